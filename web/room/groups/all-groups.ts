@@ -1,23 +1,36 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, type DoCheck, inject, Input, ViewChild } from "@angular/core";
 import { GroupLayout } from "../../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
+import type { Box } from "../../core/boxes.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import { RoomClient } from "../room-client.ts";
-import { PersonTile } from "../tiles/person-tile.ts";
+import { needsTile, PersonTile } from "../tiles/person-tile.ts";
+import { hasSigns } from "../tiles/reaction-badges.ts";
 import { AnonymousGroup } from "./anonymous-group.ts";
+import { CrowdFaces, type Face } from "./crowd-faces.ts";
 import { GroupMoves, lobbyPlace } from "./group-moves.ts";
 import { GroupHeaderComponent } from "./group-name-panel.ts";
 import { type Cell, cellsOf, type GridPlan, planGrid } from "./grid-plan.ts";
 import { GridPlace } from "./grid-place.ts";
 import { PanZoom } from "./pan-zoom.ts";
+import { isCrowd } from "./room-places.ts";
+import { touches } from "./sight.ts";
 import { triviaResultOf } from "./trivia-result.ts";
 import { Walk } from "./walk.ts";
+
+/** In pixels: in a crowd, whoever stands smaller is a face alone. */
+const smallestTile = 40;
+
+interface Place {
+  cell: Cell;
+  tile: Box;
+}
 
 /** All groups at once, on a ground to move over and zoom into. My own tile walks over to another group. */
 @Component({
   selector: "all-groups",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AnonymousGroup, GridPlace, GroupHeaderComponent, PanZoom, PersonTile, Walk],
+  imports: [AnonymousGroup, CrowdFaces, GridPlace, GroupHeaderComponent, PanZoom, PersonTile, Walk],
   templateUrl: "./all-groups.html",
   styleUrl: "./all-groups.css",
 })
@@ -31,7 +44,12 @@ export class AllGroups implements DoCheck {
   @Input() isSmall = false;
 
   cells: Cell[] = [];
+  /** What is drawn: of a crowd those in sight, and those whom one hears. */
+  places: Place[] = [];
+  faces: readonly Face[] = [];
   plan: GridPlan = planGrid([], null, GroupLayout.Square, { width: 0, height: 0 });
+  /** Who had the focus last: their tile stays, and with it the keyboard's place. */
+  lastFocused = "";
   /** My tile is held over this group. */
   groupBelow: string | null = null;
   #planned = "";
@@ -59,6 +77,25 @@ export class AllGroups implements DoCheck {
       this.plan = planGrid(this.cells, room.GS_myGroupId, room.layout, ground);
     }
     this.#look(area);
+    this.#draw();
+  }
+
+  #draw() {
+    this.places = this.cells.map((cell, index) => ({ cell, tile: this.plan.tiles[index] ?? this.plan }));
+    const faces: Face[] = [];
+    if (isCrowd(this.places)) {
+      const { box, scale } = this.ground.look();
+      this.places = this.places.filter(({ cell: { id, kind, peer }, tile }) => {
+        if (kind === "me" || id === this.lastFocused || (peer && needsTile(this.roomClient, peer))) return true;
+        if (!touches(tile, box)) return false;
+        if (tile.width * scale >= smallestTile || (peer && hasSigns(peer))) return true;
+        if (peer) faces.push({ peer, tile });
+        return false;
+      });
+    }
+    const isSame = ({ peer, tile }: Face, index: number) =>
+      peer === this.faces[index]?.peer && tile === this.faces[index].tile;
+    if (faces.length !== this.faces.length || !faces.every(isSame)) this.faces = faces;
   }
 
   /** The ground shows all groups, or mine when that is wished. Whoever moves it by hand is left alone until the next wish. */

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
+import { WhenSeen } from "../../core/when-seen.ts";
 import { RoomClient } from "../room-client.ts";
 import { PersonTile } from "../tiles/person-tile.ts";
 import { AnonymousGroup } from "./anonymous-group.ts";
@@ -14,24 +15,31 @@ const tileWidth = 180;
   selector: "app-group",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [AnonymousGroup, GroupHeaderComponent, PersonTile],
-  host: { "[class.isMine]": "isMine", "[class.isHeard]": "!isMine && roomClient.Event_isHostOnlyListenAll" },
+  hostDirectives: [WhenSeen],
+  host: {
+    "[class.isMine]": "isMine",
+    "[class.isHeard]": "!isMine && roomClient.Event_isHostOnlyListenAll",
+  },
   template: `
-    <group-name-panel [group]="group" />
-    <div class="people">
-      @for (cell of cells; track cell.id) {
-        @if (cell.kind === "hidden") {
-          <anonymous-group [group]="group" (join)="moves.moveTo(group)" />
-        } @else {
-          <person-tile [peer]="cell.peer" [width]="tileWidth" [class.isFirst]="cell.kind === 'me'" />
+    @if (isNeeded || isSeen) {
+      <group-name-panel [group]="group" />
+      <div class="people">
+        @for (cell of cells; track cell.id) {
+          @if (cell.kind === "hidden") {
+            <anonymous-group [group]="group" (join)="moves.moveTo(group)" />
+          } @else {
+            <person-tile [peer]="cell.peer" [width]="tileWidth" [class.isFirst]="cell.kind === 'me'" />
+          }
         }
-      }
-    </div>
+      </div>
+    }
   `,
   styles: `
     :host {
       display: grid;
       grid-template-columns: minmax(0, 1fr);
       gap: var(--vimo-space-2);
+      min-height: 194px;
       padding: var(--vimo-space-2);
       border: 2px solid var(--mat-sys-outline-variant);
       border-radius: var(--mat-sys-corner-large);
@@ -65,6 +73,13 @@ export class AppGroup {
   readonly moves = inject(GroupMoves);
   readonly tileWidth = tileWidth;
   @Input({ required: true }) group!: GroupRecord;
+  /** Is drawn before anybody has scrolled to it. */
+  @Input() isNeeded = true;
+  isSeen = false;
+
+  constructor() {
+    inject(WhenSeen).whenSeen.subscribe(() => (this.isSeen = true));
+  }
 
   get isMine() {
     return this.group.id === this.roomClient.GS_myGroupId;

@@ -18,11 +18,18 @@ import { PresentationVideoPlayerComponent } from "../page/presentation-player.ts
 import { RoomFilm } from "../page/room-film.ts";
 import { isInStudio } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
-import type { Person } from "../tiles/person-tile.ts";
+import { needsTile, type Person } from "../tiles/person-tile.ts";
 import { ShareScreenView } from "../tiles/share-screen-view.ts";
 import { AllGroups } from "./all-groups.ts";
 import { AppGroup } from "./app-group.ts";
-import { areInGroups, groupsInGrid, peopleBeforeStage, peopleBesideProgramme, peopleOnStage } from "./room-places.ts";
+import {
+  areInGroups,
+  groupsInGrid,
+  isCrowd,
+  peopleBeforeStage,
+  peopleBesideProgramme,
+  peopleOnStage,
+} from "./room-places.ts";
 import { SplitHandle } from "./split-handle.ts";
 
 const narrow = "(max-width: 819px)";
@@ -78,6 +85,8 @@ export class GroupsScreen implements DoCheck {
   shares: Shares | null = null;
   stage: readonly Person[] = [];
   people: readonly Person[] = [];
+  /** Of a crowd on a phone: my group, and those in which somebody is heard. */
+  heardGroups: ReadonlySet<string | null> | null = null;
 
   constructor() {
     const media = matchMedia(narrow);
@@ -109,6 +118,13 @@ export class GroupsScreen implements DoCheck {
     const isAlone = !people.length && this.large !== "stage";
     [this.stage, this.people] = isAlone ? [[], stage] : [stage, people];
     this.shares = this.large && this.people.length ? this.#share(this.large) : null;
+    this.heardGroups = this.view === "cards" && isCrowd(this.roomClient.PS_peers) ? this.#findHeardGroups() : null;
+  }
+
+  #findHeardGroups() {
+    const { PS_peers, GS_myGroupId } = this.roomClient;
+    const heard = PS_peers.filter((peer) => needsTile(this.roomClient, peer));
+    return new Set([GS_myGroupId, ...heard.map(({ iGroupId }) => iGroupId)]);
   }
 
   #share(large: LargeGuest) {

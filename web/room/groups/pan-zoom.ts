@@ -9,7 +9,7 @@ import {
   ViewChild,
 } from "@angular/core";
 import type { Box, Point } from "../../core/boxes.ts";
-import { between, type Sight, resized, sightOf, zoomed } from "./sight.ts";
+import { between, contains, type Sight, resized, shownBy, sightOf, zoomed } from "./sight.ts";
 
 const flight = 500;
 const zoomStep = { factor: 2, duration: 100 };
@@ -17,6 +17,9 @@ const wheelFactor = 0.0005;
 const pinchFactor = 0.01; // two fingers on a touchpad arrive as a wheel with small steps
 const patience = 200;
 const leastDrag = 4;
+/** In pixels: so far beyond the edge people are drawn of whom not all are, so that they are there when they come into sight. */
+const margin = 150;
+const redrawPause = 100;
 /** A drag that begins on one of these does something else. */
 const held = ".my-draggable-peer, button, input, a";
 /** A double click on them does something else. */
@@ -65,6 +68,10 @@ export class PanZoom implements AfterViewChecked {
   readonly #zone = inject(NgZone);
   #sight: Sight = { x: 0, y: 0, scale: 1 };
   #drawnScale = 1;
+  /** What was in sight when somebody asked: once the ground shows more, they are to ask again. */
+  #known: { box: Box; scale: number } | null = null;
+  #isFlying = false;
+  #redraw?: ReturnType<typeof setTimeout> | undefined;
   #frame = 0;
   #rest?: ReturnType<typeof setTimeout>;
   readonly #pointers = new Map<number, Point>();
@@ -88,6 +95,7 @@ export class PanZoom implements AfterViewChecked {
       end.abort();
       cancelAnimationFrame(this.#frame);
       clearTimeout(this.#rest);
+      clearTimeout(this.#redraw);
     });
   }
 
@@ -98,13 +106,20 @@ export class PanZoom implements AfterViewChecked {
     this.#draw();
   }
 
+  /** The part of the content that is in sight, and how large: for who draws no more than that. Asked at each redraw. */
+  look() {
+    if (!this.#known || !this.#isFlying)
+      this.#known = { box: shownBy(this.#sight, this, margin), scale: this.#sight.scale };
+    return this.#known;
+  }
+
   /** Shows a box of the content as a whole. */
   show(box: Box, content: Box, isFlight: boolean) {
     this.isTaken = false;
     const target = sightOf(box, this, content);
     if (isFlight && !matchMedia("(prefers-reduced-motion: reduce)").matches) this.#fly(target, flight);
     else {
-      cancelAnimationFrame(this.#frame);
+      this.#land();
       this.#sight = target;
       this.scale = target.scale;
       this.#draw();
@@ -172,7 +187,7 @@ export class PanZoom implements AfterViewChecked {
   }
 
   #take(sight: Sight) {
-    cancelAnimationFrame(this.#frame);
+    this.#land();
     this.#sight = sight;
     this.isTaken = true;
     this.#draw();
@@ -182,13 +197,21 @@ export class PanZoom implements AfterViewChecked {
     }, patience);
   }
 
-  #fly(target: Sight, duration: number) {
+  #land() {
     cancelAnimationFrame(this.#frame);
+    this.#isFlying = false;
+  }
+
+  /** On the way nobody is drawn anew. */
+  #fly(target: Sight, duration: number) {
+    this.#land();
+    this.#isFlying = true;
     clearTimeout(this.#rest);
     const [from, start] = [this.#sight, performance.now()];
     const step = (now: number) => {
       const way = Math.min(1, Math.max(0, (now - start) / duration));
       this.#sight = between(from, target, 1 - (1 - way) ** 3);
+      this.#isFlying = way < 1;
       this.#draw();
       if (way < 1) this.#frame = requestAnimationFrame(step);
       else this.#settle();
@@ -204,6 +227,16 @@ export class PanZoom implements AfterViewChecked {
     const { x, y, scale } = this.#sight;
     const zoom = scale / this.#drawnScale;
     this.ground.nativeElement.style.transform = `translate(${String(x)}px, ${String(y)}px) scale(${String(zoom)})`;
+    if (this.#known && !this.#isFlying && !contains(this.#known.box, shownBy(this.#sight, this))) this.#redrawSoon();
+  }
+
+  #redrawSoon() {
+    this.#redraw ??= this.#zone.runOutsideAngular(() =>
+      setTimeout(() => {
+        this.#redraw = undefined;
+        this.#zone.run(() => {});
+      }, redrawPause),
+    );
   }
 
   #at({ clientX, clientY }: MouseEvent): Point {

@@ -17,6 +17,9 @@ export type Places = Pick<
   | "ME_me"
 >;
 
+/** In a crowd those have tiles who are in sight, and those who are heard. */
+export const isCrowd = (people: readonly unknown[]) => people.length > 100;
+
 /** Who speaks to everybody. */
 export const peopleOnStage = (room: Places): Person[] =>
   room.GS_isMeInPanelGroup ? [...room.GS_panelGroupPeers, null] : room.GS_panelGroupPeers;

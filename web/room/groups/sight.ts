@@ -36,6 +36,26 @@ export function zoomed(sight: Sight, factor: number, at: Point): Sight {
   return { x: at.x - (at.x - sight.x) * change, y: at.y - (at.y - sight.y) * change, scale };
 }
 
+/** What the area shows of the content, and so many pixels more on each side. */
+export const shownBy = ({ x, y, scale }: Sight, { width, height }: Area, margin = 0): Box => ({
+  x: (-x - margin) / scale,
+  y: (-y - margin) / scale,
+  width: (width + 2 * margin) / scale,
+  height: (height + 2 * margin) / scale,
+});
+
+export const contains = (outer: Box, inner: Box) =>
+  outer.x <= inner.x &&
+  outer.y <= inner.y &&
+  inner.x + inner.width <= outer.x + outer.width &&
+  inner.y + inner.height <= outer.y + outer.height;
+
+export const touches = (one: Box, other: Box) =>
+  one.x < other.x + other.width &&
+  other.x < one.x + one.width &&
+  one.y < other.y + other.height &&
+  other.y < one.y + one.height;
+
 /** After a change of the area its middle still shows the same, and as much of it. */
 export function resized(sight: Sight, from: Area, to: Area): Sight {
   if (!from.width || !from.height || !to.width || !to.height) return sight;

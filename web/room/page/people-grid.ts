@@ -8,10 +8,9 @@ import {
   Input,
   NgZone,
 } from "@angular/core";
-import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { rowsInSight } from "../../core/long-list.ts";
 import { RoomClient } from "../room-client.ts";
-import { type Person, PersonTile } from "../tiles/person-tile.ts";
+import { needsTile, type Person, PersonTile } from "../tiles/person-tile.ts";
 import { gap, type Placement, placePeople } from "./people-placement.ts";
 
 /** People at one size, as large as the place lets them be. Of a crowd that scrolls it draws those in sight. */
@@ -141,18 +140,7 @@ export class PeopleGrid implements DoCheck {
   #isDrawn({ person, index }: { person: Person; index: number }) {
     const row = Math.floor(index / this.place.columns);
     const isInSight = row >= this.#sight.first && row < this.#sight.end;
-    return !this.place.scrolls || isInSight || person === this.lastFocused || (person && this.#isNeeded(person));
-  }
-
-  /** Voices and shared screens come into the room through a tile, in sight or not. */
-  #isNeeded(peer: PeerRecord) {
-    const isMuted = this.#room.PS_peersAudioStatus[peer.id] === false;
-    return (
-      (peer.isProducingAudio && !isMuted) ||
-      peer.isSharingScreen ||
-      peer.isProducingPresentationAudio ||
-      peer.isProducingPresentationVideo
-    );
+    return !this.place.scrolls || isInSight || person === this.lastFocused || (person && needsTile(this.#room, person));
   }
 
   /** Who stood at the upper edge stands there again when the rows have changed. */

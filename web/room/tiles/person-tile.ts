@@ -7,6 +7,13 @@ import { RemoteTile } from "./remote-tile.ts";
 /** Another participant; null stands for me. */
 export type Person = PeerRecord | null;
 
+/** Voices and shared screens come into the room through a tile, in sight or not. */
+export const needsTile = (room: RoomClient, peer: PeerRecord) =>
+  (peer.isProducingAudio && room.PS_peersAudioStatus[peer.id] !== false && room.hears(peer)) ||
+  peer.isSharingScreen ||
+  peer.isProducingPresentationAudio ||
+  peer.isProducingPresentationVideo;
+
 /** Someone of the room as they are now: another participant, or me. It fills its place. */
 @Component({
   selector: "person-tile",
