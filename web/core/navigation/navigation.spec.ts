@@ -7,6 +7,7 @@ import { opensBesideEvent } from "./beside-event.ts";
 import { DefaultRouteGuard, RoomWindowGuard } from "./guards.ts";
 import { getAppBaseUrl } from "./landing.ts";
 import { roomWindowStartup } from "./room-window.ts";
+import { wasUpdated } from "./was-updated.ts";
 import { isRoomWindow, PUBLIC_ENTRY_PATHS, ROOM_WINDOW_PATHS } from "./window-role.ts";
 
 @Component({ template: "", changeDetection: ChangeDetectionStrategy.Eager })
@@ -97,4 +98,13 @@ describe("in the desktop app", () => {
 
 it("gives public links the platform's address", () => {
   expect(getAppBaseUrl()).toBe(location.origin);
+});
+
+it.each([
+  ["the same build", new Response("<script src='main-Tea00000.js'></script>"), false],
+  ["another build", new Response("<script src='main-Soup0000.js'></script>"), true],
+  ["none yet", new Response("The page is not built yet", { status: 503 }), false],
+])("knows an update of the platform: %s", async (_what, entry, isNew) => {
+  vi.spyOn(globalThis, "fetch").mockResolvedValue(entry);
+  expect(await wasUpdated("main-Tea00000.js")).toBe(isNew);
 });

@@ -7,6 +7,7 @@ import {
   NgZone,
   ViewChild,
 } from "@angular/core";
+import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatIcon } from "@angular/material/icon";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { isOutside } from "../../../protocol/room/rules.ts";
@@ -18,6 +19,8 @@ import { ChatService } from "../../chat/chat-service.ts";
 import { PollBoard } from "../../polls/board/poll-board.ts";
 import { PollService } from "../../polls/poll-service.ts";
 import { TournamentScreen } from "../../gaming/tournament/tournament-screen.ts";
+import { wasUpdated } from "../../core/navigation/was-updated.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { LiveState } from "../../studio/golive/live-state.ts";
 import { StreamStatusPanelComponent } from "../../studio/golive/status-panel.ts";
@@ -107,6 +110,7 @@ export class RoomPageComponent {
   readonly exit = inject(RoomExit);
   readonly #fullScreen = inject(FullScreen);
   readonly #trivia = inject(TriviaService);
+  readonly #toast = inject(ToastService);
   readonly #zone = inject(NgZone);
   readonly #observer = new ResizeObserver(([main]) => {
     this.#zone.run(() => (this.panel.roomWidth = main?.contentRect.width ?? 0));
@@ -122,6 +126,7 @@ export class RoomPageComponent {
   }
 
   constructor() {
+    this.roomClient.entered.pipe(takeUntilDestroyed()).subscribe(() => void this.#offerUpdate());
     inject(DestroyRef).onDestroy(() => {
       this.#observer.disconnect();
     });
@@ -182,6 +187,15 @@ export class RoomPageComponent {
 
   get isWebinar() {
     return this.roomClient.Event_mode === EventKind.Webinar;
+  }
+
+  /** Who comes back after a restart: this page may not understand all that an updated platform says. */
+  async #offerUpdate() {
+    if (!(await wasUpdated())) return;
+    const text = "Vimo was updated. <b>Load the page again</b> to go on with the new version.";
+    const reload = () => location.reload();
+    this.#toast.toast(text, ToastKind.Info, 15_000, reload);
+    this.#toast.pushToHistory(text, "green", "general", reload);
   }
 
   /** Escape leaves full screen without telling anybody else. */

@@ -1,0 +1,5 @@
+/** Whether the platform has another build of the page by now than the one that runs here. Who can't tell says no. */
+export async function wasUpdated(own = document.querySelector("script[src^='main']")?.getAttribute("src")) {
+  const entry = own ? await fetch("/index.html", { cache: "no-cache" }).catch(() => null) : null;
+  return entry?.ok === true && !(await entry.text()).includes(own ?? "");
+}
