@@ -1,6 +1,7 @@
 import { crowd } from "./crowd.ts";
 import { control, createMeeting, join, perceive, seesAndHears, start, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
+import { weigh } from "./wire.ts";
 
 test("people see and hear each other, whatever they do with their devices and screens", async ({ person, visitor }) => {
   const [hanna, bo, cy] = [await person("Hanna Berg"), await visitor(), await visitor()];
@@ -94,6 +95,7 @@ test("a meeting lives through a crowd, a crash, a reload and a removal", async (
     await bo.getByRole("button", { name: "Raise hand" }).click();
     await expect(hanna.getByRole("img", { name: "Hand raised" })).toBeVisible();
 
+    const loaded = weigh(bo, /^http/);
     const reload = async () => {
       await bo.reload();
       await expect(bo.getByText("Camera is on")).toBeVisible();
@@ -106,6 +108,7 @@ test("a meeting lives through a crowd, a crash, a reload and a removal", async (
     await expect(hanna.getByRole("img", { name: "Hand raised" })).toBeVisible();
     await control(bo, "Messages").click();
     await expect(bo.getByRole("log")).toContainText("Back in a moment");
+    expect(await loaded()).toBeLessThan(50 * 1024);
   });
 
   await test.step("someone who is removed learns why, and the others go on", async () => {

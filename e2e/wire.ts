@@ -1,10 +1,13 @@
 import type { Page } from "@playwright/test";
 
-/** Adds up scripts and styles as they come over the wire: call the function that it returns for their bytes so far. */
-export function weigh(page: Page) {
+/**
+ * Adds up scripts and styles, or what else is asked for, as it comes over the wire: call the function that it returns for
+ * the bytes so far. What the browser has kept counts nothing.
+ */
+export function weigh(page: Page, what = /\.(js|css)$/) {
   const sizes: Promise<number>[] = [];
   page.on("requestfinished", (request) => {
-    if (/\.(js|css)$/.test(request.url())) sizes.push(request.sizes().then(({ responseBodySize }) => responseBodySize));
+    if (what.test(request.url())) sizes.push(request.sizes().then(({ responseBodySize }) => responseBodySize));
   });
   return async () => (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
 }
