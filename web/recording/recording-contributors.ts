@@ -4,6 +4,7 @@ import { MatCheckbox, type MatCheckboxChange } from "@angular/material/checkbox"
 import { RecordAccessRole } from "../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../protocol/room/peer-record.ts";
 import { leads } from "../../protocol/room/rules.ts";
+import { atOnce, ListEnd } from "../core/list-end.ts";
 import { AttendeesSort } from "../room/control-bar/attendees-sort.ts";
 import { RoomClient } from "../room/room-client.ts";
 
@@ -11,7 +12,7 @@ import { RoomClient } from "../room/room-client.ts";
 @Component({
   selector: "recording-contributors",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AttendeesSort, MatButton, MatCheckbox],
+  imports: [AttendeesSort, ListEnd, MatButton, MatCheckbox],
   template: `
     <header>
       <p class="grow">Allow only selected participants to record</p>
@@ -22,7 +23,7 @@ import { RoomClient } from "../room/room-client.ts";
       }
     </header>
     <ul class="list">
-      @for (peer of people | attendeesSort; track peer.id) {
+      @for (peer of (people | attendeesSort).slice(0, drawn); track peer.id) {
         <li>
           <mat-checkbox [checked]="mayRecord(peer)" (change)="allow(peer, $event)">
             {{ peer.displayName }}
@@ -32,6 +33,7 @@ import { RoomClient } from "../room/room-client.ts";
         <li class="muted">Nobody else is here yet.</li>
       }
     </ul>
+    <list-end [length]="people.length" [(shown)]="drawn" />
   `,
   styles: `
     header {
@@ -44,6 +46,7 @@ import { RoomClient } from "../room/room-client.ts";
 })
 export class RecordingContributors {
   readonly #room = inject(RoomClient);
+  drawn = atOnce;
 
   get people() {
     return this.#room.PS_peers.filter((peer) => !leads(peer));

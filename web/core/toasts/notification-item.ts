@@ -30,6 +30,9 @@ export interface NotificationItem {
   isLockStatusRelatedNotification: boolean;
 }
 
+export const waitsForAnswer = ({ isQuestion, isInvitation, isRecordingRequest }: NotificationItem) =>
+  isQuestion || isInvitation || isRecordingRequest;
+
 let count = 0;
 
 /** An entry with its start values and what is told of it. */

@@ -3,7 +3,7 @@ import { inject, Service } from "@angular/core";
 import { MatSnackBar } from "@angular/material/snack-bar";
 import { desktopBridge } from "../bridge.ts";
 import { isMobileWebBrowser } from "../device.ts";
-import { notificationItem, type NotificationItem, type NotificationType } from "./notification-item.ts";
+import { notificationItem, type NotificationItem, type NotificationType, waitsForAnswer } from "./notification-item.ts";
 import { ToastNotice, type ToastData } from "./toast-notice.ts";
 
 export const ToastKind = {
@@ -15,6 +15,8 @@ export const ToastKind = {
   Danger: "Danger",
 } as const;
 export type ToastKind = (typeof ToastKind)[keyof typeof ToastKind];
+
+const longestHistory = 200;
 
 const chatTypes: NotificationType[] = ["chat_private", "chat_group", "chat_everyone"];
 
@@ -80,8 +82,16 @@ export class ToastService {
     clickCallback: (() => void) | null = null,
     srcPeerId = "",
   ) {
-    this.groupNotifications.push(notificationItem({ text, color, notificationType, clickCallback, srcPeerId }));
+    this.remember(notificationItem({ text, color, notificationType, clickCallback, srcPeerId }));
     this.nPendingNotifications++;
+  }
+
+  /** What is oldest makes way for it, unless it waits for an answer. */
+  remember(item: NotificationItem) {
+    this.groupNotifications.push(item);
+    if (this.groupNotifications.length <= longestHistory) return;
+    const oldest = this.groupNotifications.findIndex((one) => !waitsForAnswer(one));
+    if (oldest >= 0) this.groupNotifications.splice(oldest, 1);
   }
 
   /** Drops what tells of chats that are read: of one kind, of one person, or all. */

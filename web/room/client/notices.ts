@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
-import { notificationItem, type NotificationItem } from "../../core/toasts/notification-item.ts";
+import { notificationItem, type NotificationItem, waitsForAnswer } from "../../core/toasts/notification-item.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Peers } from "./peers.ts";
 
@@ -24,7 +24,7 @@ export class Notices {
   /** A question that waits for my answer. The header offers it when it offers none. `text` is shown as it stands. */
   ask(question: Partial<NotificationItem> & { text: string }) {
     const item = notificationItem({ ...question, text: escapeMarkup(question.text) });
-    this.#toast.groupNotifications.push(item);
+    this.#toast.remember(item);
     this.#toast.nPendingNotifications++;
     this.#toast.topbarGroupNotification ??= item;
     this.playNotificationAudio();
@@ -34,7 +34,7 @@ export class Notices {
   /** Something to know: in the history and as a toast. `text` is shown as it stands. */
   tell(text: string, details: Partial<NotificationItem> = {}) {
     const item = notificationItem({ ...details, text: escapeMarkup(text) });
-    this.#toast.groupNotifications.push(item);
+    this.#toast.remember(item);
     this.#toast.toast(item.text, ToastKind.Info, 5000);
   }
 
@@ -69,8 +69,7 @@ export class Notices {
 
   #remove(item: NotificationItem) {
     if (this.#toast.topbarGroupNotification === item) this.skipNotification();
-    if (item.isQuestion || item.isInvitation || item.isRecordingRequest)
-      this.#toast.nPendingNotifications = Math.max(0, this.#toast.nPendingNotifications - 1);
+    if (waitsForAnswer(item)) this.#toast.nPendingNotifications = Math.max(0, this.#toast.nPendingNotifications - 1);
     this.#toast.groupNotifications = this.#toast.groupNotifications.filter((entry) => entry !== item);
   }
 }

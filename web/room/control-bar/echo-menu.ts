@@ -5,6 +5,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { isFoundIn } from "../../core/found-in.ts";
+import { atOnce, ListEnd } from "../../core/list-end.ts";
 import { RoomClient } from "../room-client.ts";
 import { AttendeesSort } from "./attendees-sort.ts";
 
@@ -14,7 +15,7 @@ const searchFrom = 10;
 @Component({
   selector: "echo-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AttendeesSort, MatCheckbox, MatFormField, MatIcon, MatInput, MatSuffix],
+  imports: [AttendeesSort, ListEnd, MatCheckbox, MatFormField, MatIcon, MatInput, MatSuffix],
   styleUrl: "./bar-menu.css",
   styles: `
     mat-checkbox {
@@ -53,18 +54,17 @@ const searchFrom = 10;
         }
       </mat-form-field>
     }
-    @for (peer of people | attendeesSort; track peer.id) {
-      @if (!peer.isEchoCancellationInProgress && isFoundIn(peer.displayName, searchkey_echo)) {
-        <mat-checkbox (change)="checkBoxChange(peer.id, $event)">{{ peer.displayName }}</mat-checkbox>
-      }
+    @for (peer of (found | attendeesSort).slice(0, drawn); track peer.id) {
+      <mat-checkbox (change)="checkBoxChange(peer.id, $event)">{{ peer.displayName }}</mat-checkbox>
     }
+    <list-end [length]="found.length" [(shown)]="drawn" />
   `,
 })
 export class EchoMenu {
   readonly room = inject(RoomClient);
   readonly searchFrom = searchFrom;
-  readonly isFoundIn = isFoundIn;
   searchkey_echo = "";
+  drawn = atOnce;
 
   /** A webinar's audience is not heard. */
   get people() {
@@ -73,6 +73,12 @@ export class EchoMenu {
 
   get heard() {
     return this.people.length - this.room.numberOfPeersInEchoCancellationList;
+  }
+
+  get found() {
+    return this.people.filter(
+      (peer) => !peer.isEchoCancellationInProgress && isFoundIn(peer.displayName, this.searchkey_echo),
+    );
   }
 
   /** The room's answer moves them to the others. */

@@ -3,11 +3,13 @@ import { MatButton } from "@angular/material/button";
 import {
   MatAccordion,
   MatExpansionPanel,
+  MatExpansionPanelContent,
   MatExpansionPanelHeader,
   MatExpansionPanelTitle,
 } from "@angular/material/expansion";
 import { MatIcon } from "@angular/material/icon";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
+import { atOnce, ListEnd } from "../../core/list-end.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { GroupMoves } from "../groups/group-moves.ts";
 import { groupsToJoin } from "../groups/room-places.ts";
@@ -21,14 +23,16 @@ import { RoomClient } from "../room-client.ts";
     Avatar,
     MatAccordion,
     MatButton,
+    ListEnd,
     MatExpansionPanel,
+    MatExpansionPanelContent,
     MatExpansionPanelHeader,
     MatExpansionPanelTitle,
     MatIcon,
   ],
   template: `
     <mat-accordion displayMode="flat">
-      @for (group of groups; track group.id) {
+      @for (group of groups.slice(0, drawn); track group.id) {
         <div class="group">
           <mat-expansion-panel>
             <mat-expansion-panel-header>
@@ -39,18 +43,20 @@ import { RoomClient } from "../room-client.ts";
                 <span class="cut" [title]="group.name">{{ group.name }}</span>
               </mat-panel-title>
             </mat-expansion-panel-header>
-            @if (group.isAnonymous && group.id !== room.GS_myGroupId) {
-              <p class="muted">{{ group.peers.length }} {{ group.peers.length === 1 ? "person" : "people" }}</p>
-            } @else {
-              <ul>
-                @for (person of membersOf(group); track person.id) {
-                  <li>
-                    <app-avatar class="s28" [name]="person.displayName" />
-                    <span class="cut">{{ person.displayName }}</span>
-                  </li>
-                }
-              </ul>
-            }
+            <ng-template matExpansionPanelContent>
+              @if (group.isAnonymous && group.id !== room.GS_myGroupId) {
+                <p class="muted">{{ group.peers.length }} {{ group.peers.length === 1 ? "person" : "people" }}</p>
+              } @else {
+                <ul>
+                  @for (person of membersOf(group); track person.id) {
+                    <li>
+                      <app-avatar class="s28" [name]="person.displayName" />
+                      <span class="cut">{{ person.displayName }}</span>
+                    </li>
+                  }
+                </ul>
+              }
+            </ng-template>
           </mat-expansion-panel>
           @if (group.id !== room.GS_myGroupId) {
             <button
@@ -67,6 +73,7 @@ import { RoomClient } from "../room-client.ts";
         <p class="muted">No groups yet</p>
       }
     </mat-accordion>
+    <list-end [length]="groups.length" [(shown)]="drawn" />
   `,
   styles: `
     :host {
@@ -105,6 +112,7 @@ import { RoomClient } from "../room-client.ts";
 export class GroupsMenu {
   readonly room = inject(RoomClient);
   readonly moves = inject(GroupMoves);
+  drawn = atOnce;
 
   get groups() {
     return groupsToJoin(this.room);

@@ -4,7 +4,7 @@ import { MatIcon } from "@angular/material/icon";
 import { TimeAgoPipe } from "../../core/dates/time-ago.ts";
 import { OnePress } from "../../core/look/one-press.ts";
 import { simpleMarkup } from "../../core/toasts/markup.ts";
-import type { NotificationItem, NotificationType } from "../../core/toasts/notification-item.ts";
+import { type NotificationItem, type NotificationType, waitsForAnswer } from "../../core/toasts/notification-item.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../room-client.ts";
 import { RequestAnswers } from "./request-answers.ts";
@@ -39,8 +39,7 @@ export class NotificationsList {
     return [...newestFirst.filter(this.isRequest), ...newestFirst.filter((item) => !this.isRequest(item))];
   }
 
-  readonly isRequest = ({ isQuestion, isInvitation, isRecordingRequest }: NotificationItem) =>
-    isQuestion || isInvitation || isRecordingRequest;
+  readonly isRequest = waitsForAnswer;
 
   iconOf = ({ notificationType }: NotificationItem) => icons[notificationType] ?? "group";
 

@@ -1,4 +1,4 @@
-import { inject, Service } from "@angular/core";
+import { inject, NgZone, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { clipOf } from "../../../protocol/question-clip.ts";
@@ -17,6 +17,7 @@ export class ClipShare {
   readonly #room = inject(RoomClient);
   readonly #run = inject(GameRun);
   readonly #steps = inject(HostSteps);
+  readonly #zone = inject(NgZone);
   #video: HTMLVideoElement | null = null;
   /** Whose video it is: the next question's loads into the same element. */
   #questionId: string | undefined;
@@ -99,11 +100,12 @@ export class ClipShare {
     clearInterval(this.#timer);
     clearTimeout(this.#start);
     this.#start = setTimeout(() => void video.play().catch(this.#room.handleError), lead);
-    this.#timer = setInterval(() => {
+    const follow = () => {
       const { currentTime } = video;
       if (currentTime < to - look / 1000 && currentTime >= last) last = currentTime;
-      else this.#end();
-    }, look);
+      else this.#zone.run(() => this.#end());
+    };
+    this.#timer = this.#zone.runOutsideAngular(() => setInterval(follow, look));
   }
 
   #end() {

@@ -5,6 +5,7 @@ import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
 import type { WebinarQaSettings } from "../../../protocol/room/questions.ts";
 import { SidePanel } from "../../room/client/side-panel.ts";
+import { atOnce, ListEnd } from "../../core/list-end.ts";
 import { Named } from "../../core/look/named.ts";
 import { AskBox } from "./ask-box.ts";
 import { QuestionActions, type QaSetting } from "./question-actions.ts";
@@ -58,6 +59,7 @@ const settingRows: SettingRow[] = [
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
     AskBox,
+    ListEnd,
     MatIcon,
     MatIconButton,
     MatMenu,
@@ -78,6 +80,7 @@ export class QuestionsPanel {
   readonly state = this.actions.webinarService;
   readonly sidePanel = inject(SidePanel);
   readonly settingRows = settingRows;
+  drawn = atOnce;
 
   get tabs() {
     return (this.state.answersAudience ? hostTabs : attendeeTabs).map((tab) => ({

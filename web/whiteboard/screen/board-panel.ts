@@ -7,6 +7,7 @@ import { MatInput } from "@angular/material/input";
 import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
 import { leads } from "../../../protocol/room/rules.ts";
 import { TimeAgoPipe } from "../../core/dates/time-ago.ts";
+import { atOnce, ListEnd } from "../../core/list-end.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { OnePress } from "../../core/look/one-press.ts";
 import { SidePanel } from "../../room/client/side-panel.ts";
@@ -20,6 +21,7 @@ import { RoomClient } from "../../room/room-client.ts";
   imports: [
     AttendeesSort,
     Avatar,
+    ListEnd,
     MatButton,
     MatExpansionModule,
     MatFormField,
@@ -40,6 +42,7 @@ import { RoomClient } from "../../room/room-client.ts";
 export class BoardPanel {
   readonly msService = inject(RoomClient);
   readonly panel = inject(SidePanel);
+  drawn = atOnce;
 
   get leads() {
     return this.msService.isHostOrCoHost;
