@@ -167,7 +167,8 @@ test("what is placed is what is sent, and pasted HTML reaches nothing outside", 
   await turn(70, 60);
   await add(hanna, /^HTML Custom/);
   await studio.getByText("HTML + CSS").click();
-  await studio.getByLabel("Source").fill(tricks(address));
+  // With words to edit or without, it stays open.
+  for (const html of ["<hr />", "<h1>Welcome</h1>", tricks(address)]) await studio.getByLabel("Source").fill(html);
   await turn(30, 60);
   await hanna.keyboard.press("Escape");
   const stage = () => pixelsOf(hanna, "design-stage canvas");

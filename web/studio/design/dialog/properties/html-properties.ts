@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, Input, type OnChanges } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, Input, type OnInit } from "@angular/core";
 import { FormsModule } from "@angular/forms";
 import { MatButton } from "@angular/material/button";
 import { MatFormFieldModule } from "@angular/material/form-field";
@@ -118,19 +118,16 @@ const playback: PanelField = {
     </fold-section>
   `,
 })
-export class HtmlProperties implements OnChanges {
+export class HtmlProperties implements OnInit {
   readonly studio = inject(StreamStudio);
   @Input({ required: true }) element!: ElementOf<"html">;
   readonly timesOnce = [seconds("delaySeconds", "Start after"), playback];
   readonly times = [...this.timesOnce, seconds("repeatDelaySeconds", "Pause between")];
-  /** Of a card without words to edit, as it was when it was chosen: it stays while one types. */
+  /** At first, where there are no words to edit. It stays while one types. */
   isSourceOpen = false;
   #words = wordsOf("");
-  #chosenId = "";
 
-  ngOnChanges() {
-    if (this.element.id === this.#chosenId) return;
-    this.#chosenId = this.element.id;
+  ngOnInit() {
     this.isSourceOpen = !this.words.fields.length;
   }
 
