@@ -1,6 +1,7 @@
 import { TestBed } from "@angular/core/testing";
 import { afterEach, expect, it, vi } from "vitest";
 import { RoomError } from "../core/rest/remote.ts";
+import { RoomTopics } from "../room/client/room-topics.ts";
 import { group, idOf, roomWith } from "../room/room-fixture.ts";
 import { ChatService } from "./chat-service.ts";
 
@@ -81,4 +82,15 @@ it("only counts what is written to everyone beside a tournament's game", () => {
   tell("newEveryOneChatMessage", says("What a shot"));
   const chat = TestBed.inject(ChatService);
   expect([chat.unreadEveryOneCount, chat.notificationService.groupNotifications]).toEqual([1, []]);
+});
+
+it("counts what was written while the line was broken, and nothing that was there before", () => {
+  const { room } = roomWith("Ana");
+  const [chat, topics] = [TestBed.inject(ChatService), TestBed.inject(RoomTopics)];
+  const [first, second] = [says("Before").message, says("Meanwhile").message];
+  topics.applySnapshot({ chatMessages: [first] });
+  room.status = "reconnecting";
+  topics.clear();
+  topics.applySnapshot({ chatMessages: [first, { ...second, sentAt: 2 }] });
+  expect(chat.unreadEveryOneCount).toBe(1);
 });

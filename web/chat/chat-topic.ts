@@ -41,6 +41,8 @@ export class ChatTopic implements Topic<KeptChat> {
   #isSending = false;
   /** My group, also while the connection is lost: what is written then is for it. */
   chatGroupId: string | null = null;
+  /** The last message before the line broke: later ones are unread. To who comes anew nothing of it is news. */
+  #lastSeenAt = Infinity;
   /** Messages that the room has not acknowledged. */
   unsentMessages: Unsent[] = [];
 
@@ -87,7 +89,11 @@ export class ChatTopic implements Topic<KeptChat> {
   } satisfies NotificationHandlers;
 
   applySnapshot({ chatFrom, ...messages }: RoomSnapshot) {
-    Object.assign(this.#chat, { chatMessages: [], groupchatMessages: [], chatPriMessages: {} });
+    const chat = this.#chat;
+    const before = [chat.chatMessages, chat.groupchatMessages, ...Object.values(chat.chatPriMessages)];
+    const isBack = this.#session.status === "reconnecting";
+    this.#lastSeenAt = isBack ? Math.max(0, ...before.map((list) => list?.at(-1)?.timestamp ?? 0)) : Infinity;
+    Object.assign(chat, { chatMessages: [], groupchatMessages: [], chatPriMessages: {} });
     this.#takeEarlier(messages);
     if (chatFrom) void this.#loadEarlier(chatFrom);
   }
@@ -102,12 +108,20 @@ export class ChatTopic implements Topic<KeptChat> {
   }
 
   #takeEarlier({ chatMessages = [], groupchatMessages = [], chatPriMessages = [] }: RoomSnapshot) {
-    this.#chat.chatMessages.unshift(...chatMessages.map((message) => this.#publicMessage(message)));
-    this.#chat.groupchatMessages.unshift(...groupchatMessages.map((message) => this.#publicMessage(message)));
+    const read = (message: ReceivedPublicMessage) => this.#publicMessage(message);
+    this.#take({ channel: "EveryOne" }, chatMessages.map(read));
+    this.#take({ channel: "GroupOne" }, groupchatMessages.map(read));
     for (const message of chatPriMessages.toReversed()) {
       const peerId = message.srcId === this.#session.ME_me?.id ? message.destId : message.srcId;
-      this.#chat.messagesOf({ channel: "Personal", peerId }).unshift(this.#privateMessage(message));
+      this.#take({ channel: "Personal", peerId }, [this.#privateMessage(message)]);
     }
+  }
+
+  #take(conversation: Conversation, messages: readonly ChatMessage[]) {
+    this.#chat.messagesOf(conversation).unshift(...messages);
+    if (this.#chat.isInView(conversation)) return;
+    for (const { timestamp, isCurrentUserMsg } of messages)
+      if (!isCurrentUserMsg && timestamp > this.#lastSeenAt) this.#chat.addUnread(conversation);
   }
 
   /** Only on leaving: a lost connection costs no draft, no open window and no message on its way. */

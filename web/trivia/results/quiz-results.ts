@@ -2,7 +2,15 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import type { TriviaQuestionResult } from "../../../protocol/room/trivia.ts";
-import { type AnswerLetter, answerLetters, hasMedia, optionOf, pictureOf } from "../../../protocol/trivia-question.ts";
+import {
+  type AnswerLetter,
+  answerLetters,
+  hasMedia,
+  type MediaSlot,
+  optionOf,
+  pictureOf,
+} from "../../../protocol/trivia-question.ts";
+import { WhenSeen } from "../../core/when-seen.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { AnswerOption, type OptionMark } from "../game/answer-option.ts";
 import { GameRun } from "../game/game-run.ts";
@@ -14,7 +22,7 @@ import { TriviaMinuteSecondsPipe } from "./display-pipes.ts";
 @Component({
   selector: "quiz-results",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AnswerOption, MatButton, MatIcon, QuestionPicture, TriviaMinuteSecondsPipe],
+  imports: [AnswerOption, MatButton, MatIcon, QuestionPicture, TriviaMinuteSecondsPipe, WhenSeen],
   templateUrl: "./quiz-results.html",
   styleUrl: "./quiz-results.css",
 })
@@ -24,8 +32,9 @@ export class QuizResults {
   readonly run = inject(GameRun);
   readonly letters = answerLetters;
   readonly optionOf = optionOf;
-  readonly hasMedia = hasMedia;
   readonly pictureOf = pictureOf;
+  /** Questions that were in sight: their pictures are loaded, not those of a whole evening at once. */
+  readonly seen = new Set<number>();
 
   get group() {
     return this.trivia.TS_leaderboardDataStatus.find(({ key }) => key === this.trivia.TS_selectObjectKey)?.value;
@@ -33,6 +42,10 @@ export class QuizResults {
 
   get results() {
     return this.trivia.TS_correctAnswerGroupObject[this.trivia.TS_selectObjectKey] ?? [];
+  }
+
+  hasPicture(result: TriviaQuestionResult, slot: MediaSlot) {
+    return this.seen.has(result.id) && hasMedia(result, slot);
   }
 
   timeText(milliseconds: number) {
