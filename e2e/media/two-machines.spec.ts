@@ -13,12 +13,11 @@ const test = base.extend<{ machines: TwoMachines }>({
     await lookAt(machines.contexts, info).finally(() => machines.remove());
   },
 });
-test.skip(!isNativeHere || !canMakeNetworks, "Needs the native media engine, and the right to make networks");
+test.skip(!canMakeNetworks, "Needs the right to make networks");
 
-test("two people meet on a back end on another machine, also on a narrow line and without UDP", async ({
-  machines,
-}) => {
-  const backend = await machines.startBackend();
+/** Hanna and Ben in an event on the other machine, seeing and hearing each other. */
+async function bringTogether(machines: TwoMachines, engine: "native" | "small") {
+  const backend = await machines.startBackend(engine);
   const browser = await machines.openBrowser();
   const open = async () => {
     const page = await newVisitor(browser, backend);
@@ -38,6 +37,18 @@ test("two people meet on a back end on another machine, also on a narrow line an
   await join(ben, meeting, "Ben", withCamera);
   const meet = () => Promise.all([seesAndHears(hanna, "Ben"), seesAndHears(ben, "Hanna")]);
   await meet();
+  return { backend, open, hanna, ben, meeting, meet };
+}
+
+test("two people meet on a back end on another machine, also without the native engine", async ({ machines }) => {
+  await bringTogether(machines, "small");
+});
+
+test("two people meet on a back end on another machine, also on a narrow line and without UDP", async ({
+  machines,
+}) => {
+  test.skip(!isNativeHere, "Needs the native media engine");
+  const { backend, open, hanna, ben, meeting, meet } = await bringTogether(machines, "native");
 
   const picture = async () => (await perceive(ben))["Hanna"] ?? { frames: 0, width: 0 };
   const [sentBefore, started] = [machines.sent, performance.now()];

@@ -36,6 +36,10 @@ export class TwoMachines {
       ip("netns", "add", machine);
       ip("-n", machine, "link", "set", "lo", "up");
     }
+    // The server is in a VPN as well, which its people aren't.
+    ip("-n", this.#server, "link", "add", "vpn", "type", "veth", "peer", "name", "vpn-end");
+    ip("-n", this.#server, "address", "add", "10.99.0.5/24", "dev", "vpn");
+    for (const end of ["vpn", "vpn-end"]) ip("-n", this.#server, "link", "set", end, "up");
     ip("-n", this.#server, "link", "add", "line", "type", "veth", "peer", "name", "line", "netns", this.#people);
     ip("-n", this.#server, "address", "add", `${serverAddress}/24`, "dev", "line");
     ip("-n", this.#people, "address", "add", "10.77.0.6/24", "dev", "line");
@@ -46,10 +50,10 @@ export class TwoMachines {
     }
   }
 
-  async startBackend() {
+  async startBackend(engine: "native" | "small") {
     const main = join(import.meta.dirname, "../../backend/main.ts");
     const child = spawn("ip", ["netns", "exec", this.#server, process.execPath, main], {
-      env: { ...process.env, VIMO_PUBLIC_URL: url, VIMO_PORT: "4280", VIMO_DATA: this.#folder },
+      env: { ...process.env, VIMO_PUBLIC_URL: url, VIMO_PORT: "4280", VIMO_MEDIA: engine, VIMO_DATA: this.#folder },
       stdio: ["ignore", "pipe", "inherit"],
     });
     this.#backend = child;

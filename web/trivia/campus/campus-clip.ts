@@ -49,10 +49,13 @@ export class CampusClip implements OnChanges, OnDestroy {
   @Input({ required: true }) question!: ShownQuestion;
   video: HTMLVideoElement | null = null;
   isPlaying = false;
+  #questionId = "";
   #timer: ReturnType<typeof setInterval> | undefined;
 
-  /** The next question has another one. */
+  /** The next question has another one. After a lost line the room tells of the same question once more. */
   ngOnChanges() {
+    if (this.question.questionId === this.#questionId) return;
+    this.#questionId = this.question.questionId;
     this.#stop();
     this.video = null;
   }
