@@ -82,6 +82,8 @@ class TriviaFields {
   TS_totalTriviaPlayersCountObject: string[] = [];
   TS_triviaPlayersAnswerCountObject: string[] = [];
 
+  /** My group in the game that is over: who walks on keeps its results. */
+  teamId: string | null = null;
   /** The last question is done and the final standings are open. */
   TS_viewLeaderboardValue = false;
   TS_leaderboardDataStatus: LeaderboardRow[] = [];

@@ -128,6 +128,11 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     },
   } satisfies NotificationHandlers;
 
+  /** The group whose results are mine. */
+  get TS_myTeamId() {
+    return this.#trivia.teamId ?? this.#groups.GS_myGroupId;
+  }
+
   get isTriviaRunning() {
     return this.#trivia.TS_isTriviaStatus;
   }
@@ -194,6 +199,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     this.#clock.stop();
     this.#stopFlashing();
     this.#trivia.TS_isTriviaStatus = false;
+    this.#trivia.teamId = this.#groups.GS_myGroupId; // until now everybody stayed
     const { TS_isBackToMainMenuStatus, TS_isExitTriviaStatus } = this.#trivia;
     if (TS_isBackToMainMenuStatus || TS_isExitTriviaStatus) return;
     this.#trivia.TS_viewLeaderboardValue = false;
