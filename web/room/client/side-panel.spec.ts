@@ -21,8 +21,8 @@ it("belongs to the panel opened last", () => {
   room.ME_toggleAttendees();
   for (const folded of chat.openChats) chat.fold(folded);
   expect([panel.shown, titles()]).toEqual(["chat", ["Group Chat"]]);
-  chat.close({ channel: "GroupOne" });
-  expect(panel.shown).toBeNull();
+  panel.makeWay();
+  expect([panel.shown, titles()]).toEqual([null, ["Group Chat, folded"]]);
 });
 
 it.each([

@@ -37,6 +37,13 @@ export class SidePanel {
     if (before && before !== name) this.replaced.next(before);
   }
 
+  /** For what needs the place without being a panel here. */
+  makeWay() {
+    const before = this.shown;
+    this.shown = null;
+    if (before) this.replaced.next(before);
+  }
+
   close(name: PanelName) {
     if (this.shown === name) this.shown = null;
   }

@@ -29,6 +29,8 @@ export class TriviaContainer implements DoCheck {
   readonly trivia = inject(TriviaService);
   readonly #room = inject(RoomClient);
   readonly #sidePanel = inject(SidePanel);
+  /** The game that has begun here. */
+  #startedAt = 0;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => (this.#sidePanel.opposite = 0));
@@ -37,6 +39,11 @@ export class TriviaContainer implements DoCheck {
   ngDoCheck() {
     const isBeside = this.hasPanel && this.trivia.TS_triviapanelstate && innerWidth >= 820;
     this.#sidePanel.opposite = isBeside ? Math.max(leastWidth, innerWidth * 0.35) : 0;
+    const { TS_isTriviaStatus, startedAt } = this.trivia;
+    if (!this.hasPanel || !TS_isTriviaStatus || startedAt === this.#startedAt) return;
+    this.#startedAt = startedAt;
+    // Nothing lies over the first question while its time runs.
+    if (this.#sidePanel.covers) queueMicrotask(() => this.#sidePanel.makeWay());
   }
 
   get hasPanel() {
