@@ -68,11 +68,12 @@ export class ToastService {
       void Notification.requestPermission();
   }
 
-  /** Shows a notification of the system, also while the window is hidden. */
+  /** Shows a notification of the system: in a browser to who looks elsewhere, as the page tells all others itself. */
   notifySystem(title: string, body: string) {
     const bridge = desktopBridge();
     if (bridge) void bridge.showNotification({ title, body }).catch(() => false);
-    else if ("Notification" in window && Notification.permission === "granted") new Notification(title, { body });
+    else if (!document.hasFocus() && "Notification" in window && Notification.permission === "granted")
+      new Notification(title, { body });
   }
 
   pushToHistory(
