@@ -3,7 +3,7 @@ import type { Seal } from "../sealed.ts";
 
 const minute = 60_000;
 const utc = (instant: number) => new Date(instant).toISOString().replace(/[-:]|\.\d+/g, "");
-const written = (text: string) => text.replace(/[\\;,]/g, "\\$&").replace(/\r?\n/g, "\\n");
+const written = (text: string) => text.replace(/[\\;,]/g, "\\$&").replace(/\r\n?|\n/g, "\\n");
 
 /** Lines have at most 75 bytes; what is longer goes on in the next one after a blank. */
 function folded(line: string) {

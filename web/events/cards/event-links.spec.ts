@@ -8,6 +8,11 @@ describe("publicLink", () => {
   it.each([
     ["without a passcode", { ...open, enablePassword: 0 } as const, "/home/12345678"],
     ["with a passcode", { ...open, enablePassword: 1 } as const, "/home/12345678?pwd=a%26b"],
+    [
+      "with a short one",
+      { ...open, enablePassword: 1, linkPasscode: "tea-x7k2" } as const,
+      "/home/12345678?pwd=tea-x7k2",
+    ],
     ["of a paid webinar", { ...open, isPaid: true, enablePassword: false }, "/join-paid-event/12345678"],
     ["of a team, by its tournament", team, "/home/777?tid=12345678"],
     ["of a team with a passcode", { ...team, tournamentPass: "cup" }, "/home/777?pwd=cup&tid=12345678"],
