@@ -6,7 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatMenuModule } from "@angular/material/menu";
 import { formatDurationLabel } from "../../../protocol/recording-name.ts";
 import { formatInstant } from "../../core/dates/format.ts";
-import { openDialog } from "../../core/dialogs/open-dialog.ts";
+import { openOnce } from "../../core/dialogs/open-once.ts";
 import { RecordingPlayer } from "../player/recording-player.ts";
 import { PastRecordedEventService, type RecordingList } from "./past-recorded-event-service.ts";
 import type { RecordedEventItem } from "./recorded-event.ts";
@@ -37,12 +37,12 @@ export class CloudRecordingsListComponent implements OnDestroy {
 
   async shareCloudRecording(data: RecordedEventItem) {
     const { ShareRecordingComponent } = await import("./share-recording.ts");
-    openDialog(this.#dialog, ShareRecordingComponent, { data });
+    openOnce(this.#dialog, ShareRecordingComponent, { id: "share-recording", data });
   }
 
   async getRecordingInfo(data: RecordedEventItem) {
     const { RecordingInfoDialogComponent } = await import("./recording-info-dialog.ts");
-    openDialog(this.#dialog, RecordingInfoDialogComponent, { data });
+    openOnce(this.#dialog, RecordingInfoDialogComponent, { id: "recording-info", data });
   }
 
   dayOf({ startTimeOfRecording }: RecordedEventItem) {

@@ -7,7 +7,7 @@ import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { isPanelist, leads } from "../../../protocol/room/rules.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
-import { openDialog } from "../../core/dialogs/open-dialog.ts";
+import { openOnce } from "../../core/dialogs/open-once.ts";
 import { isFoundIn } from "../../core/found-in.ts";
 import { LongList } from "../../core/long-list.ts";
 import { Avatar } from "../../core/look/avatar.ts";
@@ -129,7 +129,7 @@ export class AttendeeList {
 
   async openCreatePanel() {
     const { CreatePanel } = await import("./create-panel.ts");
-    openDialog(this.roomClient.dialog, CreatePanel, { disableClose: true });
+    openOnce(this.roomClient.dialog, CreatePanel, { id: "create-panel", disableClose: true });
   }
 
   closeAttendeeList() {

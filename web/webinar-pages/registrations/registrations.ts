@@ -10,6 +10,7 @@ import { mostPresenters } from "../../../protocol/room/audience.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { asks } from "../../core/dialogs/asks.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
+import { openOnce } from "../../core/dialogs/open-once.ts";
 import { csvFile } from "../../core/export/csv.ts";
 import { download } from "../../core/export/download.ts";
 import { LongList } from "../../core/long-list.ts";
@@ -148,7 +149,10 @@ export class Registrations {
 
   async viewDetails(row: RegistrationRecord) {
     const { RegistrationDetails } = await import("./registration-details.ts");
+    const id = "registration-details";
+    if (this.#dialog.getDialogById(id)) return; // pressed again while its code came
     const dialog = openDialog<unknown, object, "approve" | "reject">(this.#dialog, RegistrationDetails, {
+      id,
       width: "520px",
       data: { row, isAttendeesMode: this.isAttendeesMode },
     });
@@ -175,7 +179,10 @@ export class Registrations {
   /** The dialog stays open until it has worked. */
   async openRejectPopup(row: RegistrationRecord) {
     const { RejectDialog } = await import("./reject-dialog.ts");
+    const id = "registration-rejection";
+    if (this.#dialog.getDialogById(id)) return;
     const dialog = openDialog<unknown, unknown, Rejected>(this.#dialog, RejectDialog, {
+      id,
       width: "28rem",
       data: { row, heldUntil: this.parent.heldUntil },
     });
@@ -241,7 +248,8 @@ export class Registrations {
   async openImportModal() {
     const { ImportDialog } = await import("./import-dialog.ts");
     const { pageTitle, ticketCount, remainingSlots, eventId } = this;
-    const dialog = openDialog(this.#dialog, ImportDialog, {
+    const dialog = openOnce(this.#dialog, ImportDialog, {
+      id: "registration-import",
       width: "760px",
       disableClose: true, // a click beside it would lose a list that was mended
       data: { pageTitle, ticketCount, remainingSlots, eventId },
@@ -251,7 +259,8 @@ export class Registrations {
 
   async openVisualization() {
     const { RegistrationViz } = await import("./registration-viz.ts");
-    openDialog(this.#dialog, RegistrationViz, {
+    openOnce(this.#dialog, RegistrationViz, {
+      id: "registration-figures",
       width: "1040px",
       maxWidth: "96vw",
       data: { attendees: this.rows, webinar: this.parent.webinar, formSchema: this.parent.formSchema },
