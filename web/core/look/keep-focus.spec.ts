@@ -25,6 +25,18 @@ it.each([
   expect(document.activeElement === button).toBe(isBack);
 });
 
+it("a button that can't be pressed again leaves the focus to its panel", async () => {
+  keepFocus();
+  document.body.innerHTML = '<section tabindex="-1"><p><button>Reveal</button></p></section>';
+  const [panel, steps, button] = [...document.querySelectorAll<HTMLElement>("section, p, button")];
+  button?.focus();
+  steps?.setAttribute("aria-busy", "true");
+  button?.setAttribute("disabled", "");
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  steps?.removeAttribute("aria-busy");
+  await expect.poll(() => document.activeElement).toBe(panel);
+});
+
 @Component({
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [HoldsFocus],

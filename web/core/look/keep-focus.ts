@@ -1,9 +1,10 @@
 /**
  * A form that is inert while it is saved, and buttons that are disabled while they, or what they stand in, are busy can't
- * keep the focus: it comes back, and if its row was replaced, to what stands there now.
+ * keep the focus: it comes back, and if its row was replaced, to the same button of the new one. Where there is none, or
+ * it can't be pressed any more, the panel or dialog around has the focus.
  */
 export function keepFocus() {
-  let before: Element | null = null;
+  let before: HTMLElement | null = null;
   let holder: Element | null = null;
   /** Which child of which child of the holder. */
   let way: number[] = [];
@@ -13,15 +14,19 @@ export function keepFocus() {
       const place = target as Element;
       if (place.matches("[inert], [aria-busy=true]")) {
         if (!place.contains(activeElement) || !activeElement?.matches("[inert], [inert] *, :disabled")) continue;
-        [before, holder, way] = [activeElement, place, wayTo(activeElement, place)];
-      } else if (place === holder || place.contains(before)) {
-        const there = before?.isConnected ? before : way.reduce<Element | undefined>((at, n) => at?.children[n], place);
-        if (activeElement?.contains(place)) (there as HTMLElement | undefined)?.focus();
+        [before, holder, way] = [activeElement as HTMLElement, place, wayTo(activeElement, place)];
+      } else if (before && (place === holder || place.contains(before))) {
+        const again = before.isConnected ? before : way.reduce<Element | undefined>((at, n) => at?.children[n], place);
+        const isSame = again && nameOf(again) === nameOf(before) && !again.matches(":disabled");
+        const next = isSame ? again : place.parentElement?.closest("[tabindex]");
+        if (activeElement?.contains(place)) (next as HTMLElement | null | undefined)?.focus();
         before = holder = null;
       }
     }
   }).observe(document.body, { subtree: true, attributeFilter: ["inert", "aria-busy"] });
 }
+
+const nameOf = (button: Element) => button.ariaLabel ?? button.textContent;
 
 function wayTo(element: Element, from: Element) {
   const way: number[] = [];
