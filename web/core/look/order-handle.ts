@@ -1,5 +1,5 @@
 import { CdkDrag, type CdkDragDrop, CdkDragHandle } from "@angular/cdk/drag-drop";
-import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { afterNextRender, ChangeDetectionStrategy, Component, EnvironmentInjector, inject, Input } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenuModule } from "@angular/material/menu";
 
@@ -51,6 +51,7 @@ import { MatMenuModule } from "@angular/material/menu";
 })
 export class OrderHandle {
   readonly #row = inject(CdkDrag);
+  readonly #page = inject(EnvironmentInjector);
   /** The row's name. */
   @Input({ required: true }) what = "";
 
@@ -75,9 +76,12 @@ export class OrderHandle {
       container: list,
       previousContainer: list,
     } as CdkDragDrop<unknown>);
-    setTimeout(() => {
+    const focus = () => {
       const row = list.getSortedItems()[currentIndex]?.getRootElement();
       row?.querySelector<HTMLElement>("order-handle button")?.focus();
-    });
+    };
+    if (key)
+      afterNextRender({ read: focus }, { injector: this.#page }); // before the next one of who presses quickly
+    else setTimeout(focus); // the menu has given it back by then
   }
 }
