@@ -145,6 +145,17 @@ it("offers one question after the other in the header", () => {
   expect(() => room.skipNotification()).not.toThrow();
 });
 
+it("has nothing to answer any more for a group that I was taken out of", () => {
+  const { room, tell } = roomWith("Ana", "Bo");
+  room.GS_Groups = [group("One", ["me", "Ana"]), group("Two", ["Bo"])];
+  room.updateGroupsDetails();
+  const [src, destGroupId] = [{ srcPeerId: idOf("Bo"), srcPeerName: "Bo" }, idOf("One")];
+  tell("newrequestToJoinGroup", { notificationID: "n1", message: "Bo asks", ...src, destGroupId });
+  tell("newJoinGroupInvitation", { notificationID: "n2", message: "Bo invites", ...src, destGroupId: idOf("Two") });
+  tell("groupsChanged", { set: [group("Three", [])], gone: [], moved: [[idOf("me"), idOf("Three")]] });
+  expect(room.activity.groupNotifications.map(({ text }) => text)).toEqual(["Bo invites"]);
+});
+
 it("ends a cool-down with the room", async () => {
   const { room, socket } = roomWith();
   vi.spyOn(room.dialog, "open").mockReturnValue({ afterClosed: () => ({ subscribe: () => {} }) } as never);

@@ -67,17 +67,13 @@ export class Groups implements Topic {
   async changeGroup(groupId: string) {
     const { GS_myGroupId: myGid, areGroupsInUse } = this.#list;
     if (!groupId || !myGid || !areGroupsInUse) return;
-    const groups = await this.#socket.request("changeGroup", { myGid, newGid: groupId });
-    this.#notices.settleAllQuestions();
-    this.moved(groups);
+    this.moved(await this.#socket.request("changeGroup", { myGid, newGid: groupId }));
   }
 
   async leaveAndCreateGroup() {
     const { GS_myGroupId: myGid, areGroupsInUse } = this.#list;
     if (!myGid || !areGroupsInUse) return;
-    const groups = await this.#socket.request("leaveAndCreateGroup", { myGid, newGid: newShortId() });
-    this.#notices.settleAllQuestions();
-    this.moved(groups);
+    this.moved(await this.#socket.request("leaveAndCreateGroup", { myGid, newGid: newShortId() }));
   }
 
   /** Back to the lobby. */
@@ -159,9 +155,10 @@ export class Groups implements Topic {
   }
 
   #take(groups: GroupRecord[]) {
-    const wasOnStage = this.#list.GS_isMeInPanelGroup;
+    const { GS_isMeInPanelGroup: wasOnStage, GS_myGroupId: former } = this.#list;
     this.#list.GS_Groups = groups;
     this.#list.updateGroupsDetails();
+    if (former && former !== this.#list.GS_myGroupId) this.#notices.settleRequestsTo(former);
     const isOnStage = this.#list.GS_isMeInPanelGroup;
     if (isOnStage !== wasOnStage) this.#toast.say(isOnStage ? this.#onStage : "You are off the stage.");
   }

@@ -52,8 +52,10 @@ export class Notices {
   }
 
   /** Whoever moves to another group has nothing to answer for the former one. */
-  settleAllQuestions() {
-    for (const item of this.#toast.groupNotifications.filter((entry) => entry.isQuestion)) this.settle(item);
+  settleRequestsTo(groupId: string) {
+    const isOver = (entry: NotificationItem) =>
+      entry.isQuestion && !entry.isInvitation && entry.destGroupId === groupId;
+    for (const item of this.#toast.groupNotifications.filter(isOver)) this.settle(item);
   }
 
   /** Leaves the question that the header offers for later, and offers the next. */
