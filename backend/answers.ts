@@ -4,11 +4,14 @@ import { contained } from "./listeners.ts";
 /** Who didn't hear an answer asks again soon, or not at all. */
 const keptFor = 60 * 60_000;
 const mostOfPayer = 100;
+/** Old ones go after each so many new ones: a hall may vote at once. */
+const round = 20;
 
 /** What calls have answered that are to be done once: asked again by the same id, they answer as before. */
 export class Answers {
   readonly #database: DatabaseSync;
   readonly #underway = new Map<string, Promise<object>>();
+  #kept = 0;
 
   constructor(database: DatabaseSync) {
     this.#database = database;
@@ -40,16 +43,19 @@ export class Answers {
   }
 
   #keep(payer: string, requestId: string, answer: object) {
-    const now = Date.now();
-    this.#database.prepare("DELETE FROM givenAnswers WHERE answeredAt < ?").run(now - keptFor);
+    if (this.#kept++ % round === 0) this.#forgetOld(payer);
+    this.#database
+      .prepare("INSERT INTO givenAnswers (requestId, payer, answeredAt, answer) VALUES (?, ?, ?, ?)")
+      .run(requestId, payer, Date.now(), JSON.stringify(answer));
+  }
+
+  #forgetOld(payer: string) {
+    this.#database.prepare("DELETE FROM givenAnswers WHERE answeredAt < ?").run(Date.now() - keptFor);
     this.#database
       .prepare(
         `DELETE FROM givenAnswers WHERE number IN
            (SELECT number FROM givenAnswers WHERE payer = ? ORDER BY number DESC LIMIT -1 OFFSET ?)`,
       )
-      .run(payer, mostOfPayer - 1);
-    this.#database
-      .prepare("INSERT INTO givenAnswers (requestId, payer, answeredAt, answer) VALUES (?, ?, ?, ?)")
-      .run(requestId, payer, now, JSON.stringify(answer));
+      .run(payer, mostOfPayer);
   }
 }
