@@ -1,6 +1,7 @@
 import { TestBed } from "@angular/core/testing";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { TriviaRole } from "../../../protocol/enumerations.ts";
+import { RoomError } from "../../core/rest/remote.ts";
 import { RoomTopics } from "../../room/client/room-topics.ts";
 import { peer, roomWith } from "../../room/room-fixture.ts";
 import { TriviaService } from "../trivia-service.ts";
@@ -13,6 +14,22 @@ const question = (questionId: string) => ({
   optionC: "",
   optionD: "",
   time: 600_000,
+});
+
+it("who has gone on with a test on another page goes on there, and not where this one stood", async () => {
+  const { room, socket } = roomWith("Ana");
+  vi.spyOn(console, "error").mockReturnValue();
+  const [topics, trivia] = [TestBed.inject(RoomTopics), TestBed.inject(TriviaService)];
+  const progress = { allQuestions: ["a", "b", "c"].map(question), totalTime: 1_800_000, answerValue: "" };
+  socket.answers.getlastProgressOfCampusTrivia = { ...progress, questionIndex: 0 };
+  const me = peer("me", { triviaRole: TriviaRole.TriviaPlaying });
+  const campusTriviaData = { startedAt: Date.now() - 60_000, totalTime: 1_800_000, questionsCount: 3 };
+  topics.applySnapshot({ me, isTriviaRunning: true, campusTriviaData });
+  await expect.poll(() => trivia.question?.questionId).toBe("a");
+  socket.answers.submitAnswerForCampusTrivia = new RoomError("You have left this question.", "NOT_NOW");
+  socket.answers.getlastProgressOfCampusTrivia = { ...progress, questionIndex: 2 };
+  room.chooseCampusAnswer("A");
+  await expect.poll(() => trivia.question?.questionId).toBe("c");
 });
 
 it("who comes back to another test than the one they left begins it at its first question", async () => {

@@ -1,9 +1,11 @@
 import { inject, Service } from "@angular/core";
 import { TriviaRole } from "../../../protocol/enumerations.ts";
-import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import type { DataOf } from "../../../protocol/room/message.ts";
+import type { NotificationHandlers, RequestOf, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { getReadyTime, lastTick } from "../../../protocol/trivia-phase.ts";
 import type { AnswerLetter, ShownQuestion, TriviaQuestion } from "../../../protocol/trivia-question.ts";
 import { insist } from "../../core/insist.ts";
+import { codeOf } from "../../core/rest/remote.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { RoomClock } from "../../room/client/room-clock.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
@@ -12,6 +14,8 @@ import { Stay } from "../../room/client/stay.ts";
 import type { Topic } from "../../room/client/topic.ts";
 import { TriviaClock } from "../trivia-clock.ts";
 import { TriviaService } from "../trivia-service.ts";
+
+type Progress = DataOf<RequestOf<"getlastProgressOfCampusTrivia">>;
 
 interface KeptAttempts {
   tabSwitchAttempt: number;
@@ -121,8 +125,16 @@ export class CampusTopic implements Topic<KeptAttempts> {
   /** Back to where I was, by whatever page. */
   async getlastProgressOfCampusTrivia() {
     const reply = await this.#socket.insist("getlastProgressOfCampusTrivia");
-    if (!reply) return;
-    const { allQuestions, totalTime, questionIndex: index, answerValue } = reply.data;
+    if (reply) this.#goOn(reply.data);
+  }
+
+  /** The room knows me further on: I have played on another page. */
+  async #catchUp() {
+    const reply = await this.#socket.insist("getlastProgressOfCampusTrivia");
+    if (reply && reply.data.questionIndex > this.#trivia.campusTold.index) this.#goOn(reply.data);
+  }
+
+  #goOn({ allQuestions, totalTime, questionIndex: index, answerValue }: Progress) {
     const trivia = this.#trivia;
     trivia.campusTold = { index, answerValue, hasLeftTab: false };
     trivia.TS_startParticipantQuestionIndexStatus = Math.max(index, trivia.TS_startParticipantQuestionIndexStatus);
@@ -177,6 +189,7 @@ export class CampusTopic implements Topic<KeptAttempts> {
         await insist(step, signal); // sent again, it counts once
       } catch (error) {
         if (!signal.aborted) this.#session.handleError(error); // else the room hears it once I am in again
+        if (codeOf(error) === "NOT_NOW") void this.#catchUp();
         break;
       }
     }
