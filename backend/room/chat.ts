@@ -122,7 +122,7 @@ export class Chat implements Topic {
 
   /** The last ones of what somebody may read, as much as is told at once. */
   #messagesFor(me: Member, before = Infinity) {
-    const cameAt = this.#attendance.visitOf(me).stays[0]?.from ?? 0;
+    const cameAt = this.#attendance.visitOf(me).stays[0]?.from ?? Infinity;
     const chatMessages = this.#everyone.items.flatMap(({ message, unseenBy }) =>
       message.sentAt < cameAt || message.sentAt >= before || unseenBy.includes(me.id) ? [] : message,
     );
