@@ -2,10 +2,13 @@ import * as v from "valibot";
 import { count } from "./texts.ts";
 import { pollLetter, pollPlacement, pollQuestionBank } from "./poll-record.ts";
 
+/** In one poll. */
+export const mostLinkVotes = 1_000_000;
+
 /** How many chose an option by link: nobody learns who. A platform may also tell each vote by itself. */
 export const standaloneVote = v.object({
   voteOption: pollLetter,
-  votes: v.optional(count(1_000_000), 1),
+  votes: v.optional(count(mostLinkVotes), 1),
 });
 
 /** What the pages of a room's poll outside the room are told over their socket. */

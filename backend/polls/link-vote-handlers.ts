@@ -47,6 +47,7 @@ export function linkVoteHandlers({
       if (isClosed) throw new Refusal("Voting is closed", 409, { code: "POLL_CLOSED" });
       if (!voteValue || poll[optionKey(voteOption)] !== voteValue)
         throw new Refusal("The question has changed. Choose again", 409, { code: "NO_OPTION" });
+      if (linkVotes.isFull(run)) throw new Refusal("This poll takes no more votes", 409);
       attempts.expectFrom(sender, "votes by link", mostVotes);
       const voter = voterOf(email, caller);
       if (!linkVotes.add(event.eventId, run, voter, voteOption)) {

@@ -1,5 +1,6 @@
 import type { DatabaseSync } from "node:sqlite";
 import type { PollLetter } from "../../protocol/poll-record.ts";
+import { mostLinkVotes } from "../../protocol/standalone-polls.ts";
 
 interface Voter {
   email: string;
@@ -51,6 +52,14 @@ export class LinkVotes {
       .prepare("SELECT letter, isProved FROM pollLinkVotes WHERE run = ? AND email = ?")
       .get(run, email);
     return found as unknown as { letter: PollLetter; isProved: 0 | 1 } | undefined;
+  }
+
+  isFull(run: string) {
+    return (
+      this.#countsOf(run)
+        .values()
+        .reduce((sum, votes) => sum + votes, 0) >= mostLinkVotes
+    );
   }
 
   resultsOf(run: string) {
