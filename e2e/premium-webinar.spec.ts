@@ -79,6 +79,7 @@ test("a premium webinar is made over a bad line, moved, copied, and goes live wi
   await name.fill("Design systems, once more");
   const soon = new Date(Date.now() + 1_200_000);
   await field("Start date").fill(typedDay(soon));
+  await field("Start date").blur(); // another day may bring another time
   await field("Start time").fill(format(soon, "hh:mm a"));
   await create.click();
   await created.getByRole("button", { name: "Done" }).click();
