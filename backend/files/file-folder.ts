@@ -14,6 +14,7 @@ import { copyFile, link, statfs } from "node:fs/promises";
 import { join } from "node:path";
 import type { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
+import { Shares } from "../brakes/shares.ts";
 import { Refusal } from "../refusal.ts";
 import { startLength } from "./file-kinds.ts";
 import { megabyte, tooLarge } from "./take-file.ts";
@@ -53,7 +54,7 @@ export class FileFolder {
   readonly #limits: Limits;
   /** In bytes, by the owner's id. */
   readonly #used = new Map<string, number>();
-  readonly #shares = new Map<string, Map<string, number>>();
+  readonly #shares = new Map<string, Shares>();
 
   constructor(dataFolder: string, name: string, limits: Limits) {
     this.#folder = join(dataFolder, name);
@@ -75,7 +76,7 @@ export class FileFolder {
     const use = (bytes: number) => {
       size += bytes;
       this.#used.set(id, Math.max(0, this.#usedBy(id) + bytes)); // the owner may be forgotten meanwhile
-      if (by !== undefined) this.#sharesOf(id).set(by, this.#shareOf(id, by) + bytes);
+      if (by !== undefined) this.#sharesOf(id).change(by, bytes);
     };
     const checked = async function* (this: FileFolder, chunks: AsyncIterable<Buffer>) {
       let start = Buffer.alloc(0);
@@ -172,17 +173,15 @@ export class FileFolder {
     const { file: most, owner: mostOfOwner, full = "There is no room for more files here" } = this.#limits;
     if (size > most) throw tooLarge(most);
     const used = this.#usedBy(id) + growth;
-    const share = by === undefined ? 0 : this.#shareOf(id, by);
-    if (used > mostOfOwner || share > mostOfOwner - used) throw new Refusal(full, 413);
+    const hasPart = by === undefined || this.#sharesOf(id).fits(by, 0, mostOfOwner - used);
+    if (used > mostOfOwner || !hasPart) throw new Refusal(full, 413);
   }
 
   #sharesOf(id: string) {
-    const shares = this.#shares.get(id) ?? new Map<string, number>();
+    const shares = this.#shares.get(id) ?? new Shares(Infinity);
     this.#shares.set(id, shares);
     return shares;
   }
-
-  #shareOf = (id: string, by: string) => this.#sharesOf(id).get(by) ?? 0;
 
   #usedBy(id: string) {
     const known = this.#used.get(id);

@@ -3,6 +3,7 @@ import * as v from "valibot";
 import type { WebSocket } from "ws";
 import type { CaptionSessionConfig } from "../../protocol/rest/caption-calls.ts";
 import { speechRate, speechRequest } from "../../protocol/speech.ts";
+import { Shares } from "../brakes/shares.ts";
 import type { SocketKind } from "../upgrades.ts";
 import type { Listening, SpeechEngine } from "./speech-engine.ts";
 
@@ -71,8 +72,9 @@ export class SpeechSessions implements SocketKind {
   #makeRoomFor({ id, payer, among, most }: Speaker) {
     const open = [...this.#open].filter((one) => one.among === among);
     const of = (speaker: string) => open.filter((one) => one.id === speaker);
-    const paid = open.filter((one) => one.payer === payer).length;
-    const isFull = paid + 1 > most - open.length - 1;
+    const places = new Shares(most);
+    for (const one of open) places.change(one.payer, 1);
+    const isFull = !places.fits(payer, 1);
     const tooMany = of(id).length >= mostAtOnce ? of(id)[0] : undefined;
     const spare = isFull && !of(id).length ? open.findLast((one) => of(one.id).length > 1) : undefined;
     const given = tooMany ?? spare;
