@@ -82,7 +82,9 @@ test("a meeting lives through a crowd, a crash, a reload and a removal", async (
     await seesAndHears(hanna, "Bo");
     await backend.kill();
     await expect(hanna.getByText("Connection lost")).toBeVisible();
+    await hanna.route("/index.html", (route) => route.fulfill({ body: "<script src='main-Another0.js'></script>" }));
     await backend.start();
+    await expect(hanna.getByText("Vimo was updated.")).toBeVisible();
     await seesAndHears(hanna, "Bo");
     await seesAndHears(bo, "Hanna");
   });
