@@ -40,7 +40,10 @@ async function bringTogether(machines: TwoMachines, engine: "native" | "small") 
   return { backend, open, hanna, ben, meeting, meet };
 }
 
-test("two people meet on a back end on another machine, also without the native engine", async ({ machines }) => {
+test("two people meet on a back end on another machine, also without the native engine, and in a VPN", async ({
+  machines,
+}) => {
+  machines.joinVpn();
   await bringTogether(machines, "small");
 });
 

@@ -36,10 +36,7 @@ export class TwoMachines {
       ip("netns", "add", machine);
       ip("-n", machine, "link", "set", "lo", "up");
     }
-    // The server is in a VPN as well, which its people aren't.
-    ip("-n", this.#server, "link", "add", "vpn", "type", "veth", "peer", "name", "vpn-end");
-    ip("-n", this.#server, "address", "add", "10.99.0.5/24", "dev", "vpn");
-    for (const end of ["vpn", "vpn-end"]) ip("-n", this.#server, "link", "set", end, "up");
+    ip("-n", this.#server, "link", "add", "vpn", "type", "veth", "peer", "name", "vpn-end"); // the first in its list
     ip("-n", this.#server, "link", "add", "line", "type", "veth", "peer", "name", "line", "netns", this.#people);
     ip("-n", this.#server, "address", "add", `${serverAddress}/24`, "dev", "line");
     ip("-n", this.#people, "address", "add", "10.77.0.6/24", "dev", "line");
@@ -48,6 +45,12 @@ export class TwoMachines {
       if (existsSync("/proc/net/if_inet6")) ip("-n", machine, "link", "set", "line", "addrgenmode", "none");
       ip("-n", machine, "link", "set", "line", "up");
     }
+  }
+
+  /** The server is in a second network as well, and its people aren't. */
+  joinVpn() {
+    ip("-n", this.#server, "address", "add", "10.99.0.5/24", "dev", "vpn");
+    for (const end of ["vpn", "vpn-end"]) ip("-n", this.#server, "link", "set", end, "up");
   }
 
   async startBackend(engine: "native" | "small") {
