@@ -82,6 +82,7 @@ const steps: Step[] = [
   { table: "rsvps", change: "ALTER TABLE rsvps ADD COLUMN payer TEXT NOT NULL DEFAULT ''" },
   { table: "tournamentTeams", change: "ALTER TABLE tournamentTeams ADD COLUMN payer TEXT NOT NULL DEFAULT ''" },
   { table: "pollLinkVotes", change: "ALTER TABLE pollLinkVotes ADD COLUMN isProved INTEGER NOT NULL DEFAULT 0" },
+  { table: "occurrences", change: "ALTER TABLE occurrences ADD COLUMN endTime INTEGER" },
 ];
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */

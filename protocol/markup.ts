@@ -1,3 +1,11 @@
 /** Text as markup that shows it as it stands. */
 export const escapeMarkup = (text: string) =>
   text.replaceAll("&", "&amp;").replace(/[<>"']/g, (sign) => `&#${String(sign.charCodeAt(0))};`);
+
+const references: Partial<Record<string, string>> = { amp: "&", lt: "<", gt: ">", quot: '"', apos: "'", nbsp: " " };
+
+/** Markup without tags as the text that it shows. */
+export const shownText = (markup: string) =>
+  markup.replace(/&(?:#(\d{1,6})|(\w+));/g, (reference, code?: string, name = "") =>
+    code ? String.fromCodePoint(Number(code)) : (references[name as string] ?? reference),
+  );

@@ -170,5 +170,6 @@ function linkOf(event: StoredEvent, page: string, isOnStage: boolean) {
 export function whenOf({ clientInfo, startTime }: StoredEvent) {
   const { clientDate, clientStartTime, clientEndTime } = clientInfo ?? {};
   if (!clientDate) return new Date(startTime).toUTCString();
-  return `${clientDate}, ${[clientStartTime, clientEndTime].filter(Boolean).join(" – ")}`;
+  const times = [clientStartTime, clientEndTime].filter(Boolean).join(" – ");
+  return `${clientDate}, ${times.replace("(UTC +00:00) UTC", "UTC").replace(/ GMT[+-][\d:]+$/, "")}`; // no zone twice
 }

@@ -1,6 +1,7 @@
 import { open } from "node:fs/promises";
 import { setTimeout } from "node:timers/promises";
 import { createTransport, type SendMailOptions, type Transporter } from "nodemailer";
+import { shownText } from "../../protocol/markup.ts";
 import { kindOf, startLength } from "../files/file-kinds.ts";
 import { type Settings, WrongSetting } from "../settings.ts";
 import { filled, type Values } from "./filled.ts";
@@ -178,10 +179,10 @@ const nobodyThere = /^5\d\d[ -]5\.1\.([0-46]|10)\b/;
 
 /** For programs that show no markup. */
 const textOf = (html: string) =>
-  html
-    .replace(/<a\b[^>]*? href="([^"]*)"[^>]*>(.*?)<\/a>/g, "$2: $1")
-    .replace(/<br>/g, "\n")
-    .replace(/<\/p>/g, "\n\n")
-    .replace(/<[^<>]*>/g, "")
-    .replace(/&#(\d+);/g, (_, code: string) => String.fromCharCode(Number(code)))
-    .trim();
+  shownText(
+    html
+      .replace(/<a\b[^>]*? href="([^"]*)"[^>]*>(.*?)<\/a>/g, "$2: $1")
+      .replace(/<br>/g, "\n")
+      .replace(/<\/p>/g, "\n\n")
+      .replace(/<[^<>]*>/g, ""),
+  ).trim();

@@ -335,7 +335,12 @@ it("ends for everyone, is not live then, and keeps who was there", async () => {
     { endTime: expect.any(Number) as number, visits: [{}, { totalHandRaised: 1 }, {}] },
   ]);
   const late = rooms.person("late0000");
-  expect(await late.send("getRoomStatus")).toMatchObject({ success: false, error: "NOT_LIVE" });
+  const status = (startTime: number) => {
+    rooms.save({ startTime });
+    return late.send("getRoomStatus");
+  };
+  expect(await status(Date.now() + 60_000), "a rehearsal").toMatchObject({ error: "NOT_LIVE", errorCode: "NOT_LIVE" });
+  expect(await status(Date.now() - 60_000)).toMatchObject({ error: "NOT_LIVE", errorCode: "ENDED" });
 
   const slept = rooms.person("host0000", { token: hostToken });
   const registration = { ...slept.registration, isNewEvent: false };

@@ -98,7 +98,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     ],
     attendeeByAccessCode: (_eventNumber, code) => {
       const email = registered.get(code);
-      return email ? { email, code, isPresenter: false } : null;
+      return email ? { email, name: "", code, isPresenter: false } : null;
     },
     forgetChatFiles: () => {},
     forgetDrawnQuestions: () => {},

@@ -25,7 +25,7 @@ export class RoomStore {
       ) STRICT;
       CREATE TABLE IF NOT EXISTS occurrences (
         eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE, startTime INTEGER NOT NULL,
-        occurrence TEXT NOT NULL, PRIMARY KEY (eventId, startTime)
+        occurrence TEXT NOT NULL, endTime INTEGER, PRIMARY KEY (eventId, startTime)
       ) STRICT;
     `);
   }
@@ -109,8 +109,14 @@ export class RoomStore {
   /** One taking place of an event, for its participation logs. The same start time replaces what was kept. */
   keepOccurrence(eventId: number, occurrence: Occurrence) {
     this.#database
-      .prepare("REPLACE INTO occurrences (eventId, startTime, occurrence) VALUES (?, ?, ?)")
-      .run(eventId, occurrence.startTime, JSON.stringify(occurrence));
+      .prepare("REPLACE INTO occurrences (eventId, startTime, endTime, occurrence) VALUES (?, ?, ?, ?)")
+      .run(eventId, occurrence.startTime, occurrence.endTime, JSON.stringify(occurrence));
+  }
+
+  /** The event took place and was ended at this instant or later. */
+  hasEndedSince(eventId: number, instant: number) {
+    const found = this.#database.prepare("SELECT 1 FROM occurrences WHERE eventId = ? AND endTime >= ?");
+    return found.get(eventId, instant) !== undefined;
   }
 
   /** The times that the event took place, as far as they began in this stretch, the latest first. */

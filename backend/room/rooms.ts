@@ -74,6 +74,12 @@ export class Rooms implements RunningEvents {
     return this.#running.has(eventNumber) || eventNumber === demoEventNumber || isTournament();
   }
 
+  /** It took place and was ended. A rehearsal before its time doesn't count. */
+  hasEnded(eventNumber: string) {
+    const { eventId = 0, startTime } = this.#platform.eventByNumber(eventNumber) ?? {};
+    return !!startTime && this.#platform.roomStore.hasEndedSince(eventId, startTime);
+  }
+
   /** An event's number as it is stored: people write it in small letters and capitals. */
   numberOf(written: string) {
     return this.#platform.eventByNumber(written)?.eventNumber ?? written;

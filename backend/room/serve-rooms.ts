@@ -89,8 +89,10 @@ class Visitor {
   /** What is answered to those who have no place in a room. */
   readonly #atTheDoor: Partial<Record<string, (payload: unknown) => unknown>> = {
     REGISTER_PEER: (payload) => this.#register(payload),
-    getRoomStatus: () =>
-      this.#rooms.isOpen(this.#roomId, () => this.#isTournament) ? null : refuse("NOT_LIVE", "NOT_LIVE"),
+    getRoomStatus: () => {
+      if (this.#rooms.isOpen(this.#roomId, () => this.#isTournament)) return null;
+      return refuse("NOT_LIVE", this.#rooms.hasEnded(this.#roomId) ? "ENDED" : "NOT_LIVE");
+    },
     GAME_REGISTER_PEER: (payload) => this.#enterTournament(payload),
     joinTeamInTournament: (payload) => this.#enterTeam(payload),
     getTeamsInfo: () => this.#showTeams(),

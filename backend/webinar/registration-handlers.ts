@@ -65,7 +65,7 @@ export function registerHandlers({
   };
 
   return {
-    registerForWebinar: async ({ eventid, responses }, caller, sender) => {
+    registerForWebinar: async ({ eventid, responses, isReturning }, caller, sender) => {
       attempts.expectFrom(sender, "registrations", newRegistrations);
       const event = events.eventById(eventid);
       if (!event || !isPaidEvent(event) || !isOn(event.isWebinarMode))
@@ -84,6 +84,7 @@ export function registerHandlers({
       const known = isUnpaid ? await checkouts.settle(found) : found;
       if (known && known.status !== "cancelled") return answerAgain(event, known, isProved, sender);
 
+      if (isReturning) throw new Refusal("This address has no place in the webinar", 404);
       const closed = closedBecause(event, registrations.seatsTaken(event.eventId), Date.now());
       if (closed) throw new Refusal(closed.message, 409, { ...closed });
       const isForInvited = isOn(event.isOnlyInvitedAttendees);
@@ -121,8 +122,8 @@ export function registerHandlers({
       const event = registration && events.eventById(registration.eventId);
       if (!event) throw new Refusal("There is no such ticket", 404);
       if (!hasCode(registration)) return { status: registration.status };
-      const { eventName, eventNumber } = event;
-      return { status: "confirmed", accessCode: registration.accessCode, eventName, eventNumber };
+      const { eventName, eventNumber, startTime, endTime } = event;
+      return { status: "confirmed", accessCode: registration.accessCode, eventName, eventNumber, startTime, endTime };
     },
   };
 

@@ -93,7 +93,10 @@ it("writes what the host wrote, and nothing that a title or a name smuggles in",
 
 it.each([
   ["Nora Lind", "Nora"],
-  ["https://evil.example, Nora", "there"],
+  ["Groß, Jörg", "Jörg"],
+  ["von Hohenstein, Maximiliane", "Maximiliane"],
+  ["Jörg Groß, PhD", "Jörg"],
+  ["https://evil.example Nora", "there"],
   ["evil.example", "there"],
   ["N".repeat(41), "there"],
 ])("greets who registered as %j with %j", async (name, greeting) => {

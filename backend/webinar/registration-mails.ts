@@ -242,7 +242,9 @@ const aboutOf = ({ eventId }: StoredEvent) => `webinar ${String(eventId)}`;
 
 /** Anybody can register anybody: what may be an address is no name for a mail. */
 function firstNameOf(name: string) {
-  const [first = ""] = name.trim().split(/\s+/);
+  const [before = "", after = ""] = name.split(",").map((part) => part.trim());
+  const isFamilyName = after !== "" && /^(\S+|\p{Ll}.*)$/u.test(before); // "Groß, Jörg", and not "Jörg Groß, PhD"
+  const [first = ""] = (isFamilyName ? after : before).split(/\s+/);
   return /^[^./:\\@]{1,40}$/.test(first) ? first : "there";
 }
 

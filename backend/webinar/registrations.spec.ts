@@ -112,8 +112,10 @@ it("tells nobody the code of an address that they only typed", async () => {
 it("lets those who have a place in by their address alone, when nobody else can register", async () => {
   const nora = await signUp("nora@example.com", "Nora Lind");
   const code = await codeOf("nora@example.com");
+  const byAddress = (email: string, isReturning = false) =>
+    call("/webinar/register", { eventid: eventId, responses: { email }, isReturning }, nora);
+  expect(await byAddress("bo@example.com", true), "and registers nobody who only looks").toMatchObject({ status: 404 });
   await change({ ticketAvailability: "sold_out" });
-  const byAddress = (email: string) => call("/webinar/register", { eventid: eventId, responses: { email } }, nora);
   expect((await byAddress("nora@example.com"))["registration"]).toEqual({ accessCode: code });
   expect(await byAddress("bo@example.com")).toMatchObject({ status: 409 });
 });
@@ -199,7 +201,14 @@ it("sells a ticket once the provider says that it is paid", async () => {
   const { accessCode } = await confirmation();
   expect(await confirmation(ofStranger)).toMatchObject({ status: 404 });
   expect(await enter(accessCode as string)).toMatchObject({ status: 200 });
-  expect(await people()).toMatchObject([{ status: "paid", price: 25.5, transaction_id: "pi_1" }]);
+  const paid = { status: "paid", price: 25.5, transaction_id: "pi_1" };
+  expect(await people()).toMatchObject([paid]);
+
+  const [{ id: registrationId }] = (await people()) as [{ id: number }];
+  await call("/webinar/reject-attendee", { registrationId, reason: "" }, ana);
+  expect(await people()).toMatchObject([{ status: "rejected" }]);
+  await call("/webinar/approveAttendee", { registrationId }, ana);
+  expect(await people()).toMatchObject([paid]);
 });
 
 it("hears what is paid at one host while another one's tickets are still asked about", async () => {

@@ -52,6 +52,7 @@ export type NewRegistration = Pick<Registration, "email" | "name"> & { answers: 
 export interface Attendee {
   /** Typed by whoever registered: it proves nothing. */
   email: string;
+  name: string;
   code: string;
   isPresenter: boolean;
 }
@@ -130,8 +131,12 @@ export class Registrations {
     });
   }
 
-  /** Null when all seats are taken: who was rejected needs a free one. */
-  admit(event: StoredEvent, { registrationId, status }: Registration, fields: Fields = { status: "confirmed" }) {
+  /** Null when all seats are taken: who was rejected needs a free one. A ticket that was paid for stays paid. */
+  admit(
+    event: StoredEvent,
+    { registrationId, status, transactionId }: Registration,
+    fields: Fields = { status: transactionId === null ? "confirmed" : "paid" },
+  ) {
     return transaction(this.#database, () =>
       ["rejected", "cancelled"].includes(status) && this.freeSeats(event) <= 0
         ? null
@@ -253,7 +258,7 @@ export class Registrations {
     );
     if (!found) return null;
     const isPresenter = found.presenterCode === code && addressesOf(presenterInviteList).includes(found.email);
-    return { email: found.email, code, isPresenter };
+    return { email: found.email, name: found.name, code, isPresenter };
   }
 
   /** Codes of earlier versions are shorter: somebody would find one of very many within days. */

@@ -1,4 +1,5 @@
 import type { RestHandlers } from "../../protocol/rest/call.ts";
+import { guestName } from "../../protocol/rest/registration-calls.ts";
 import type { webinarCalls } from "../../protocol/rest/webinar-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { EventStore } from "../events/event-store.ts";
@@ -19,7 +20,8 @@ export const webinarHandlers = ({
   verifyAccessCode: ({ eventId, accessCode }, _, sender) => {
     const event = events.eventByNumber(eventId);
     const attendee = event && registrations.attendeeOf(event, accessCode, sender);
-    return { valid: attendee !== null, isPresenter: attendee?.isPresenter ?? false };
+    const name = attendee?.name === guestName ? "" : (attendee?.name ?? "");
+    return { valid: attendee !== null, isPresenter: attendee?.isPresenter ?? false, name };
   },
   ...webinarDocumentHandlers(ofDocuments),
 });

@@ -24,7 +24,13 @@ export const registrationStatuses = ["pending", "confirmed", "paid", "rejected",
 export const registerCalls = {
   registerForWebinar: anyone(
     "POST /webinar/register",
-    { eventid: eventId, responses: registrationAnswers, marketingConsent: v.optional(v.boolean(), false) },
+    {
+      eventid: eventId,
+      responses: registrationAnswers,
+      marketingConsent: v.optional(v.boolean(), false),
+      /** Whose address it is has a place: nobody is registered anew. */
+      isReturning: v.optional(v.boolean(), false),
+    },
     {
       registration: v.object({
         /** Absent where it comes by mail alone. */
@@ -50,6 +56,9 @@ export const registerCalls = {
       eventName: v.nullish(v.string()),
       eventNumber: v.nullish(v.string()),
       eventPass: v.nullish(v.string()),
+      /** Milliseconds since the epoch. */
+      startTime: v.nullish(v.number()),
+      endTime: v.nullish(v.number()),
     },
   ),
 };

@@ -12,7 +12,7 @@ export const webinarCalls = {
   verifyAccessCode: anyone(
     "POST /webinar/verifyAccessCode",
     { eventId: eventNumber, accessCode: enteredCode },
-    { valid: v.boolean(), isPresenter: v.optional(flag) },
+    { valid: v.boolean(), isPresenter: v.optional(flag), name: v.optional(v.string(), "") },
   ),
   /** Gives a document its id; its file comes after it. From a running webinar's host and presenters, as is the next. */
   createWebinarDocs: anyone(

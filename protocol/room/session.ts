@@ -42,7 +42,7 @@ export const newcomer = {
 
 export const session = {
   requests: {
-    /** Refused with "NOT_LIVE" until the host has started the event. */
+    /** Refused with "NOT_LIVE" until the host has started the event, with the code "ENDED" once it is over. */
     getRoomStatus: request(),
     REGISTER_PEER: requestUpTo({ letters: 10_000 })(
       v.object({

@@ -1,6 +1,7 @@
 import { doIUseEmail } from "@jsx-email/doiuse-email";
 import { expect, it } from "vitest";
-import { blockMarkup, mailedWebinar, writtenMail } from "./mail-markup.ts";
+import { escapeMarkup, shownText } from "../markup.ts";
+import { blockMarkup, deadButtonIn, mailedWebinar, writtenMail } from "./mail-markup.ts";
 import { defaultTemplate, mailKeys, newEmailBlock } from "./mail-template.ts";
 
 const webinar = mailedWebinar({
@@ -26,6 +27,23 @@ it.each([
 ])("makes harmless markup of %s", (content, markup) => {
   const inside = blockMarkup(newEmailBlock("text", { content }), webinar).replace(/^<div[^>]*>|<\/div>$/g, "");
   expect(inside).toBe(markup);
+});
+
+it.each([
+  ["", true],
+  ["javascript:x", true],
+  ["example.com/more", false],
+  ["{join_link}", false],
+  ["{recording_link}", false], // there may be one by then
+])("finds the button without a way: %j", (url, isDead) => {
+  const linked = newEmailBlock("button", { url: "https://example.com" });
+  const button = newEmailBlock("button", { url });
+  expect(deadButtonIn({ subject: "", blocks: [linked, button] })).toBe(isDead ? button : undefined);
+});
+
+it("reads markup as the text that it was", () => {
+  const text = `Tea & "<b>" &amp; &#39;`;
+  expect(shownText(escapeMarkup(text))).toBe(text);
 });
 
 it("writes a mail of nothing but tags in no time, and one of an unknown zone by the clocks of UTC", () => {

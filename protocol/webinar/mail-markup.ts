@@ -1,7 +1,7 @@
-import { escapeMarkup } from "../markup.ts";
+import { escapeMarkup, shownText } from "../markup.ts";
 import type { EventRecord } from "../event-record.ts";
 import { knownZone } from "../time-zone.ts";
-import type { EmailBlock, EmailTemplate } from "./mail-template.ts";
+import type { EmailBlock, EmailBlockOf, EmailTemplate } from "./mail-template.ts";
 
 /** What mails say of their webinar: the same to everybody. */
 export interface MailedWebinar {
@@ -92,6 +92,13 @@ const targetOf = (typed: string, { recording }: MailedWebinar) => {
   const name = typed.trim();
   return name === "{recording_link}" ? recording : name in namedLinks ? name : linkTo(typed);
 };
+
+/** The first button of a mail whose press would do nothing. */
+export const deadButtonIn = ({ blocks }: EmailTemplate) =>
+  blocks.find(
+    (block): block is EmailBlockOf<"button"> =>
+      block.type === "button" && !((block.data.url ?? "").trim() in namedLinks || linkTo(block.data.url ?? "")),
+  );
 
 const commonWords = ({ name, date, startTime, host }: MailedWebinar): [string, string][] => [
   ["{{webinar_name}}", name],
@@ -385,13 +392,10 @@ function blockText(block: EmailBlock, webinar: MailedWebinar) {
   }
 }
 
-const entities: Record<string, string> = { amp: "&", lt: "<", gt: ">", quot: '"', apos: "'", nbsp: " " };
-
 const plainText = (markup: string) =>
-  markup
-    .replace(/<a href="([^"]*)">([^]*?)<\/a>/g, "$2: $1")
-    .replace(/<br>|<\/(p|li|h\d|blockquote)>/g, "\n")
-    .replace(/<[^<>]*>/g, "")
-    .replace(/&#(\d{1,6});/g, (_, code: string) => String.fromCodePoint(Number(code)))
-    .replace(/&(\w+);/g, (entity, name: string) => entities[name] ?? entity)
-    .trim();
+  shownText(
+    markup
+      .replace(/<a href="([^"]*)">([^]*?)<\/a>/g, "$2: $1")
+      .replace(/<br>|<\/(p|li|h\d|blockquote)>/g, "\n")
+      .replace(/<[^<>]*>/g, ""),
+  ).trim();

@@ -210,6 +210,7 @@ export class RoomClient extends compose(...topics) {
     this.layout = event.layout ?? GroupLayout.Square;
     this.closeMessage = null;
     this.isWelcomeScreenVisible = this.isEventNotLiveVisible = this.isWelcomePopupVisible = false;
+    this.isEventOver = false;
     void this._updateDevices();
     await this.beginEvent_SetSocket();
   }
@@ -342,13 +343,14 @@ export class RoomClient extends compose(...topics) {
     if (isOpen) {
       this.isEventNotLiveVisible = false;
       this.isWelcomeScreenVisible = true;
-    } else if (isNotLive) this.#waitForHost();
+    } else if (isNotLive) this.#waitForHost(refusal.errorCode === "ENDED");
     else if (this.isMobileBrowser()) return this.joinOrStartEvent();
     else throw refusal;
   }
 
-  #waitForHost() {
+  #waitForHost(isOver = this.isEventOver) {
     this.isEventNotLiveVisible = true;
+    this.isEventOver = isOver;
     this.status = "connected";
     this.#stay.after(hostPause, () => {
       this.#chooseEntrance().catch(() => this.#waitForHost());

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, type OnInit, Output } from "@angular/core";
 import { FormsModule } from "@angular/forms";
 import { MatButton } from "@angular/material/button";
 import { MatFormField, MatLabel } from "@angular/material/form-field";
@@ -42,7 +42,7 @@ const texts = {
   templateUrl: "./credential-link.html",
   styleUrl: "./credential-link.css",
 })
-export class CredentialLink {
+export class CredentialLink implements OnInit {
   readonly #appState = inject(AppState);
   readonly #eventRemote = inject(EventRemote);
   readonly #remote = inject(ProfileRemote);
@@ -83,6 +83,13 @@ export class CredentialLink {
 
   get shownCredential() {
     return this.kind === "email" ? this.#credential : readableNumber(this.#credential);
+  }
+
+  /** Who came for this needn't ask for the code. */
+  ngOnInit() {
+    if (this.linkMode !== this.kind || this.isVerified) return;
+    this.linkValue = this.stored;
+    if (this.linkValue) void this.sendLinkOtp();
   }
 
   startLink() {

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from "@angular/forms";
 import { MatButton, MatIconButton } from "@angular/material/button";
-import { MatDialog, MatDialogModule, MatDialogRef } from "@angular/material/dialog";
+import { MAT_DIALOG_DATA, MatDialog, MatDialogModule, MatDialogRef } from "@angular/material/dialog";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
@@ -54,7 +54,9 @@ export class EditProfileDialog {
     firstName: this.#nameField("firstName", [Validators.required]),
     lastName: this.#nameField("lastName"),
   });
-  linkMode: Credential | null = null;
+  linkMode = inject<Credential | null>(MAT_DIALOG_DATA);
+  /** An address or number was proved: nothing is left to be cancelled. */
+  hasLinked = false;
   isFetching = true;
   isSaving = false;
   errorMessage = "";
@@ -76,6 +78,10 @@ export class EditProfileDialog {
 
   get fullName() {
     return `${this.user?.firstName ?? ""} ${this.user?.lastName ?? ""}`.trim();
+  }
+
+  get isDone() {
+    return this.hasLinked && !this.hasChanges && !this.linkMode;
   }
 
   get hasChanges() {
@@ -141,8 +147,13 @@ export class EditProfileDialog {
     this.isSaving = false;
   }
 
+  onLinked(user: UserRecord) {
+    this.user = user;
+    this.hasLinked = true;
+  }
+
   close() {
-    this.dialogRef.close(false);
+    this.dialogRef.close(this.hasLinked);
   }
 
   #closeInTriumph() {

@@ -4,7 +4,7 @@ import { MatDialog } from "@angular/material/dialog";
 import { AppState } from "../../core/app-state.ts";
 import { openProfile } from "./open-profile.ts";
 
-/** Beside a text that says what waits until the user's address is verified: leads there, and leaves the page as it is. */
+/** Beside a text that says what waits until the user's address is verified: asks for the code, and leaves the page as it is. */
 @Component({
   selector: "verify-email",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -16,7 +16,9 @@ import { openProfile } from "./open-profile.ts";
   `,
   template: `
     @if (appState.CurrentUser?.isEmailVerify === false) {
-      <button matButton="tonal" type="button" class="vimo-small" (click)="openProfile(dialog)">Verify Email</button>
+      <button matButton="tonal" type="button" class="vimo-small" (click)="openProfile(dialog, 'email')">
+        Verify Email
+      </button>
     }
   `,
 })

@@ -15,7 +15,7 @@ import { startOf, timeLine } from "./event-times.ts";
 })
 export class EventTimes {
   readonly #appState = inject(AppState);
-  @Input({ required: true }) event!: EventRecord;
+  @Input({ required: true }) event!: Pick<EventRecord, "startTime" | "endTime">;
   /** The day that the times are seen from. */
   @Input() day: Date | null = null;
 

@@ -14,7 +14,7 @@ export abstract class EventEntry {
   protected readonly appState = inject(AppState);
   protected readonly eventRemote = inject(EventRemote);
   protected readonly router = inject(Router);
-  readonly #webinarRemote = inject(WebinarRemote);
+  protected readonly webinarRemote = inject(WebinarRemote);
   readonly #life = inject(DestroyRef);
   /** Its access code was taken; a better one may have been typed since. */
   #readLink = "";
@@ -87,7 +87,7 @@ export abstract class EventEntry {
   async verifyAccessCodeAndJoin(eventNumber: string, accessCode: string) {
     let answer;
     try {
-      answer = await this.#webinarRemote.verifyAccessCode(eventNumber, accessCode);
+      answer = await this.webinarRemote.verifyAccessCode(eventNumber, accessCode);
     } catch (error) {
       this.eventRemote.handleException(error);
       this.error = "Your access code could not be checked. Try again";

@@ -8,6 +8,7 @@ import {
   Input,
   type OnInit,
 } from "@angular/core";
+import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { FormsModule } from "@angular/forms";
 import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
@@ -18,6 +19,7 @@ import { RouterLink } from "@angular/router";
 import { isOn } from "../../../protocol/enumerations.ts";
 import { addressesOnStage } from "../../../protocol/event-kinds.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { VerifyEmail } from "../../account/profile/verify-email.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { answerTo } from "../../core/dialogs/says-yes.ts";
@@ -49,6 +51,7 @@ import { EventSummary } from "./event-summary.ts";
     MatLabel,
     Navbar,
     RouterLink,
+    VerifyEmail,
   ],
   host: { role: "main" },
   templateUrl: "./join-event-page.html",
@@ -78,6 +81,8 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
 
   /** Only people with an account get into this event. */
   isLoginRequired = false;
+  /** Whom the link would lead onto the stage comes in as everybody does. */
+  isListener = false;
   /** The page's own link works: nobody has to look at it. */
   isLinkKnown = false;
 
@@ -91,6 +96,8 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     super();
     this.#navService.isJoinEventAvailable = true;
     inject(DestroyRef).onDestroy(() => (this.#navService.isJoinEventAvailable = false));
+    // Whose address is verified by now may be on the stage.
+    this.eventRemote.dialogClose.pipe(takeUntilDestroyed()).subscribe(() => void this.#introduceEvent());
   }
 
   ngOnInit() {
@@ -186,10 +193,18 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
         await this.eventRemote.roomJoinVerify(this.eventId, this.eventPass, true, this.accessCode)
       ).event;
       this.isLinkKnown = this.showLinkView;
+      await this.#recallName();
     } catch (error) {
       const isOver = error instanceof HttpErrorResponse && [404, 410].includes(error.status);
       if (isOver) this.error = reasonOf(error, "");
     }
+  }
+
+  /** Under which somebody has registered: a ticket is opened on any device. */
+  async #recallName() {
+    if (!this.accessCode || this.userName) return;
+    const { name } = await this.webinarRemote.verifyAccessCode(this.eventId, this.accessCode);
+    this.userName ||= name;
   }
 
   async #offerSignIn() {

@@ -54,6 +54,8 @@ export class Session implements Topic {
   /** The device check is to be shown. */
   isWelcomeScreenVisible = false;
   isEventNotLiveVisible = false;
+  /** What isn't live was: its host has ended it. */
+  isEventOver = false;
   isWelcomePopupVisible = false;
   _joinOrStartEventInProgress = false;
   isLiveJoinRunning = false;

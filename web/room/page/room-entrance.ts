@@ -46,7 +46,8 @@ export class RoomEntrance {
     }
     const isNewEvent = user !== null && sessionStorage.getItem("lseid") === roomId;
     const { event } = await this.#eventRemote.roomJoinVerify(roomId, passcode, false, accessCode);
-    if (isPaidEvent(event) && !isNewEvent && !this.#isPresenter(event)) await this.#checkAccessCode(roomId, accessCode);
+    const isMine = user !== null && event.userId === user.id;
+    if (isPaidEvent(event) && !isMine && !this.#isPresenter(event)) await this.#checkAccessCode(roomId, accessCode);
     if (hasLeft()) return;
     if (event.eventName) this.#title.setTitle(event.eventName);
     this.#room.isWelcomeScreenVisible = false;
@@ -58,7 +59,7 @@ export class RoomEntrance {
       accessCode: accessCode ?? null,
       teamId: teamId ?? null,
     });
-    const isAsked = isPremiumWebinar(event) && event.eventId !== undefined && event.userId !== user?.id;
+    const isAsked = isPremiumWebinar(event) && event.eventId !== undefined && !isMine;
     this.#room.postWebinarFeedback = isAsked
       ? { eventId: event.eventId ?? 0, name: displayName, accessCode: accessCode ?? "", room: roomId }
       : null;

@@ -33,6 +33,7 @@ import { Named } from "../../core/look/named.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { PaymentKeyRemote } from "../../core/rest/payment-key-remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { typedAmount } from "../../core/typed-digits.ts";
 import { untilDestroyed } from "../../core/until-destroyed.ts";
 import { BannerField } from "../../events/create/banner-field.ts";
 import { errorWhile } from "../../events/create/error-while.ts";
@@ -118,6 +119,8 @@ export class DetailsTab {
   readonly durationOptions: MatTimepickerOption<Date>[] = durations.map((label) => ({ label, value: dateAt(label) }));
   /** What was typed as the duration, as long as it is none. */
   typedDuration: string | null = null;
+  /** What is being typed as the price, and what was typed as long as it is none. */
+  typedPrice: string | null = null;
   /** The host has connected an account that gets the money. Null until that is known. */
   canSell: boolean | null = null;
   #isNoDuration = false;
@@ -159,12 +162,14 @@ export class DetailsTab {
   }
   /** A stored price can always be taken away. */
   get hasPrice() {
-    return this.model.enableRegistrationForm && (this.canSell === true || this.model.ticketPrice !== null);
+    const isShown = this.canSell === true || this.typedPrice !== null || this.model.ticketPrice !== null;
+    return this.model.enableRegistrationForm && isShown;
   }
   get priceError() {
     const { ticketPrice, currency } = this.model;
-    if (!this.hasPrice || !ticketPrice) return "";
-    if (ticketPrice < 0) return "Enter a price, or nothing";
+    if (!this.hasPrice) return "";
+    if (this.typedPrice?.trim() && ticketPrice === null) return "Enter a price, or nothing";
+    if (!ticketPrice) return "";
     return currency === "USD" && ticketPrice < leastPrice ? "The least that a card can pay is $0.50" : "";
   }
   get passcodeError() {
@@ -248,6 +253,15 @@ export class DetailsTab {
     this.#plan(closingAt(this.model, instant));
   }
 
+  typePrice(text: string) {
+    this.typedPrice = text;
+    this.model.ticketPrice = typedAmount(text);
+  }
+
+  onPriceLeft() {
+    if (!this.priceError) this.typedPrice = null;
+  }
+
   /** Whether the number is free, as soon as it is typed. */
   async verifyCustomId() {
     const { id } = this.model;
@@ -280,8 +294,8 @@ export class DetailsTab {
     if (!isOn) openQuestion(this.#dialog, AlertPopupComponent, { name: "registration-page-disabled" });
   }
 
-  preventInvalidNumberInput(event: KeyboardEvent, hasDecimals = false) {
-    if (["e", "E", "+", "-", ...(hasDecimals ? [] : [".", ","])].includes(event.key)) event.preventDefault();
+  preventInvalidNumberInput(event: KeyboardEvent) {
+    if (["e", "E", "+", "-", ".", ","].includes(event.key)) event.preventDefault();
   }
 
   copy(text: string) {

@@ -135,7 +135,7 @@ export class FormFieldDialog {
   }
 
   saveField() {
-    const options = this.optionsText.split(",").flatMap((option) => option.trim() || []);
+    const options = this.optionsText.split(/[,\n]/).flatMap((option) => option.trim() || []);
     const label = this.field.label.trim();
     this.problem = !label
       ? "Field Label is mandatory."

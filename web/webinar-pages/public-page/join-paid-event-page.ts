@@ -152,16 +152,21 @@ export class JoinPaidEventPage implements OnInit {
     return !closed;
   }
 
-  async onSubmit(responses: RegistrationAnswers) {
+  /** By the address of somebody who has a place. */
+  async comeBack(email: string) {
+    await this.onSubmit({ email }, true);
+  }
+
+  async onSubmit(responses: RegistrationAnswers, isReturning = false) {
     const eventid = this.eventData?.eventId;
     if (!eventid || this.visit.submitting) return;
     this.visit.submitting = true;
-    this.#rememberName(responses);
+    if (!isReturning) this.#rememberName(responses);
     try {
-      const submission = { eventid, responses, marketingConsent: false };
+      const submission = { eventid, responses, marketingConsent: false, isReturning };
       const { registration, message } = await this.#remote.registerForWebinar(submission);
       if (registration.paymentUrl) {
-        if (!this.isClosed) keepAnswers(this.roomId, responses);
+        if (!isReturning) keepAnswers(this.roomId, responses);
         const isInApp = !!desktopBridge(); // which leaves payments to the user's own browser
         this.visit.submitting = !isInApp;
         const text = isInApp ? "Pay in your browser. Your access code comes by mail" : "On to the payment…";
@@ -177,10 +182,7 @@ export class JoinPaidEventPage implements OnInit {
     } catch (error) {
       this.visit.submitting = false;
       const { code = "", time } = refusalOf(error);
-      const reason =
-        this.isClosed && code in titles
-          ? "This address has no place in the webinar"
-          : reasonOf(error, "Registration failed. Check your connection and try again.");
+      const reason = reasonOf(error, "Registration failed. Check your connection and try again.");
       this.#toast.toast(inVisitorTimeZone(reason, time), ToastKind.Danger, 5000);
       if (code === "ANSWERS") await this.loadRegistrationPage(); // the form as it is now, with what was typed
     }

@@ -29,7 +29,7 @@ const pause = 2000;
       } @else if (status === "confirmed") {
         <section class="card state">
           <ticket-card
-            [eventName]="eventName"
+            [event]="event"
             [joinLink]="joinLink"
             [accessCode]="accessCode"
             [leaving]="isGuest ? '' : 'Return to Dashboard'"
@@ -64,7 +64,7 @@ export class RegistrationSuccessPageComponent implements OnInit {
   @Input() session_id = "";
   loading = true;
   status = "";
-  eventName = "";
+  event: TicketCard["event"] = {};
   eventNumber = "";
   accessCode = "";
 
@@ -97,7 +97,7 @@ export class RegistrationSuccessPageComponent implements OnInit {
       const reply = await this.#remote.getRegistrationConfirmation(this.session_id);
       this.status = reply.status;
       if (reply.status === "confirmed") {
-        this.eventName = reply.eventName ?? "";
+        this.event = reply;
         this.eventNumber = reply.eventNumber ?? "";
         this.accessCode = reply.accessCode ?? "";
         forgetAnswers(this.eventNumber);

@@ -3,15 +3,22 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
+import type { EventRecord } from "../../../protocol/event-record.ts";
+import { calendarEntryPath } from "../../../protocol/rest/registration-calls.ts";
+import { AppState } from "../../core/app-state.ts";
 import { CopyService } from "../../core/copy-service.ts";
+import { clock } from "../../core/dates/clock.ts";
+import { formatInstant } from "../../core/dates/format.ts";
 import { MailLink } from "../../core/pages/mail-link.ts";
 import { Named } from "../../core/look/named.ts";
+import { EventTimes } from "../../events/cards/event-times-line.ts";
+import { hour } from "../../events/create/event-times.ts";
 
 /** Somebody's seat in a webinar: the link and the code that open it, or where to find them. */
 @Component({
   selector: "ticket-card",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatFormFieldModule, MatIcon, MatIconButton, MatInput, MailLink, Named],
+  imports: [EventTimes, MatButton, MatFormFieldModule, MatIcon, MatIconButton, MatInput, MailLink, Named],
   styles: `
     :host {
       display: grid;
@@ -27,6 +34,13 @@ import { Named } from "../../core/look/named.ts";
     }
     h2 {
       font: var(--mat-sys-headline-small);
+    }
+    .when {
+      display: flex;
+      align-items: center;
+      justify-content: center;
+      gap: 8px;
+      --vimo-icon: 20px;
     }
     .code {
       font-family: ui-monospace, monospace;
@@ -45,8 +59,14 @@ import { Named } from "../../core/look/named.ts";
       </p>
     } @else {
       <p>
-        You are registered for <b>{{ eventName }}</b>
+        You are registered for <b>{{ event.eventName }}</b>
       </p>
+      @if (event.startTime) {
+        <p class="when">
+          <mat-icon>event</mat-icon>
+          <span>{{ formatInstant(event.startTime, "EEEE, MMMM d, yyyy") }}, <event-times [event]="event" /></span>
+        </p>
+      }
       @for (field of fields; track field.label) {
         <mat-form-field class="vimo-well copy-box">
           <mat-label>{{ field.label }}</mat-label>
@@ -71,7 +91,14 @@ import { Named } from "../../core/look/named.ts";
     }
     @if (hasActions) {
       @if (!notice) {
-        <button matButton="filled" class="vimo-large" (click)="join.emit()">Join Event Now</button>
+        @if (isEarly) {
+          <a matButton="filled" class="vimo-large" [href]="calendarEntry"
+            ><mat-icon>event</mat-icon>Add to your calendar</a
+          >
+        }
+        <button [matButton]="isEarly ? 'tonal' : 'filled'" class="vimo-large" (click)="join.emit()">
+          Join Event Now
+        </button>
       }
       @if (leaving) {
         <button matButton (click)="leave.emit()">{{ leaving }}</button>
@@ -86,7 +113,9 @@ import { Named } from "../../core/look/named.ts";
 })
 export class TicketCard {
   readonly copying = inject(CopyService);
-  @Input() eventName = "";
+  readonly #appState = inject(AppState);
+  readonly formatInstant = formatInstant;
+  @Input({ required: true }) event!: Pick<EventRecord, "eventName" | "startTime" | "endTime">;
   @Input() joinLink = "";
   @Input() accessCode = "";
   /** Told in place of link and code. */
@@ -98,6 +127,15 @@ export class TicketCard {
   @Input() leaving = "Return to Dashboard";
   @Output() readonly join = new EventEmitter<void>();
   @Output() readonly leave = new EventEmitter<void>();
+
+  /** Nobody is there yet. */
+  get isEarly() {
+    return (this.event.startTime ?? 0) - clock.now() > hour;
+  }
+
+  get calendarEntry() {
+    return this.#appState.RestUrl + calendarEntryPath + this.accessCode;
+  }
 
   readonly fields = [
     {

@@ -32,7 +32,7 @@ import { TicketCard } from "./ticket-card.ts";
     <dialog aria-labelledby="ticket-heading" (cancel)="$event.preventDefault()">
       <ticket-card
         [leaving]="leaving"
-        [eventName]="eventName"
+        [event]="event"
         [joinLink]="joinLink"
         [accessCode]="accessCode"
         [notice]="notice"
@@ -46,7 +46,7 @@ import { TicketCard } from "./ticket-card.ts";
 })
 export class TicketDialog implements AfterViewInit {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  @Input() eventName = "";
+  @Input({ required: true }) event!: TicketCard["event"];
   @Input() joinLink = "";
   @Input() accessCode = "";
   @Input() notice = "";

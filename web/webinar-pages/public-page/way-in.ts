@@ -4,7 +4,7 @@ import { MatButton } from "@angular/material/button";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatInput } from "@angular/material/input";
 
-/** Below a refusal: whoever has a place says so with the code, or with the address alone. */
+/** Whoever has a place says so with the code, or with the address alone. */
 @Component({
   selector: "way-in",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -15,13 +15,12 @@ import { MatInput } from "@angular/material/input";
       gap: 12px;
       width: 100%;
       padding-top: 16px;
-      border-top: 1px solid var(--mat-sys-outline-variant);
       text-align: start;
     }
   `,
   template: `
     <form (ngSubmit)="enter()">
-      <b>Do you have a place already?</b>
+      <ng-content />
       <mat-form-field>
         <mat-label>Access code or email address</mat-label>
         <input matInput name="known" autocomplete="email" autocapitalize="none" [(ngModel)]="known" />

@@ -21,6 +21,8 @@ interface ImportData {
   pageTitle: string;
   ticketCount: number | null;
   remainingSlots: number | null;
+  /** Addresses that have a place. */
+  known: ReadonlySet<string>;
 }
 
 const rowHeight = 52;
@@ -80,7 +82,9 @@ export class ImportDialog {
     this.#show(parseImportText(this.importText));
   }
 
-  #show(rows: ImportRow[]) {
+  #show(written: ImportRow[]) {
+    const isKnown = ({ email }: ImportRow) => this.data.known.has(email.trim().toLowerCase());
+    const rows = written.map((row) => (isKnown(row) ? { ...row, problem: "Registered already" } : row));
     const valid = rows.filter((row) => row.problem === null);
     this.invalidAt = rows.findIndex((row) => row.problem !== null);
     this.parsedImportRows = rows;

@@ -2,8 +2,9 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MAT_DIALOG_DATA, MatDialogModule } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
-import { formatInstant } from "../../core/dates/format.ts";
-import { isIn, type RegistrationRecord } from "./registration-record.ts";
+import { AppState } from "../../core/app-state.ts";
+import { formatInstant, timePattern } from "../../core/dates/format.ts";
+import { isIn, priceOf, type RegistrationRecord } from "./registration-record.ts";
 
 interface DetailsData {
   row: RegistrationRecord;
@@ -95,13 +96,14 @@ export class RegistrationDetails {
   readonly #data = inject<DetailsData>(MAT_DIALOG_DATA);
   readonly row = this.#data.row;
   readonly isIn = isIn;
+  readonly #clock = timePattern(inject(AppState).UserPreference);
   readonly facts = [
-    { name: "Registered on", value: formatInstant(this.row.date, "dd MMM yyyy, HH:mm") },
+    { name: "Registered on", value: formatInstant(this.row.date, `dd MMM yyyy, ${this.#clock}`) },
     { name: "Access code", value: this.row.accessCode },
     ...(this.#data.isAttendeesMode
       ? []
       : [
-          { name: "Price", value: `${this.row.currency} ${String(this.row.price)}` },
+          { name: "Price", value: priceOf(this.row) },
           { name: "Payment Method", value: this.row.paymentMethod },
           { name: "Transaction ID", value: this.row.transactionId },
         ]),

@@ -1,3 +1,4 @@
+import { amountOf, formatCurrency } from "../../../protocol/money.ts";
 import type { AttendeeEntry } from "../../../protocol/rest/registration-calls.ts";
 import { nameQuestion } from "../../../protocol/webinar/registration-rules.ts";
 import { isFoundIn } from "../../core/found-in.ts";
@@ -43,6 +44,8 @@ export const recordOf = (entry: AttendeeEntry, currency: string): RegistrationRe
     return { question, answer: answer || "Not Answered", choices };
   }),
 });
+
+export const priceOf = ({ price, currency }: RegistrationRecord) => formatCurrency(amountOf(price), currency);
 
 export const isIn = ({ status }: Pick<RegistrationRecord, "status">) => status === "confirmed" || status === "paid";
 export const isOut = ({ status }: Pick<RegistrationRecord, "status">) =>

@@ -25,7 +25,15 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { presentersOf } from "../wizard/webinar-draft.ts";
 import { WebinarWizard } from "../wizard/webinar-wizard.ts";
 import type { Rejected } from "./reject-dialog.ts";
-import { found, isIn, isOut, recordOf, type RegistrationRecord, type SortColumn } from "./registration-record.ts";
+import {
+  found,
+  isIn,
+  isOut,
+  priceOf,
+  recordOf,
+  type RegistrationRecord,
+  type SortColumn,
+} from "./registration-record.ts";
 
 /** The tab on which a host sees who comes, and decides about them. */
 @Component({
@@ -53,6 +61,7 @@ export class Registrations {
   readonly #toast = inject(ToastService);
   readonly #dialog = inject(MatDialog);
   readonly isIn = isIn;
+  readonly priceOf = priceOf;
   readonly #columns: { key: SortColumn; name: string }[] = [
     { key: "name", name: "Name" },
     { key: "email", name: "Email" },
@@ -248,11 +257,12 @@ export class Registrations {
   async openImportModal() {
     const { ImportDialog } = await import("./import-dialog.ts");
     const { pageTitle, ticketCount, remainingSlots, eventId } = this;
+    const known = new Set(this.rows.filter((row) => !isOut(row)).map(({ email }) => email));
     const dialog = openOnce(this.#dialog, ImportDialog, {
       id: "registration-import",
       width: "760px",
       disableClose: true, // a click beside it would lose a list that was mended
-      data: { pageTitle, ticketCount, remainingSlots, eventId },
+      data: { pageTitle, ticketCount, remainingSlots, eventId, known },
     });
     if (await firstValueFrom(dialog.afterClosed())) await this.loadAttendees();
   }

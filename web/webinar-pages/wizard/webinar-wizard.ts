@@ -2,9 +2,12 @@ import { Location } from "@angular/common";
 import { inject, Injectable } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { Router } from "@angular/router";
+import { deadButtonIn } from "../../../protocol/webinar/mail-markup.ts";
+import { mailRules } from "../../../protocol/webinar/mail-template.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { rules } from "../emails/email-fields.ts";
 import { SavedDialog, type SavedData } from "./saved-dialog.ts";
 import { WebinarLoading } from "./webinar-loading.ts";
 import { savingFailure, WebinarSaving } from "./webinar-saving.ts";
@@ -25,8 +28,8 @@ export class WebinarWizard extends WizardState {
   activeTab: TabId = "details";
   /** One tab alone, without the others beside it. */
   isRegistrationsOnly = false;
-  /** What open tabs look at before the webinar is saved. One that answers false stops that: it has told why. */
-  readonly checks = new Set<() => boolean>();
+  /** What the wizard and its open tabs look at before the webinar is saved. One that answers false stops that: it has told why. */
+  readonly checks = new Set<() => boolean>([() => this.#areButtonsLinked()]);
   /** The last save: resolves when it has ended, however it did. */
   running: Promise<unknown> = Promise.resolve();
 
@@ -100,6 +103,21 @@ export class WebinarWizard extends WizardState {
     dialog.afterClosed().subscribe(() => {
       this.onCancel();
     });
+  }
+
+  /** A button that does nothing would go out to everybody. */
+  #areButtonsLinked() {
+    const { settings, templates } = this.emailData ?? {};
+    for (const { key, name } of rules) {
+      const template = settings?.[mailRules[key]] ? templates?.[key] : undefined;
+      const button = template && deadButtonIn(template);
+      if (!button) continue;
+      this.activeTab = "email";
+      const words = escapeMarkup(button.data.text ?? "");
+      this.#toast.toast(`${name}: the button "${words}" needs a link, or has to go`, ToastKind.Danger, 7000);
+      return false;
+    }
+    return true;
   }
 
   /** Through the router the page would be made anew. */

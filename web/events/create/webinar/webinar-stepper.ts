@@ -19,6 +19,7 @@ import { EventForm } from "../event-form.ts";
 import { EventMedia } from "../event-media.ts";
 import { PeopleStep } from "./people-step.ts";
 import { type Step, steps } from "./step-moves.ts";
+import { WebinarPeople } from "./webinar-people.ts";
 import { durations, WebinarSteps } from "./webinar-steps.ts";
 
 /** The four steps of a free webinar. */
@@ -50,6 +51,7 @@ export class WebinarStepper {
   readonly banner = inject(EventBanner);
   readonly draft = inject(EventDraft);
   readonly #dates = inject(EventDates);
+  readonly #people = inject(WebinarPeople);
 
   readonly steps = steps;
   readonly durations = durations;
@@ -61,6 +63,20 @@ export class WebinarStepper {
 
   show(step: Step) {
     return this.moves.webinarPanelStepperShows(this.isReached(step) ? "back" : "continue", step);
+  }
+
+  get presenters() {
+    return ["You", ...this.#people.presenterList].join(", ") + " on the stage";
+  }
+  get guests() {
+    const { length } = this.#people.participantList;
+    return length
+      ? `${String(length)} ${length === 1 ? "guest" : "guests"} invited by mail`
+      : "No guests invited by mail";
+  }
+  get audience() {
+    const { enablePublicChat, enableQuestionandAnswer } = this.#people;
+    return `Chat ${enablePublicChat ? "on" : "off"}, questions and answers ${enableQuestionandAnswer ? "on" : "off"}`;
   }
 
   /** A webinar over midnight shows the day of its start. */
