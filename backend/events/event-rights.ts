@@ -93,12 +93,16 @@ export function enterEvent(
       throw new Refusal("Only invited people may enter. Verify your email address in your profile first", 403);
     throw new Refusal("You are not authorized for this event", 403, { code: "NOT_INVITED" });
   }
-  expectNotOver(event, runningEvents);
+  expectNotOver(event, runningEvents, isRegistered && { feedbackOn: event.eventId });
   return event;
 }
 
-/** Past its end an event is over, unless people are still in it. */
-export function expectNotOver({ eventNumber, endTime }: StoredEvent, runningEvents: RunningEvents) {
+/** Past its end an event is over, unless people are still in it. Who had a ticket is told where to say how it was. */
+export function expectNotOver(
+  { eventNumber, endTime }: StoredEvent,
+  runningEvents: RunningEvents,
+  more: false | { feedbackOn: number } = false,
+) {
   if (endTime < Date.now() && !runningEvents.isRunning(eventNumber))
-    throw new Refusal("This event has ended", 410, { code: "ENDED" });
+    throw new Refusal("This event has ended", 410, { code: "ENDED", ...more });
 }

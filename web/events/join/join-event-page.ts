@@ -28,7 +28,7 @@ import { Logo } from "../../core/look/logo.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { NavigationLinksService } from "../../core/navigation/navigation-links-service.ts";
 import { SeoService } from "../../core/navigation/seo-service.ts";
-import { codeOf, reasonOf, unreachable } from "../../core/rest/remote.ts";
+import { codeOf, reasonOf, refusalOf, unreachable } from "../../core/rest/remote.ts";
 import { readableName } from "../../../protocol/person-name.ts";
 import { Navbar } from "../../public/navbar.ts";
 import { EventEntry } from "./event-entry.ts";
@@ -85,6 +85,9 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
   isListener = false;
   /** The page's own link works: nobody has to look at it. */
   isLinkKnown = false;
+
+  /** The webinar that is over, whose ticket somebody has: it asks how it was. */
+  feedbackOn: number | null = null;
 
   readonly nameErrors = { isErrorState: () => !!this.userNameError };
   readonly linkErrors = { isErrorState: () => !!this.emptyEventLink };
@@ -176,6 +179,11 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     return !!this.onStage && this.eventDetails !== null && !addressesOnStage(this.eventDetails).length;
   }
 
+  get feedbackQuery() {
+    const { feedbackOn: eventId, accessCode, eventId: room } = this;
+    return { eventId, accessCode, room };
+  }
+
   /** Whoever signs in from here still wants to enter the event. */
   comeBack() {
     this.appState.pathAfterSignIn = this.router.url;
@@ -197,6 +205,8 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     } catch (error) {
       const isOver = error instanceof HttpErrorResponse && [404, 410].includes(error.status);
       if (isOver) this.error = reasonOf(error, "");
+      const { feedbackOn } = refusalOf(error);
+      if (typeof feedbackOn === "number") this.feedbackOn = feedbackOn;
     }
   }
 

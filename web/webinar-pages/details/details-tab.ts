@@ -165,6 +165,11 @@ export class DetailsTab {
     const isShown = this.canSell === true || this.typedPrice !== null || this.model.ticketPrice !== null;
     return this.model.enableRegistrationForm && isShown;
   }
+  /** "49.90", and "50". */
+  get writtenPrice() {
+    const { ticketPrice } = this.model;
+    return ticketPrice === null || Number.isInteger(ticketPrice) ? ticketPrice : ticketPrice.toFixed(2);
+  }
   get priceError() {
     const { ticketPrice, currency } = this.model;
     if (!this.hasPrice) return "";

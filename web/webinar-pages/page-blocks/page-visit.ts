@@ -14,4 +14,6 @@ export class PageVisit {
   /** Who visits, as browsers call such fields: they needn't type it. */
   person: Partial<Record<string, string>> = {};
   submit: (answers: RegistrationAnswers) => unknown = () => {};
+  /** The visitor has registered before. */
+  comeBack: () => unknown = () => {};
 }

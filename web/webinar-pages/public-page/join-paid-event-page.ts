@@ -20,6 +20,7 @@ import { AppState } from "../../core/app-state.ts";
 import { desktopBridge } from "../../core/bridge.ts";
 import { clock } from "../../core/dates/clock.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
+import { FocusFirstField } from "../../core/look/field-focus.ts";
 import { getAppBaseUrl, goToLanding } from "../../core/navigation/landing.ts";
 import { codeOf, reasonOf, refusalOf, unreachable } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
@@ -54,7 +55,7 @@ const titles: Record<ClosedRegistration["code"], string> = {
 @Component({
   selector: "app-join-paid-event",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatIcon, MatProgressSpinner, PageFrame, PageLayout, TicketDialog, WayIn],
+  imports: [FocusFirstField, MatButton, MatIcon, MatProgressSpinner, PageFrame, PageLayout, TicketDialog, WayIn],
   providers: [PageVisit],
   templateUrl: "./join-paid-event-page.html",
   styleUrl: "./join-paid-event-page.css",
@@ -81,6 +82,8 @@ export class JoinPaidEventPage implements OnInit {
   pageConfig: RegistrationPageConfig | null = null;
   /** People can't register, but those who have may come in. */
   isClosed = false;
+  /** Somebody who has a place says who they are, in place of the page. */
+  isComingBack = false;
   /** Who closes it finds it in the bar. */
   ticket: Ticket | null = null;
   isTicketOpen = false;
@@ -98,6 +101,7 @@ export class JoinPaidEventPage implements OnInit {
     };
     this.visit.answers = keptAnswers(this.roomId);
     this.visit.submit = (answers) => this.onSubmit(answers);
+    this.visit.comeBack = () => (this.isComingBack = true);
     void this.loadRegistrationPage();
   }
 
@@ -153,7 +157,7 @@ export class JoinPaidEventPage implements OnInit {
   }
 
   /** By the address of somebody who has a place. */
-  async comeBack(email: string) {
+  async enterAs(email: string) {
     await this.onSubmit({ email }, true);
   }
 
