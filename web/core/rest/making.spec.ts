@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from "@angular/common/http";
 import { expect, it, vi } from "vitest";
 import { Making } from "./making.ts";
 import { RoomError } from "./remote.ts";
@@ -20,4 +21,12 @@ it("changes what a try without an answer has made, until that is answered", asyn
   await making.store("Cake?");
   expect(make).toHaveBeenLastCalledWith("Cake?");
   expect(change).toHaveBeenCalledTimes(2);
+
+  make.mockRejectedValueOnce(late);
+  await expect(making.store("Pie?")).rejects.toBe(late);
+  const gone = new HttpErrorResponse({ status: 404 });
+  change.mockRejectedValueOnce(gone);
+  await expect(making.store("Pie!")).rejects.toBe(gone); // somebody has deleted what the first try made
+  await making.store("Pie!");
+  expect(make).toHaveBeenLastCalledWith("Pie!");
 });

@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from "@angular/common/http";
 import { isPassing } from "./remote.ts";
 
 /**
@@ -25,8 +26,13 @@ export class Making<Thing, Made> {
       if (!isPassing(error)) this.#unanswered = null;
       throw error;
     }
-    const stored = former ? await this.#change(this.#made, thing) : this.#made;
-    this.#unanswered = this.#made = null;
-    return stored;
+    try {
+      const stored = former ? await this.#change(this.#made, thing) : this.#made;
+      this.#unanswered = this.#made = null;
+      return stored;
+    } catch (error) {
+      if (error instanceof HttpErrorResponse && error.status === 404) this.#unanswered = this.#made = null; // deleted since
+      throw error;
+    }
   }
 }

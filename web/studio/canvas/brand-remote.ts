@@ -10,6 +10,7 @@ import {
 } from "../../../protocol/brand-record.ts";
 import { brandCalls } from "../../../protocol/rest/brand-calls.ts";
 import { dataUrlOf } from "../../core/data-url.ts";
+import { Making } from "../../core/rest/making.ts";
 import { codeOf, Remote } from "../../core/rest/remote.ts";
 
 /** The user's brands, kept by the platform. It has their pictures as files, a studio as data URLs. */
@@ -23,6 +24,9 @@ export class BrandRemote extends Remote {
       const { brand } = await this.call(brandCalls.createBrand, { brand: { name, config: stored } });
       return brand;
     });
+  /** For who saves a look that may go on changing meanwhile. */
+  newBrand = () =>
+    new Making(this.createBrand, ({ id }, look: Omit<BrandRecord, "id">) => this.updateBrandConfig({ ...look, id }));
   getMyBrands = async () => (await this.call(brandCalls.getMyBrands, {})).brands;
   async getBrandById(id: number): Promise<BrandRecord> {
     const { brand } = await this.call(brandCalls.getBrandById, { id });

@@ -25,6 +25,8 @@ export class Brands {
   /** Why they aren't here. */
   brandsFailure = "";
   activeBrand: BrandEntry | null = null;
+  /** What is being saved under a new name. */
+  readonly #begun = new Map<string, ReturnType<BrandRemote["newBrand"]>>();
   #updateBrandTimeout: ReturnType<typeof setTimeout> | undefined;
   /** Changes are saved one after the other: the last one written is the last one made. */
   #saving = Promise.resolve();
@@ -65,7 +67,10 @@ export class Brands {
   async saveBrand(name: string) {
     const { activeBrand } = this;
     const config = this.buildBrandConfig();
-    const brand = await this.#remote.createBrand({ name, config });
+    const making = this.#begun.get(name) ?? this.#remote.newBrand();
+    this.#begun.set(name, making);
+    const brand = await making.store({ name, config });
+    this.#begun.delete(name);
     if (activeBrand === this.activeBrand) {
       this.setActiveBrand({ ...brand, config }, false);
       if (config !== this.#look.config) this.updateBrandConfigForDb(); // somebody went on meanwhile

@@ -2,6 +2,7 @@ import { HttpErrorResponse } from "@angular/common/http";
 import { TestBed } from "@angular/core/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { BrandRecord } from "../../../protocol/brand-record.ts";
+import { RoomError } from "../../core/rest/remote.ts";
 import { resizedInShape } from "../stage/placed-box.ts";
 import { bannerOnStage, measuredBanner } from "./banner-painting.ts";
 import { Background } from "./background.ts";
@@ -129,6 +130,20 @@ describe("brands", () => {
     change("#000008");
     await vi.advanceTimersByTimeAsync(1000);
     expect([saved.at(-1), brands.hasUnsavedLook]).toEqual(["2 #000008", false]);
+  });
+
+  it("are there once though the first answer was lost, with the look of the last try", async () => {
+    TestBed.resetTestingModule();
+    const [remote, brands] = [TestBed.inject(BrandRemote), TestBed.inject(Brands)];
+    const create = vi.spyOn(remote, "createBrand").mockRejectedValueOnce(new RoomError("No answer", "NO_ANSWER"));
+    create.mockResolvedValue({ id: 3, name: "Dark" });
+    const update = vi.spyOn(remote, "updateBrandConfig").mockResolvedValue({ id: 3, name: "Dark" });
+    await expect(brands.saveBrand("Dark")).rejects.toThrow("No answer");
+    TestBed.inject(Background).updateBackgroundColor("#000009");
+    await brands.saveBrand("Dark");
+    expect(create.mock.lastCall).toEqual(create.mock.calls[0]);
+    expect(update).toHaveBeenCalledOnce();
+    expect(update.mock.lastCall?.[0]).toMatchObject({ id: 3, config: { bgColor: "#000009" } });
   });
 });
 
