@@ -24,29 +24,32 @@ const young = {
   globalThis: "AsyncDisposableStack DisposableStack Float16Array Iterator Temporal", // after what they bear
 };
 
-/** Takes from all pages and their workers what the oldest browsers lack. */
-export async function growOld(context: BrowserContext) {
-  await context.addInitScript((young) => {
-    type Owner = Record<string, object | undefined>;
-    const forget = (young: Record<string, string>) => {
-      for (const [place, names] of Object.entries(young)) {
-        let owner: object | undefined = globalThis;
-        for (const name of place.split(".")) owner = (owner as Owner | undefined)?.[name];
-        for (const name of names.split(" ")) if (owner) Reflect.deleteProperty(owner, name);
-      }
-      Reflect.deleteProperty(ReadableStream.prototype, Symbol.asyncIterator);
-    };
-    forget(young);
-    const addressOf = (script: string) => URL.createObjectURL(new Blob([script], { type: "text/javascript" }));
-    // Such a worker stands nowhere: it finds the platform's files by their whole address.
-    const ask = `const ask = fetch; globalThis.fetch = (file, how) => ask(new URL(file, "${location.origin}"), how);`;
-    const first = addressOf(`(${String(forget)})(${JSON.stringify(young)}); ${ask}`);
-    globalThis.Worker = class extends Worker {
-      constructor(address: string | URL, options?: WorkerOptions) {
-        const own = new URL(address, location.href).href;
-        const isModule = options?.type === "module";
-        super(isModule ? addressOf(`import "${first}"; import "${own}";`) : address, options);
-      }
-    };
-  }, young);
+/** Takes from all pages and their workers what the oldest browsers lack. `first` is a script that workers begin with. */
+export async function growOld(context: BrowserContext, first: string) {
+  await context.addInitScript(
+    ({ young, first }) => {
+      type Owner = Record<string, object | undefined>;
+      const forget = (young: Record<string, string>) => {
+        for (const [place, names] of Object.entries(young)) {
+          let owner: object | undefined = globalThis;
+          for (const name of place.split(".")) owner = (owner as Owner | undefined)?.[name];
+          for (const name of names.split(" ")) if (owner) Reflect.deleteProperty(owner, name);
+        }
+        Reflect.deleteProperty(ReadableStream.prototype, Symbol.asyncIterator);
+      };
+      forget(young);
+      const addressOf = (script: string) => URL.createObjectURL(new Blob([script], { type: "text/javascript" }));
+      // Such a worker stands nowhere: it finds the platform's files by their whole address.
+      const ask = `const ask = fetch; globalThis.fetch = (file, how) => ask(new URL(file, "${location.origin}"), how);`;
+      const before = addressOf(`${first} (${String(forget)})(${JSON.stringify(young)}); ${ask}`);
+      globalThis.Worker = class extends Worker {
+        constructor(address: string | URL, options?: WorkerOptions) {
+          const own = new URL(address, location.href).href;
+          const isModule = options?.type === "module";
+          super(isModule ? addressOf(`import "${before}"; import "${own}";`) : address, options);
+        }
+      };
+    },
+    { young, first },
+  );
 }

@@ -31,8 +31,9 @@ export async function newVisitor(browser: Browser, backend: Pick<Backend, "url">
     permissions: ["camera", "microphone", "clipboard-read", "clipboard-write", "notifications"],
     ...options,
   });
-  if (clockAhead) await context.addInitScript(setClock, clockAhead);
-  await growOld(context);
+  const first = clockAhead ? `(${String(setClock)})(${String(clockAhead)});` : "";
+  await context.addInitScript({ content: first });
+  await growOld(context, first);
   listenTo(context);
   return context.newPage();
 }
