@@ -24,6 +24,9 @@ class WebinarFields implements WebinarSwitches {
 
   /** Who of the stage lost the connection and is expected back: names by id. */
   missing = new Map<string, string>();
+  get missingNames() {
+    return [...this.missing.values()].join(" and ");
+  }
 }
 
 /** What a webinar's host has switched on, and what is open on this page. */

@@ -29,6 +29,7 @@ import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { NavigationLinksService } from "../../core/navigation/navigation-links-service.ts";
 import { SeoService } from "../../core/navigation/seo-service.ts";
 import { codeOf, reasonOf, refusalOf, unreachable } from "../../core/rest/remote.ts";
+import { UserRemote } from "../../core/rest/user-remote.ts";
 import { readableName } from "../../../protocol/person-name.ts";
 import { Navbar } from "../../public/navbar.ts";
 import { EventEntry } from "./event-entry.ts";
@@ -59,6 +60,7 @@ import { EventSummary } from "./event-summary.ts";
 })
 export class JoinEventPageComponent extends EventEntry implements OnInit, AfterViewInit {
   readonly #dialog = inject(MatDialog);
+  readonly #userRemote = inject(UserRemote);
   readonly #focusField = fieldFocus();
   readonly #navService = inject(NavigationLinksService);
   readonly #canonicalTagService = inject(SeoService);
@@ -187,6 +189,13 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
   /** Whoever signs in from here still wants to enter the event. */
   comeBack() {
     this.appState.pathAfterSignIn = this.router.url;
+  }
+
+  async changeAccount() {
+    await this.#userRemote.logout().catch(() => undefined);
+    this.appState.signout();
+    this.comeBack();
+    await this.router.navigateByUrl("/login");
   }
 
   async joinDemo() {

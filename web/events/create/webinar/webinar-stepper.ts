@@ -66,7 +66,7 @@ export class WebinarStepper {
   }
 
   get presenters() {
-    return ["You", ...this.#people.presenterList].join(", ") + " on the stage";
+    return `On the stage: ${["you", ...this.#people.presenterList].join(", ")}`;
   }
   get guests() {
     const { length } = this.#people.participantList;
