@@ -3,6 +3,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   DestroyRef,
+  type DoCheck,
   type ElementRef,
   inject,
   ViewChild,
@@ -13,6 +14,7 @@ import { isPanelist } from "../../../protocol/room/rules.ts";
 import { HoldsFocus } from "../../core/look/holds-focus.ts";
 import { Named } from "../../core/look/named.ts";
 import { Floating } from "../../room/page/floating.ts";
+import { largePlaceOf } from "../../room/page/large-place.ts";
 import { PollActions } from "../poll-actions.ts";
 import { getPollKey } from "../results-cache.ts";
 import { PlacementBlock } from "./placement-block.ts";
@@ -29,7 +31,7 @@ import { VotingStatus } from "./voting-status.ts";
   hostDirectives: [HoldsFocus],
   host: { class: "panel", role: "region", "aria-label": "Polls" },
 })
-export class PollBoard implements AfterViewChecked {
+export class PollBoard implements AfterViewChecked, DoCheck {
   readonly floating = inject(Floating, { self: true, optional: true });
   readonly actions = inject(PollActions);
   readonly pollService = this.actions.pollService;
@@ -37,12 +39,28 @@ export class PollBoard implements AfterViewChecked {
   /** I see the poll's links, and decide where it is drawn outside the room. */
   placesPolls = false;
   #wasActive = false;
+  #lookedAt = this.#shownThing;
   @ViewChild("list") list!: ElementRef<HTMLElement>;
 
   constructor() {
     void this.actions.placesPolls().then((isMine) => (this.placesPolls = isMine));
     const timer = setInterval(() => void this.actions.refreshSavedPollsForWebinarBoard(), 2000);
     inject(DestroyRef).onDestroy(() => clearInterval(timer));
+  }
+
+  /** Who is done with the poll isn't kept by it from what is shown next: it folds into its button. */
+  ngDoCheck() {
+    const before = this.#lookedAt;
+    this.#lookedAt = this.#shownThing;
+    if (!this.#lookedAt || this.#lookedAt === before || this.floating?.isDocked) return;
+    const isDone = this.pollService.pollSelectedAnswerValue !== "" || this.leads;
+    if (this.pollService.hasActivePoll && isDone) queueMicrotask(() => this.actions.close());
+  }
+
+  /** Beside the people on a stage. */
+  get #shownThing() {
+    const guest = largePlaceOf(this.actions.roomClient);
+    return guest === "stage" ? null : guest;
   }
 
   /** What was just saved, started or ended is in sight, however long the list is. */

@@ -1,5 +1,6 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
+import { Layers } from "./layers.ts";
 
 /** All that stands beside the stage, and how wide. Another one is a line here and an element in the room page. */
 const widths = {
@@ -21,6 +22,7 @@ const narrowestStage = 480;
 /** The room's one side panel: the last one opened has it. */
 @Service()
 export class SidePanel {
+  readonly #layers = inject(Layers);
   shown: PanelName | null = null;
   /** The stage has a panel of its own there, in which somebody works: another one takes its place only when asked for. */
   isInUse = false;
@@ -34,6 +36,7 @@ export class SidePanel {
   show(name: PanelName) {
     const before = this.shown;
     this.shown = name;
+    this.#layers.raise(this);
     if (before && before !== name) this.replaced.next(before);
   }
 

@@ -27,6 +27,21 @@ import { Floating } from "./floating.ts";
 })
 class Room {}
 
+@Component({
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [Floating],
+  template: `
+    <section floating="notes"><textarea></textarea></section>
+    @if (hasPoll) {
+      <section floating="poll"><button>Yes</button></section>
+    }
+    <section floating="captions">Hello</section>
+  `,
+})
+class FullRoom {
+  hasPoll = false;
+}
+
 function floatingPoll() {
   const fixture = TestBed.createComponent(Room);
   fixture.detectChanges();
@@ -88,4 +103,29 @@ it("is the side panel at the right edge, until it is pulled away or another pane
   press("ArrowRight");
   panel.show("chat");
   expect(at()).toEqual([250 - panel.taken / 2, 200]);
+});
+
+it("lies on top when it was opened or touched last, but comes over nothing that somebody writes in", async () => {
+  const fixture = TestBed.createComponent(FullRoom);
+  const room = fixture.nativeElement as HTMLElement;
+  const order = async () => {
+    fixture.detectChanges();
+    await Promise.resolve(); // they find their layers once all are drawn
+    fixture.detectChanges();
+    const layerOf = (element: Element) => Number(getComputedStyle(element).zIndex);
+    const sections = [...room.querySelectorAll("section")].sort((one, other) => layerOf(one) - layerOf(other));
+    return sections.map((section) => section.getAttribute("floating")).join();
+  };
+  const show = (hasPoll: boolean) => {
+    fixture.componentInstance.hasPoll = hasPoll;
+    return order();
+  };
+  expect(await show(false)).toBe("captions,notes");
+  expect(await show(true)).toBe("captions,notes,poll");
+  room.querySelector("textarea")?.focus();
+  expect(await order()).toBe("captions,poll,notes");
+  await show(false);
+  expect(await show(true)).toBe("poll,captions,notes");
+  room.querySelector("textarea")?.blur();
+  expect(await order()).toBe("captions,notes,poll");
 });

@@ -1,21 +1,25 @@
 import { DestroyRef, Directive, ElementRef, EventEmitter, inject, Input, Output } from "@angular/core";
+import { Layers } from "../client/layers.ts";
 import { type PanelName, SidePanel } from "../client/side-panel.ts";
 import { View } from "../client/view.ts";
 import { clamp } from "../../core/clamp.ts";
-import { arrows } from "../../core/keys.ts";
+import { arrows, fields } from "../../core/keys.ts";
 
 export interface Place {
   x: number;
   y: number;
 }
 
-/** All that floats over a room, lowest first, and where it begins: 0 is the left or upper edge, 1 the other one. */
+/** The lowest people's names stay free. */
+const aboveNames = 0.94;
+
+/** All that floats over a room, and where it begins: 0 is the left or upper edge, 1 the other one. */
 const places = {
   transcript: { x: 1, y: 1 },
-  captions: { x: 0.5, y: 1 },
+  captions: { x: 0.5, y: aboveNames },
   question: { x: 0.5, y: 0 },
   notes: { x: 1, y: 1 },
-  stream: { x: 0, y: 1 },
+  stream: { x: 0, y: aboveNames },
   streamPreview: { x: 1, y: 1 },
   /** On a phone the people fill the middle. */
   get pollBubble() {
@@ -32,7 +36,9 @@ const docks: Partial<Record<FloatingName, PanelName>> = { poll: "poll" };
 /** So many pixels a side panel is pulled from its edge until it floats again. */
 const dockHold = 8;
 
-const names = Object.keys(places);
+/** A phone has room for one of them. */
+const sheets: FloatingName[] = ["question", "notes", "streamPreview", "poll"];
+
 const margin = 12;
 const step = 10;
 const largeStep = 40;
@@ -43,18 +49,21 @@ const controls = "button:not([grip]), a, input, textarea, select, [contenteditab
 /**
  * `<section floating="poll">` in the room page's `<main>`: moved by its `<header>`, or as a whole when it has none, and
  * by arrow keys while it, or a button in it that is its `grip`, has the focus. It never leaves the room, however small that gets, and covers neither the
- * controls nor the side panel. As side panel it makes way for any other.
+ * controls nor the side panel. As side panel it makes way for any other. What was opened or touched last is on top.
  */
 @Directive({
   selector: "[floating]",
   host: {
     tabindex: "0",
     "[class.docked]": "isDocked",
+    "[class.behind]": "isBehind",
+    "[class.underPanel]": "isUnderPanel",
     "[style.--x]": "place.x",
     "[style.--y]": "place.y",
     "[style.--beside.px]": "beside",
     "[style.--layer]": "layer",
-    "(pointerdown)": "hold($event)",
+    "(focusin)": "layers.raise(this)",
+    "(pointerdown)": "layers.raise(this); hold($event)",
     "(pointermove)": "drag($event)",
     "(keydown)": "nudge($event)",
   },
@@ -63,6 +72,7 @@ export class Floating {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #view = inject(View);
   readonly #panel = inject(SidePanel);
+  readonly layers = inject(Layers);
   #name: FloatingName = "captions";
   #grip = { x: 0, y: 0 };
   /** Where it was pressed; null once it is moved. */
@@ -77,6 +87,7 @@ export class Floating {
     });
     inject(DestroyRef).onDestroy(() => {
       replaced.unsubscribe();
+      queueMicrotask(() => this.layers.remove(this));
       const panel = docks[this.#name];
       if (panel) this.#panel.close(panel);
     });
@@ -84,11 +95,12 @@ export class Floating {
 
   @Input({ required: true }) set floating(name: FloatingName) {
     this.#name = name;
+    queueMicrotask(() => this.#open()); // the others have been drawn for this time
     const kept = sessionStorage.getItem(this.#key);
     this.place = kept ? (JSON.parse(kept) as Place) : places[name];
     const panel = docks[name];
     const isFree = panel && this.#panel.isFree && this.#panel.hasRoomFor(panel);
-    if (isFree && this.place.x === 1) queueMicrotask(() => this.#panel.show(panel)); // the room has been drawn for this time
+    if (isFree && this.place.x === 1) queueMicrotask(() => this.#panel.show(panel));
   }
 
   /** For who keeps the place in a way of their own, told by `moved`: where it stands now, or null for where it begins. */
@@ -121,11 +133,31 @@ export class Floating {
     return this.isDocked || this.#name === "camera" || this.#view.ME_fullScreenPeer ? 0 : this.#panel.taken;
   }
 
-  /** One person in full screen covers all but the captions. */
+  /** Below 0, as one person in full screen covers all but the captions. */
   get layer() {
-    return this.#name === "captions" && this.#view.ME_fullScreenPeer
-      ? names.length
-      : names.indexOf(this.#name) - names.length;
+    return this.#name === "captions" && this.#view.ME_fullScreenPeer ? 1 : -1 - this.layers.above(this).length;
+  }
+
+  /** On a phone something larger stands in its place. */
+  get isBehind() {
+    const isSheet = (one: object) => one instanceof Floating && sheets.includes(one.#name);
+    return isSheet(this) && this.layers.above(this).some(isSheet);
+  }
+
+  get isUnderPanel() {
+    return this.layers.above(this).includes(this.#panel);
+  }
+
+  /** Captions come and go by themselves: they begin below the rest. What comes while somebody writes in another one waits. */
+  #open() {
+    const written = document.activeElement?.matches(fields) ? document.activeElement.closest("[floating]") : null;
+    if (this.#name === "captions" || written) this.layers.sink(this);
+    else this.layers.raise(this);
+    if (this.#name === "captions") return;
+    const rise = () => {
+      if (this.#element.isConnected) this.layers.raise(this);
+    };
+    written?.addEventListener("focusout", rise, { once: true });
   }
 
   hold(event: PointerEvent) {

@@ -39,8 +39,8 @@ import { QuestionActions } from "../questions/question-actions.ts";
     .grip {
       position: absolute;
       top: 7px;
-      left: calc(50% - 18px);
-      width: 36px;
+      left: calc(50% - 20px);
+      width: 40px;
       height: 4px;
       background: radial-gradient(circle, var(--mat-sys-outline) 2px, transparent 2.5px) 0 0 / 8px 4px;
     }

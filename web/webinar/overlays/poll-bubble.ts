@@ -18,7 +18,7 @@ const dragDistance = 6;
     "(keydown.enter)": "polls.pollValueselected = true",
     "(keydown.space)": "polls.pollValueselected = true; $event.preventDefault()",
   },
-  template: `<mat-icon class="fill">bar_chart</mat-icon>Vote now`,
+  template: `<mat-icon class="fill">bar_chart</mat-icon>{{ polls.pollSelectedAnswerValue ? "Poll" : "Vote now" }}`,
   styles: `
     :host {
       display: flex;
