@@ -36,8 +36,8 @@ export class Devices {
   selectedWebcamDeviceId: string | null = null;
   selectedSpeaker: MediaDeviceInfo | null = null;
 
-  /** Whether the browser lets the page use microphone and camera. */
-  deviceAccess: "asking" | "refused" | "granted" = "granted";
+  /** Whether the browser lets the page use microphone and camera. While it is asked, nobody knows what there is. */
+  deviceAccess: "looking" | "asking" | "refused" | "granted" = "looking";
 
   /** How cameras are opened, by resolution key. The room's answer replaces these. */
   VIDEO_CONSTRAINS: Record<string, MediaTrackConstraints> = {
@@ -82,12 +82,18 @@ export class Devices {
     } catch (error) {
       this.#session.handleError(error);
     }
+    if (this.deviceAccess === "looking") this.deviceAccess = "granted";
+  }
+
+  /** There are such devices, or nobody knows yet. */
+  mayHave(devices: DeviceList) {
+    return devices.size > 0 || this.deviceAccess === "looking" || this.deviceAccess === "asking";
   }
 
   /** Asks for the devices once more, after the user has changed the browser's settings. */
   async askForDevices() {
     this.#hasAsked = false;
-    this.deviceAccess = "granted"; // unless asking says otherwise
+    this.deviceAccess = "looking";
     await this._updateDevices();
   }
 

@@ -16,6 +16,7 @@ const kinds = {
   host: { role: "status" },
   template: `
     @switch (room.deviceAccess) {
+      @case ("looking") {}
       @case ("asking") {
         <mat-icon>touch_app</mat-icon>
         <span
@@ -38,6 +39,7 @@ const kinds = {
       display: flex;
       align-items: center;
       gap: var(--vimo-space-2);
+      min-height: var(--vimo-field); /* as the list that may take its place */
       color: var(--mat-sys-on-surface-variant);
     }
     mat-icon,
