@@ -9,7 +9,7 @@ import {
   ViewChild,
 } from "@angular/core";
 import type { Box, Point } from "../../core/boxes.ts";
-import { between, contains, type Sight, resized, shownBy, sightOf, zoomed } from "./sight.ts";
+import { between, contains, moved, type Sight, resized, shownBy, sightOf, zoomed } from "./sight.ts";
 
 const flight = 500;
 const zoomStep = { factor: 2, duration: 100 };
@@ -183,7 +183,10 @@ export class PanZoom implements AfterViewChecked {
     const seen = this.#element.getBoundingClientRect();
     const x = Math.max(0, seen.left - focused.left) - Math.max(0, focused.right - seen.right);
     const y = Math.max(0, seen.top - focused.top) - Math.max(0, focused.bottom - seen.bottom);
-    if (x || y) this.#take({ ...this.#sight, x: this.#sight.x + x, y: this.#sight.y + y });
+    if (!x && !y) return;
+    const { offsetWidth, offsetHeight } = this.ground.nativeElement;
+    const content = { width: offsetWidth / this.#drawnScale, height: offsetHeight / this.#drawnScale };
+    this.#take(moved(this.#sight, { x, y }, this, content));
   }
 
   #take(sight: Sight) {

@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { between, resized, sightOf, zoomed } from "./sight.ts";
+import { between, moved, resized, sightOf, zoomed } from "./sight.ts";
 
 const area = { width: 1000, height: 500 };
 
@@ -20,6 +20,15 @@ describe("the sight of the ground", () => {
     const sight = zoomed({ x: 20, y: -30, scale: 1 }, 2, at);
     expect([(at.x - sight.x) / sight.scale, (at.y - sight.y) / sight.scale]).toEqual([380, 130]);
     expect(zoomed(sight, 100, at).scale).toBe(4);
+  });
+
+  it("is led to what has the focus, and not past the last group, however far away that is dragged", () => {
+    const content = { width: 800, height: 2000 };
+    const led = (sight: { x: number; y: number }, x: number, y: number) =>
+      moved({ ...sight, scale: 1 }, { x, y }, area, content);
+    expect(led({ x: 100, y: 0 }, -700, -300)).toEqual({ x: 100, y: -300, scale: 1 });
+    expect(led({ x: 100, y: 0 }, 0, -9000)).toEqual({ x: 100, y: -1500, scale: 1 });
+    expect(led({ x: -700, y: 0 }, 700, 0)).toEqual({ x: 0, y: 0, scale: 1 });
   });
 
   it("shows as much as before when its area shrinks", () => {

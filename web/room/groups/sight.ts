@@ -56,6 +56,15 @@ export const touches = (one: Box, other: Box) =>
   one.y < other.y + other.height &&
   other.y < one.y + one.height;
 
+/** Moved, but never past the content's edges: along an axis on which all of it fits it comes into view, and stays. */
+export function moved(sight: Sight, way: Point, area: Area, content: Area): Sight {
+  const place = (axis: "x" | "y", size: "width" | "height") => {
+    const free = area[size] - content[size] * sight.scale;
+    return free < 0 ? clamp(sight[axis] + way[axis], free, 0) : clamp(sight[axis], 0, free);
+  };
+  return { ...sight, x: place("x", "width"), y: place("y", "height") };
+}
+
 /** After a change of the area its middle still shows the same, and as much of it. */
 export function resized(sight: Sight, from: Area, to: Area): Sight {
   if (!from.width || !from.height || !to.width || !to.height) return sight;
