@@ -36,6 +36,12 @@ const namedQuestions = {
     confirm: "Leave",
     isDanger: true,
   },
+  leaveSong: {
+    question: "The video that you play ends for everyone when you leave. Leave?",
+    cancel: "Stay",
+    confirm: "Leave",
+    isDanger: true,
+  },
   endStudio: {
     question: "End the event for everyone? A look that isn't saved as a brand is lost.",
     ...noYes,
@@ -70,6 +76,8 @@ export interface NamedConfirmData {
   name: keyof typeof namedQuestions;
   /** How many there are, said before the question. */
   count?: number;
+  /** What else is to be known, said after it. */
+  also?: string;
 }
 
 /** Closes with "yes" or "no". */
@@ -83,7 +91,9 @@ export class NamedConfirmDialogComponent {
   readonly data: NamedConfirmData = inject(MAT_DIALOG_DATA);
   readonly #texts: { question: string; cancel: string; confirm: string; isDanger?: boolean } =
     namedQuestions[this.data.name];
-  readonly question = [this.data.count, this.#texts.question].filter((part) => part !== undefined).join(" ");
+  readonly question = [this.data.count, this.#texts.question, this.data.also]
+    .filter((part) => part !== undefined)
+    .join(" ");
   readonly answers: Answer[] = [
     { text: this.#texts.cancel, result: "no" },
     { text: this.#texts.confirm, result: "yes", isDanger: !!this.#texts.isDanger },

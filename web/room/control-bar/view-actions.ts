@@ -9,6 +9,7 @@ import { TriviaService } from "../../trivia/trivia-service.ts";
 import type { SettingsTab } from "../devices/meeting-settings-dialog.ts";
 import { makesProgramme } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
+import { whatGoes } from "./what-goes.ts";
 
 /** What the bar does with the view, the side panel, the groups and the room's mode. */
 @Service()
@@ -16,6 +17,7 @@ export class ViewActions {
   readonly roomClient = inject(RoomClient);
   readonly trivia = inject(TriviaService);
   readonly dialog = inject(MatDialog);
+  readonly #goesWithIt = whatGoes();
 
   birdsEyeViewClicked() {
     if (!this.roomClient.resetViewEnable) this.roomClient.GS_resetViewClickObserver.next();
@@ -109,7 +111,7 @@ export class ViewActions {
   async endMeeting() {
     const directs = makesProgramme(this.roomClient);
     const isMissed = directs || this.roomClient.PS_peers.length > 0;
-    if (!isMissed || (await this.#isMeant(directs ? "endStudio" : "endMeetingDialog")))
+    if (!isMissed || (await this.#isMeant(directs ? "endStudio" : "endMeetingDialog", this.#goesWithIt())))
       await this.roomClient.endMeeting();
   }
 
@@ -118,10 +120,11 @@ export class ViewActions {
     if (!this.roomClient.Game_isMeStreaming || (await this.#isMeant("leaveTeam"))) await this.roomClient.leaveTheater();
   }
 
-  async #isMeant(name: NamedConfirmData["name"]) {
+  async #isMeant(name: NamedConfirmData["name"], also?: string) {
     const { NamedConfirmDialogComponent } = await import("../../core/dialogs/named-confirm-dialog.ts");
     return (
-      !this.dialog.getDialogById(name) && saysYes(this.dialog, NamedConfirmDialogComponent, { name }, { id: name })
+      !this.dialog.getDialogById(name) &&
+      saysYes(this.dialog, NamedConfirmDialogComponent, { name, also }, { id: name })
     );
   }
 

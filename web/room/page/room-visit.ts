@@ -104,13 +104,18 @@ export class RoomVisit implements OnInit {
     }
   }
 
-  /** By the browser's way back. A stream ends with who sends it, and so does a programme. */
+  /** By the browser's way back. A stream ends with who sends it, and so do a programme and a song. */
   async mayLeave() {
-    const name = this.#live.isStreaming ? "leaveLive" : "leaveStudio";
-    const isMissed = this.#live.isStreaming || makesProgramme(this.roomClient);
-    if (this.roomClient.status === "closed" || !isMissed) return true;
+    const name = this.#endsWithMe;
+    if (this.roomClient.status === "closed" || !name) return true;
     const { NamedConfirmDialogComponent } = await import("../../core/dialogs/named-confirm-dialog.ts");
     return saysYes(this.#dialog, NamedConfirmDialogComponent, { name }, { closeOnNavigation: false });
+  }
+
+  get #endsWithMe() {
+    if (this.#live.isStreaming) return "leaveLive";
+    if (makesProgramme(this.roomClient)) return "leaveStudio";
+    return this.roomClient.ME_sharingPresentationVideo ? "leaveSong" : null;
   }
 
   #tell(reason: string) {

@@ -11,6 +11,7 @@ import { steadyItems } from "../../room/control-bar/bar-items.ts";
 import { ItemButtons } from "../../room/control-bar/item-buttons.ts";
 import { MediaButtons } from "../../room/control-bar/media-buttons.ts";
 import { ReactionsButton } from "../../room/control-bar/reactions-button.ts";
+import { whatGoes } from "../../room/control-bar/what-goes.ts";
 import { hideWhenIdle } from "../../room/page/hide-when-idle.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { LiveState } from "../../studio/golive/live-state.ts";
@@ -43,6 +44,7 @@ export class WebinarBottomBarComponent {
   readonly roomClient = inject(RoomClient);
   readonly #dialog = inject(MatDialog);
   readonly #live = inject(LiveState);
+  readonly #goesWithIt = whatGoes();
   readonly #host: HTMLElement = inject(ElementRef).nativeElement;
   @Output() readonly leaveRoom = new EventEmitter<void>();
   readonly isPhone = isMobileWebBrowser;
@@ -72,6 +74,7 @@ export class WebinarBottomBarComponent {
   }
 
   #isMeant(name: NamedConfirmData["name"]) {
-    return saysYes(this.#dialog, NamedConfirmDialogComponent, { name });
+    const also = name === "leaveLive" ? undefined : this.#goesWithIt();
+    return saysYes(this.#dialog, NamedConfirmDialogComponent, { name, also });
   }
 }

@@ -1,0 +1,17 @@
+import { inject } from "@angular/core";
+import { PollService } from "../../polls/poll-service.ts";
+import { WebinarService } from "../../webinar/webinar-service.ts";
+import { RoomClient } from "../room-client.ts";
+
+/** Finds what nobody has any more when the event ends, in words for who ends it. */
+export function whatGoes() {
+  const [room, polls, webinar] = [inject(RoomClient), inject(PollService), inject(WebinarService)];
+  return () => {
+    const texts = [
+      polls.hasActivePoll && "A poll is still open.",
+      webinar._webinarDocData.some(({ ispublic }) => ispublic) && "The shared documents go with it.",
+      room.isWhiteBoardRunning && "What is drawn on the board goes with it.",
+    ];
+    return texts.filter((text) => text !== false).join(" ") || undefined;
+  };
+}
