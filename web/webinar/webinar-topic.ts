@@ -153,6 +153,6 @@ export class WebinarTopic implements Topic {
     if (me.isWebinarMicHide) void this.#microphone.disableMic();
     if (me.isWebinarVideoHide) void this.#share.disableShare();
     if (me.isWebinarVideoHide && this.#camera.ME_videoVisible) this.#camera.disableWebcam().catch(logged);
-    if (!isOnPanel && me.isProducingPresentation) this.#presentation.endPresentation().catch(logged);
+    if (!isOnPanel) void this.#presentation.endPresentation();
   }
 }

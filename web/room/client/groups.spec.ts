@@ -176,9 +176,10 @@ it("leaves everything as it was when the room refuses", async () => {
   expect([room.ME_lockLobby, room.Event_isMutedAll, room.PS_peers[0]?.isMutedByHost]).toEqual([false, false, false]);
 });
 
-it("says aloud what shows itself: my way to the stage and back, a screen, and to the host a hand", async () => {
+it("tells who is brought to the stage and back, and says aloud what shows itself: a screen, and to the host a hand", async () => {
   const { room, me, socket, tell } = roomWith("Ana");
-  const say = vi.spyOn(TestBed.inject(ToastService), "say").mockReturnValue();
+  const toasts = TestBed.inject(ToastService);
+  const [toast, say] = [vi.spyOn(toasts, "toast").mockReturnValue(), vi.spyOn(toasts, "say").mockReturnValue()];
   for (const isPanelGroup of [true, true, false]) {
     socket.answers.getAllGroups = [group("One", ["me"], { isPanelGroup })];
     await room.getAllGroups();
@@ -188,10 +189,9 @@ it("says aloud what shows itself: my way to the stage and back, a screen, and to
     me.isHost = isHost;
     tell("peerRaiseHandChanged", { peerId: idOf("Ana"), mode: true });
   }
-  expect(say.mock.calls.flat()).toEqual([
+  expect(toast.mock.calls.map(([text]) => text)).toEqual([
     "You are on the stage. Everybody hears you.",
     "You are off the stage.",
-    "Ana shares a screen.",
-    "Ana has raised a hand.",
   ]);
+  expect(say.mock.calls.flat()).toEqual(["Ana shares a screen.", "Ana has raised a hand."]);
 });

@@ -4,9 +4,10 @@ import { followGroups } from "../../../protocol/room/group-news.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import { mayOpenGroup } from "../../../protocol/room/groups.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
-import { ToastService } from "../../core/toasts/toast-service.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "./group-list.ts";
 import { Notices } from "./notices.ts";
+import { Presentation } from "./presentation.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
 import { newShortId } from "./short-id.ts";
@@ -21,6 +22,7 @@ export class Groups implements Topic {
   readonly #session = inject(Session);
   readonly #view = inject(View);
   readonly #list = inject(GroupList);
+  readonly #presentation = inject(Presentation);
   readonly #notices = inject(Notices);
   readonly #videos = inject(VideoChoice);
   readonly #socket = inject(RoomSocket);
@@ -148,19 +150,21 @@ export class Groups implements Topic {
 
   /** What others did. */
   #learn(groups: GroupRecord[]) {
-    this.#take(groups);
+    const isToldByRole = this.#session.Event_mode === EventKind.Webinar;
+    this.#take(groups, isToldByRole ? undefined : (text) => this.#toast.toast(text, ToastKind.Info, 6000));
     this.#followWaiting();
     this.#stay.after(1000, () => this.#list.announceChange());
     this.#videos.checkVideoVisibleStatus();
   }
 
-  #take(groups: GroupRecord[]) {
+  #take(groups: GroupRecord[], tell = (text: string) => this.#toast.say(text)) {
     const { GS_isMeInPanelGroup: wasOnStage, GS_myGroupId: former } = this.#list;
     this.#list.GS_Groups = groups;
     this.#list.updateGroupsDetails();
     if (former && former !== this.#list.GS_myGroupId) this.#notices.settleRequestsTo(former);
     const isOnStage = this.#list.GS_isMeInPanelGroup;
-    if (isOnStage !== wasOnStage) this.#toast.say(isOnStage ? this.#onStage : "You are off the stage.");
+    if (wasOnStage && !isOnStage) void this.#presentation.endPresentation();
+    if (isOnStage !== wasOnStage) tell(isOnStage ? this.#onStage : "You are off the stage.");
   }
 
   /** In a studio whoever makes the programme decides who is heard. */

@@ -167,9 +167,10 @@ export class Presentation extends PresentationFields implements Topic {
     await this.disablePresentation(true);
   }
 
-  /** Ends what I present, whether a screen or a video. */
-  endPresentation() {
-    return this.ME_sharingPresentationVideo ? this.disablePresentationShareVideo() : this.disablePresentation();
+  /** Ends what I present, whether a screen or a video, if I do. */
+  async endPresentation() {
+    if (this.ME_sharingPresentationVideo) await this.disablePresentationShareVideo();
+    else if (this.#presented) await this.disablePresentation();
   }
 
   async #present(stream: MediaStream, options: types.ProducerOptions = {}) {

@@ -6,6 +6,7 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Camera } from "./camera.ts";
 import { Microphone } from "./microphone.ts";
 import { Peers } from "./peers.ts";
+import { Presentation } from "./presentation.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { ScreenShare } from "./screen-share.ts";
 import { Session } from "./session.ts";
@@ -26,6 +27,7 @@ export class Restrictions extends RestrictionsFields implements Topic {
   readonly #microphone = inject(Microphone);
   readonly #camera = inject(Camera);
   readonly #share = inject(ScreenShare);
+  readonly #presentation = inject(Presentation);
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
 
@@ -39,6 +41,7 @@ export class Restrictions extends RestrictionsFields implements Topic {
       if (!this.#markMe("isVideoDisabledByHost", true, "Your video and screen share are disabled by the host.")) return;
       this.#camera.disableWebcam().catch((error: unknown) => this.#session.handleError(error));
       void this.#share.disableShare();
+      void this.#presentation.endPresentation();
     },
     allowToEnablePeerVideo: () =>
       void this.#markMe("isVideoDisabledByHost", false, "You can enable your video and share your screen now."),
