@@ -46,7 +46,7 @@ import { Microphone } from "./client/microphone.ts";
 import { Notices } from "./client/notices.ts";
 import { OkayNotice } from "./client/okay-notice.ts";
 import { Peers } from "./client/peers.ts";
-import { forgetPlace, keepPlace, keptPlace } from "./client/place-kept.ts";
+import { forgetPlace, keepPlace, keptPlace, windowSecret } from "./client/place-kept.ts";
 import { Presentation } from "./client/presentation.ts";
 import { Producers } from "./client/producers.ts";
 import { Reactions } from "./client/reactions.ts";
@@ -195,7 +195,7 @@ export class RoomClient extends compose(...topics) {
     this.hasReloaded = kept !== null;
     this.isAwaited = kept?.isBroadcaster ?? false;
     this._peerId = kept?.peerId ?? newShortId();
-    this._secret = kept?.secret ?? crypto.randomUUID();
+    this._secret = kept?.secret ?? windowSecret();
     this._roomId = roomId;
     this._eventId = event.eventId ?? null;
     this.ME_event = event;

@@ -1,4 +1,5 @@
 const key = "placeInRoom";
+const secretKey = "secretInRooms";
 
 /** What a reload in the middle of an event takes along: the same person comes back to their place. */
 export interface KeptPlace {
@@ -24,6 +25,13 @@ export function keepPlace(place: KeptPlace) {
 export const forgetPlace = () => {
   sessionStorage.removeItem(key);
 };
+
+/** By it a room knows who comes back in this window, though they have no account. */
+export function windowSecret() {
+  const secret = sessionStorage.getItem(secretKey) ?? crypto.randomUUID();
+  sessionStorage.setItem(secretKey, secret);
+  return secret;
+}
 
 export function keptPlace(roomId: string) {
   const kept = sessionStorage.getItem(key);
