@@ -1,4 +1,4 @@
-import { afterNextRender, Directive, ElementRef, inject, Injector } from "@angular/core";
+import { afterNextRender, DestroyRef, Directive, ElementRef, inject, Injector } from "@angular/core";
 import { isDesktopView } from "../device.ts";
 
 /** A page that is opened to be filled in starts with the focus in its first empty field. On phones that would bring up the keyboard. */
@@ -20,8 +20,9 @@ export class FocusFirstField {
 export function fieldFocus() {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   const injector = inject(Injector);
+  const destroyRef = inject(DestroyRef);
   return (selector: string) => {
-    if (!nativeElement.isConnected) return; // left meanwhile
+    if (destroyRef.destroyed) return; // left meanwhile
     afterNextRender({ read: () => nativeElement.querySelector<HTMLElement>(selector)?.focus() }, { injector });
   };
 }

@@ -83,6 +83,7 @@ export class PollFormDialog {
   }
 
   readonly keyOf = optionKey;
+  lengthOf = (letter: PollLetter) => this.form.controls[optionKey(letter)].value.length;
   isRemovable = (letter: PollLetter) => isRemovable(letter, this.shown);
 
   add(letter: PollLetter) {
