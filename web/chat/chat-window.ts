@@ -19,6 +19,7 @@ import { EventKind } from "../../protocol/enumerations.ts";
 import { openQuestion } from "../core/dialogs/open-dialog.ts";
 import { AppEnvironment } from "../core/environment.ts";
 import { Avatar } from "../core/look/avatar.ts";
+import { FileName } from "../core/look/file-name.ts";
 import { reasonOf } from "../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { RoomClient } from "../room/room-client.ts";
@@ -47,6 +48,7 @@ const colours = [0, 1, 2, 3, 4, 7, 5];
     Avatar,
     CdkTextareaAutosize,
     EmojiPanel,
+    FileName,
     FindUrlLink,
     FormsModule,
     GifPanel,

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { FileName } from "../core/look/file-name.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { ChatFileRemote } from "./chat-file-remote.ts";
 import { ChatImg } from "./chat-img.ts";
@@ -12,7 +13,7 @@ import { FindUrlLink } from "./message-links.ts";
 @Component({
   selector: "message-bubble",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [ChatImg, ChatPicture, FindUrlLink, MatIcon, MatIconButton],
+  imports: [ChatImg, ChatPicture, FileName, FindUrlLink, MatIcon, MatIconButton],
   styleUrl: "./message-bubble.css",
   host: { "[class.mine]": "message.isCurrentUserMsg" },
   template: `
@@ -34,7 +35,7 @@ import { FindUrlLink } from "./message-links.ts";
     @if (!isText(message)) {
       <div class="file">
         <mat-icon>{{ isGif(message) ? "gif_box" : isPicture(message) ? "image" : "description" }}</mat-icon>
-        <span class="cut grow" [title]="name">{{ name }}</span>
+        <file-name class="grow" [name]="name" />
         <button matIconButton class="vimo-small" aria-label="Download" (click)="loadImage()">
           <mat-icon>download</mat-icon>
         </button>

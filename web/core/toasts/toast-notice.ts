@@ -36,10 +36,10 @@ const icons = {
     }
     button.text {
       all: unset;
-      /* Its first two lines: the rest is where it leads. */
+      /* Its first lines: the rest is where it leads. */
       display: -webkit-box;
       -webkit-box-orient: vertical;
-      -webkit-line-clamp: 2;
+      -webkit-line-clamp: 3;
       overflow: hidden;
       cursor: pointer;
     }

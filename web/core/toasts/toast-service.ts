@@ -1,6 +1,6 @@
 import { LiveAnnouncer } from "@angular/cdk/a11y";
 import { inject, Service } from "@angular/core";
-import { MatSnackBar } from "@angular/material/snack-bar";
+import { MatSnackBar, type MatSnackBarRef } from "@angular/material/snack-bar";
 import { desktopBridge } from "../bridge.ts";
 import { isMobileWebBrowser } from "../device.ts";
 import { notificationItem, type NotificationItem, type NotificationType, waitsForAnswer } from "./notification-item.ts";
@@ -33,6 +33,7 @@ export class ToastService {
   /** Entries that the badge no longer counts. */
   #seen = new WeakSet<NotificationItem>();
   #pending = 0;
+  #shown: { text: string; toast: MatSnackBarRef<ToastNotice> } | null = null;
   readonly #unsaid: string[] = [];
 
   /** What the bell's badge counts: 0 when its user has looked. */
@@ -48,12 +49,13 @@ export class ToastService {
   toast(text: string, kind: ToastKind = ToastKind.Info, duration = 3000, onClick?: () => void) {
     const wanted = duration || 3000;
     const shown = isMobileWebBrowser ? Math.min(wanted, 6000) : wanted;
-    this.#snackBar.openFromComponent<ToastNotice, ToastData>(ToastNotice, {
+    const toast = this.#snackBar.openFromComponent<ToastNotice, ToastData>(ToastNotice, {
       data: { text, kind, onClick, isLong: shown > 5000 },
       duration: shown,
       verticalPosition: "top",
       politeness: kind === ToastKind.Danger ? "assertive" : "polite",
     });
+    this.#shown = { text, toast };
   }
 
   /** Tells screen readers what shows itself to who looks. The announcer would drop what it hasn't said yet. */
@@ -104,6 +106,7 @@ export class ToastService {
         : chatTypes.includes(item.notificationType);
     const read = this.groupNotifications.filter(isRead);
     this.groupNotifications = this.groupNotifications.filter((item) => !isRead(item));
+    if (read.some(({ text }) => text === this.#shown?.text)) this.#shown?.toast.dismiss();
     this.nPendingNotifications -= read.filter((item) => !this.#seen.has(item)).length;
     if (this.topbarGroupNotification && isRead(this.topbarGroupNotification)) this.topbarGroupNotification = null;
   }

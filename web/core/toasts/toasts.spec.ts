@@ -18,6 +18,15 @@ it("says all that happens at the same moment", async () => {
   await expect.poll(said).toBe("Microphone on");
 });
 
+it("ends the toast of a message that is read", async () => {
+  const toasts = TestBed.inject(ToastService);
+  toasts.pushToHistory("Bo: Hello", "green", "chat_private", null, "bo");
+  toasts.toast("Bo: Hello");
+  await expect.poll(() => document.querySelector(".toast")).not.toBeNull();
+  toasts.removeChatNotifications("chat_private", "bo");
+  await expect.poll(() => document.querySelector(".toast")).toBeNull();
+});
+
 it("counts only what nobody has looked at", () => {
   const toasts = TestBed.inject(ToastService);
   toasts.pushToHistory("old", "green", "chat_private", null, "bo");

@@ -28,7 +28,7 @@ export type BarButtonLook = "plain" | "live" | "off" | "air" | "end";
     </span>
     <span class="caption"><ng-content /></span>
     @if (count) {
-      <span class="sr">, {{ count }} {{ waiting ? "waiting" : "" }}</span>
+      <span class="sr">, {{ count }} {{ waiting }}</span>
     }
   `,
 })
@@ -36,8 +36,8 @@ export class BarButton {
   @Input({ required: true }) icon = "";
   @Input() look: BarButtonLook = "plain";
   @Input() count = 0;
-  /** Who is counted waits for an answer. */
-  @Input() waiting = false;
+  /** What is counted waits for me: so it is read out. */
+  @Input() waiting: "" | "waiting" | "unread" = "";
   @Input() hasNews = false;
   @Input() set popup(popup: BarPopup) {
     popup.origin = this.#element;

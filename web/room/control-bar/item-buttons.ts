@@ -10,24 +10,31 @@ import { CornerMenu } from "./corner-menu.ts";
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [BarButton, CornerMenu, MatButton],
   styleUrl: "./bar-slot.css",
-  styles: ":host { display: contents; }",
-  host: { role: "presentation" },
+  styles: `
+    :host {
+      display: contents;
+    }
+    .gone {
+      visibility: hidden;
+    }
+  `,
+  host: { role: "presentation", "(pointerleave)": "pressed = null" },
   template: `
     @for (item of items; track item) {
-      @if (item.isShown()) {
+      @if (item.isShown() || (item === pressed && isPlaceFree)) {
         @let news = item.news?.();
-        <li>
+        <li [class.gone]="!item.isShown()">
           <button
             barButton
             class="toggle"
             [icon]="item.icon"
             [look]="item.isOnAir?.() ? 'air' : look"
             [count]="item.count?.() ?? 0"
-            [waiting]="!!item.isWaiting"
+            [waiting]="item.isWaiting ? 'waiting' : ''"
             [hasNews]="!!news"
             [attr.aria-pressed]="item.isOn?.()"
             [class.busy]="item.isBusy?.()"
-            (click)="item.press()"
+            (click)="press(item, $event)"
           >
             {{ news || item.caption }}
           </button>
@@ -48,4 +55,22 @@ import { CornerMenu } from "./corner-menu.ts";
 export class ItemButtons {
   @Input({ required: true }) items: BarItem[] = [];
   @Input() look: BarButtonLook = "plain";
+  /** Should it go with the press, its place stays until the mouse has left: no other one slides under it. */
+  pressed: BarItem | null = null;
+  #before = 0;
+
+  press(item: BarItem, event: Event) {
+    if (event instanceof PointerEvent && event.pointerType === "mouse") this.pressed = item;
+    this.#before = this.#count;
+    return item.press();
+  }
+
+  /** No other one has come instead. */
+  get isPlaceFree() {
+    return this.#count < this.#before;
+  }
+
+  get #count() {
+    return this.items.filter((item) => item.isShown()).length;
+  }
 }

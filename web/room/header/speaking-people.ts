@@ -13,7 +13,7 @@ import { RoomClient } from "../room-client.ts";
     <span class="bars" aria-hidden="true" [hidden]="!names.length"><i></i><i></i><i></i></span>
     <span class="cut" [hidden]="!names.length" [title]="names.join(', ')">
       <b>{{ names.join(", ") }}</b>
-      {{ names.length === 1 ? "is speaking..." : "" }}
+      <span class="does">{{ names.length === 1 ? "is speaking..." : "" }}</span>
     </span>
   `,
   styles: `
@@ -52,6 +52,11 @@ import { RoomClient } from "../room-client.ts";
     }
     [hidden] {
       display: none;
+    }
+    @container (width < 260px) {
+      .does {
+        display: none;
+      }
     }
     @container (width < 100px) {
       .bars,

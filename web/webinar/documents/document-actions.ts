@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import { askBeforeReload } from "../../core/dialogs/ask-before-reload.ts";
 import { download } from "../../core/export/download.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
@@ -20,6 +21,11 @@ export class DocumentActions {
   busy: WebinarDocument | null = null;
   mutiDocsTypeError = "";
   mutiDocsMaxCountError = "";
+
+  constructor() {
+    // What isn't shared yet is on this page alone.
+    askBeforeReload(() => this.#webinar._webinarDocData.some(({ file, ispublic }) => file && !ispublic));
+  }
 
   selectDocFile(chosen: FileList | null | undefined) {
     const { _webinarDocData: documents } = this.#webinar;

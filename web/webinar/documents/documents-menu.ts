@@ -3,6 +3,7 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { documentRules } from "../../../protocol/rest/webinar-documents.ts";
+import { FileName } from "../../core/look/file-name.ts";
 import { WebinarService } from "../webinar-service.ts";
 import { DocumentActions } from "./document-actions.ts";
 import { texts } from "./document-rules.ts";
@@ -11,7 +12,7 @@ import { texts } from "./document-rules.ts";
 @Component({
   selector: "documents-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatIcon, MatIconButton, MatTooltip],
+  imports: [FileName, MatButton, MatIcon, MatIconButton, MatTooltip],
   styleUrl: "./documents-menu.css",
   template: `
     <h2>Documents</h2>
@@ -20,7 +21,7 @@ import { texts } from "./document-rules.ts";
         <li>
           <mat-icon>description</mat-icon>
           <span class="grow">
-            <b class="cut" [title]="document.name">{{ document.name }}</b>
+            <b><file-name [name]="document.name" /></b>
             @if (shares) {
               <small class="muted">{{ document.ispublic ? "Everyone can download it" : "Only you see it" }}</small>
             }

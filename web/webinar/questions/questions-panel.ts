@@ -25,7 +25,7 @@ const hostTabs: Tab<HostTab>[] = [
   { name: "privateQuestion", caption: "Private", list: "privateQuestionAndAnswerList" },
 ];
 const attendeeTabs: Tab<AttendeeTab>[] = [
-  { name: "openQuestion", caption: "Open", list: "openQuestionAndAnswerList" },
+  { name: "openQuestion", caption: "All questions", list: "openQuestionAndAnswerList" },
   { name: "myQuestion", caption: "My questions", list: "myquestionQuestionAndAnswerList" },
 ];
 
@@ -83,8 +83,10 @@ export class QuestionsPanel {
   drawn = atOnce;
 
   get tabs() {
-    return (this.state.answersAudience ? hostTabs : attendeeTabs).map((tab) => ({
+    const { answersAudience, displayAllQuestion } = this.state;
+    return (answersAudience ? hostTabs : attendeeTabs).map((tab) => ({
       ...tab,
+      caption: tab.name === "openQuestion" && !displayAllQuestion ? "Answered" : tab.caption,
       list: this.state[tab.list],
     }));
   }
