@@ -31,7 +31,7 @@ it.each([
   ["over the window", 843, 0],
   ["over the window", 374, 0],
 ])("stands %s in a room %i pixels wide", (_, width, taken) => {
-  const panel = new SidePanel();
+  const panel = TestBed.inject(SidePanel);
   panel.roomWidth = width;
   expect(panel.taken).toBe(0);
   panel.show("people");

@@ -14,7 +14,8 @@ import { CornerMenu } from "./corner-menu.ts";
     :host {
       display: contents;
     }
-    .gone {
+    /* The mouse is still over its place. */
+    .gone > * {
       visibility: hidden;
     }
   `,

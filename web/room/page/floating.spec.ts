@@ -31,7 +31,7 @@ class Room {}
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [Floating],
   template: `
-    <section floating="notes"><textarea></textarea></section>
+    <section floating="transcript"><textarea></textarea></section>
     @if (hasPoll) {
       <section floating="poll"><button>Yes</button></section>
     }
@@ -120,12 +120,12 @@ it("lies on top when it was opened or touched last, but comes over nothing that 
     fixture.componentInstance.hasPoll = hasPoll;
     return order();
   };
-  expect(await show(false)).toBe("captions,notes");
-  expect(await show(true)).toBe("captions,notes,poll");
+  expect(await show(false)).toBe("captions,transcript");
+  expect(await show(true)).toBe("captions,transcript,poll");
   room.querySelector("textarea")?.focus();
-  expect(await order()).toBe("captions,poll,notes");
+  expect(await order()).toBe("captions,poll,transcript");
   await show(false);
-  expect(await show(true)).toBe("poll,captions,notes");
+  expect(await show(true)).toBe("poll,captions,transcript");
   room.querySelector("textarea")?.blur();
-  expect(await order()).toBe("captions,notes,poll");
+  expect(await order()).toBe("captions,transcript,poll");
 });

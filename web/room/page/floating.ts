@@ -62,8 +62,8 @@ const controls = "button:not([grip]), a, input, textarea, select, [contenteditab
     "[style.--y]": "place.y",
     "[style.--beside.px]": "beside",
     "[style.--layer]": "layer",
-    "(focusin)": "layers.raise(this)",
-    "(pointerdown)": "layers.raise(this); hold($event)",
+    "(focusin)": "rise()",
+    "(pointerdown)": "rise(); hold($event)",
     "(pointermove)": "drag($event)",
     "(keydown)": "nudge($event)",
   },
@@ -72,7 +72,7 @@ export class Floating {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #view = inject(View);
   readonly #panel = inject(SidePanel);
-  readonly layers = inject(Layers);
+  readonly #layers = inject(Layers);
   #name: FloatingName = "captions";
   #grip = { x: 0, y: 0 };
   /** Where it was pressed; null once it is moved. */
@@ -87,7 +87,7 @@ export class Floating {
     });
     inject(DestroyRef).onDestroy(() => {
       replaced.unsubscribe();
-      queueMicrotask(() => this.layers.remove(this));
+      queueMicrotask(() => this.#layers.remove(this));
       const panel = docks[this.#name];
       if (panel) this.#panel.close(panel);
     });
@@ -135,29 +135,29 @@ export class Floating {
 
   /** Below 0, as one person in full screen covers all but the captions. */
   get layer() {
-    return this.#name === "captions" && this.#view.ME_fullScreenPeer ? 1 : -1 - this.layers.above(this).length;
+    return this.#name === "captions" && this.#view.ME_fullScreenPeer ? 1 : -1 - this.#layers.above(this).length;
   }
 
   /** On a phone something larger stands in its place. */
   get isBehind() {
     const isSheet = (one: object) => one instanceof Floating && sheets.includes(one.#name);
-    return isSheet(this) && this.layers.above(this).some(isSheet);
+    return isSheet(this) && this.#layers.above(this).some(isSheet);
   }
 
   get isUnderPanel() {
-    return this.layers.above(this).includes(this.#panel);
+    return this.#layers.above(this).includes(this.#panel);
   }
 
   /** Captions come and go by themselves: they begin below the rest. What comes while somebody writes in another one waits. */
   #open() {
     const written = document.activeElement?.matches(fields) ? document.activeElement.closest("[floating]") : null;
-    if (this.#name === "captions" || written) this.layers.sink(this);
-    else this.layers.raise(this);
-    if (this.#name === "captions") return;
-    const rise = () => {
-      if (this.#element.isConnected) this.layers.raise(this);
-    };
-    written?.addEventListener("focusout", rise, { once: true });
+    if (this.#name === "captions" || written) this.#layers.sink(this);
+    else this.#layers.raise(this);
+    if (this.#name !== "captions") written?.addEventListener("focusout", () => this.rise(), { once: true });
+  }
+
+  rise() {
+    if (this.#element.isConnected) this.#layers.raise(this);
   }
 
   hold(event: PointerEvent) {
