@@ -49,6 +49,14 @@ it("hears out what is too large, so that a slow line gets its answer", async () 
   expect(await text(line)).toMatch(/^HTTP\/1\.1 413 .*HTTP\/1\.1 401 /s);
 });
 
+it.each(["/nothing", "/game-streams/app/nothing"])("waits for nobody who was refused a socket at %s", async (path) => {
+  const line = connect({ port: Number(new URL(url()).port), host: "127.0.0.1", allowHalfOpen: true });
+  line.write(`GET ${path} HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n`);
+  expect(await text(line)).toContain("403 Forbidden");
+  await restart();
+  line.destroy();
+});
+
 it("keeps a second back end out of its data", async () => {
   const second = startBackend(settingsOf({ VIMO_PORT: "0", VIMO_DATA: dataFolder() }), dataFolder());
   await expect(second).rejects.toThrow("Another Vimo uses");
@@ -74,6 +82,7 @@ it("takes over what earlier versions kept", async () => {
       ALTER TABLE events DROP COLUMN longTexts;
       ALTER TABLE registrations RENAME COLUMN payer TO network; ALTER TABLE rsvps DROP COLUMN payer;
       ALTER TABLE tournamentTeams DROP COLUMN payer; ALTER TABLE pollLinkVotes DROP COLUMN isProved;
+      ALTER TABLE occurrences DROP COLUMN endTime;
       UPDATE events SET record = json_set(record, '$.eventDescription', 'With cake');
       ALTER TABLE users DROP COLUMN emailVerified; ALTER TABLE users DROP COLUMN mobileVerified;
       CREATE TABLE mails (

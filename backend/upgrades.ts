@@ -35,11 +35,14 @@ export function serveSockets(
   });
   server.on("upgrade", (request, stream, head) => {
     const { url = "" } = request;
+    if (url.startsWith("/socket.io/")) return; // a room's
     const found = doors.find(({ path }) => url.startsWith(path));
-    if (!found) return; // a room's
-    const take = isOwnPage(request) && mayOpen(sockets, request) && found.kind.admit(url.slice(found.path.length));
-    if (take) found.door.handleUpgrade(request, stream, head, take);
-    else stream.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n");
+    const take =
+      found && isOwnPage(request) && mayOpen(sockets, request) && found.kind.admit(url.slice(found.path.length));
+    if (take) return found.door.handleUpgrade(request, stream, head, take);
+    stream.on("error", () => {});
+    // Node would wait for the other end, also when the back end closes.
+    stream.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n", () => stream.destroy());
   });
   return () => {
     for (const { door } of doors) for (const socket of door.clients) socket.terminate();
