@@ -38,14 +38,15 @@ export const userHandlers = ({
   deleteAccount: async ({ password }, user, { address }) => {
     await accounts.expectPassword(user, password, address);
     const { events, checkouts } = ofEvents;
-    await checkouts.closeAll({ userId: user.id });
-    for await (const { eventId } of oneByOne(events.keysOf(user.id))) {
-      const event = events.eventById(eventId); // a team's goes with its tournament
-      if (event) await deleteEvent(ofEvents, event);
-    }
-    outbox.forget(addressOf(user));
-    recordings.forget(addressOf(user));
-    accounts.delete(user);
+    await checkouts.closeAll({ userId: user.id }, async () => {
+      for await (const { eventId } of oneByOne(events.keysOf(user.id))) {
+        const event = events.eventById(eventId); // a team's goes with its tournament
+        if (event) await deleteEvent(ofEvents, event);
+      }
+      outbox.forget(addressOf(user));
+      recordings.forget(addressOf(user));
+      accounts.delete(user);
+    });
     profilePictures.forget(user.id);
     brands.forget(user.id);
     return {};

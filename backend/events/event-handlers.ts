@@ -115,8 +115,7 @@ export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls
     }),
     deleteMyEventById: async ({ eventId }, caller) => {
       const event = ownEvent(events.eventById(eventId), caller);
-      await checkouts.closeAll({ eventId });
-      await deleteEvent(parts, event);
+      await checkouts.closeAll({ userId: caller.id, eventId }, () => deleteEvent(parts, event));
       return {};
     },
     deleteMyEventImageById: ({ eventId }, caller) => {

@@ -6,7 +6,7 @@ import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { again, contained } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import { sharesOf } from "../brakes/shares.ts";
-import type { NewRegistration, Registration, Registrations } from "../webinar/registrations.ts";
+import type { NewRegistration, Registration, Registrations, Seller } from "../webinar/registrations.ts";
 import type { PaymentKeys } from "./payment-keys.ts";
 import { type CheckoutState, openFor, type PaymentProvider } from "./payment-provider.ts";
 
@@ -43,6 +43,8 @@ export class Checkouts {
   readonly #states = new Map<string, Promise<CheckoutState>>();
   /** Hosts whose tickets are being asked about. */
   readonly #asked = new Set<number>();
+  /** Hosts whose checkouts are ending, once for each reason. */
+  readonly #ending: number[] = [];
   readonly #stop: () => void;
 
   constructor(parts: CheckoutParts) {
@@ -63,6 +65,7 @@ export class Checkouts {
   async start(event: StoredEvent, person: NewRegistration, payer: string) {
     const { registrations, paymentKeys } = this.#parts;
     if (!paymentKeys.keyOf(event.userId)) throw new Refusal("Tickets can't be bought yet. Please tell the host", 409);
+    this.#expectSale(event);
     const seats = sharesOf(registrations.openCheckoutsOf(event.eventId), 0, fewestFromOne);
     const free = Math.min(registrations.freeSeats(event), mostFromOne + 1);
     if (!seats.fits(payer, 1, free))
@@ -91,6 +94,7 @@ export class Checkouts {
       untilToldOf(registration, await this.#parts.paymentProvider.expire(key, id)),
     );
     if (ended?.status !== "cancelled") return this.#opening.get(registration.registrationId) ?? null;
+    this.#expectSale(event);
     const secret = newSecret();
     const held = this.#parts.registrations.admit(event, ended, {
       status: "pending",
@@ -152,17 +156,35 @@ export class Checkouts {
   }
 
   /** Ends a checkout, unless somebody has just paid there: then that counts. A host's new key opens it, too. */
-  close(registration: Registration, newKey?: string) {
-    const { paymentProvider } = this.#parts;
-    return this.#take(registration, async (key, id) => {
+  async close(registration: Registration, newKey?: string) {
+    const { paymentProvider, registrations } = this.#parts;
+    const { registrationId } = registration;
+    await this.#opening.get(registrationId)?.catch(() => {}); // its buyer is about to get the address
+    const now = registrations.byId(registrationId);
+    if (!now) return null;
+    return this.#take(now, async (key, id) => {
       const checkout = await paymentProvider.expire(key, id);
       return checkout.state === "untold" && newKey ? paymentProvider.expire(newKey, id) : checkout;
     });
   }
 
-  /** Before a host's key changes or goes, and before a webinar does. */
-  closeAll(owner: { eventId: number } | { userId: number }, newKey?: string) {
-    return this.#eachUnpaid(owner, (registration) => this.close(registration, newKey));
+  /**
+   * Ends those of a host, or of one webinar, and then makes a `change` after which nobody could tell what is paid: the
+   * host's key changes or goes, or the webinar does. Until that is done nobody begins to pay.
+   */
+  async closeAll<T>(owner: Seller, change: () => T | Promise<T>, newKey?: string) {
+    this.#ending.push(owner.userId);
+    try {
+      await this.#eachUnpaid(owner, (registration) => this.close(registration, newKey));
+      return await change();
+    } finally {
+      this.#ending.splice(this.#ending.indexOf(owner.userId), 1);
+    }
+  }
+
+  #expectSale({ userId }: StoredEvent) {
+    if (this.#ending.includes(userId))
+      throw new Refusal("The host is changing something about the tickets. Try again in a minute", 409);
   }
 
   /** Where the provider sends whoever gives up: the seat is free again, and they may begin anew. */
@@ -223,10 +245,7 @@ export class Checkouts {
   }
 
   /** Each as it is when its turn comes. */
-  async #eachUnpaid(
-    owner: { eventId: number } | { userId: number },
-    work: (registration: Registration) => Promise<unknown>,
-  ) {
+  async #eachUnpaid(owner: Seller, work: (registration: Registration) => Promise<unknown>) {
     const { registrations } = this.#parts;
     for await (const ids of inParts(registrations.unpaidOf(owner), askedAtOnce))
       await Promise.all(

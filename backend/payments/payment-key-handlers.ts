@@ -25,13 +25,12 @@ export const paymentKeyHandlers = ({
     if (!isEmailVerify) throw new Refusal("Verify your email address first", 403);
     attempts.expectFrom(sender, "payment keys", { person: 10, network: 50, all: 500, within: 10 * 60_000 });
     await paymentProvider.tryKey(stripeSecretKey);
-    await checkouts.closeAll({ userId: id }, stripeSecretKey); // another account's key can't tell of them
-    paymentKeys.set(id, stripeSecretKey);
+    // Another account's key can't tell of them.
+    await checkouts.closeAll({ userId: id }, () => paymentKeys.set(id, stripeSecretKey), stripeSecretKey);
     return paymentKeys.statusOf(id);
   },
   disconnectStripeIntegration: async (_, { id }) => {
-    await checkouts.closeAll({ userId: id });
-    paymentKeys.delete(id);
+    await checkouts.closeAll({ userId: id }, () => paymentKeys.delete(id));
     return {};
   },
 });

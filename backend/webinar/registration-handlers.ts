@@ -78,10 +78,11 @@ export function registerHandlers({
       const address = email.output;
       const isProved = addressOf(caller) === address;
       const found = registrations.byAddress(event.eventId, address);
-      const isUnpaid = found?.status === "pending";
-      if (isUnpaid)
+      if (found?.status === "pending") {
         attempts.expectFrom(sender, `checkouts again of ${address} for ${String(event.eventId)}`, checkoutsAgain);
-      const known = isUnpaid ? await checkouts.settle(found) : found;
+        await checkouts.settle(found);
+      }
+      const known = registrations.byAddress(event.eventId, address); // who registers twice at once pays once
       if (known && known.status !== "cancelled") return answerAgain(event, known, isProved, sender);
 
       if (isReturning) throw new Refusal("This address has no place in the webinar", 404);
@@ -205,22 +206,24 @@ export function attendeeHandlers({
       const { registration } = ownRegistration(registrationId, caller);
       const settled = (await checkouts.close(registration)) ?? registration;
       const event = ownById(registration.eventId, caller);
-      const isPaid = settled.status === "paid";
+      const message =
+        settled.transactionId === null ? "" : "This ticket is paid. Give the money back in your Stripe account";
+      if (settled.status === "rejected") return { attendee: {}, message }; // they had the mail
       transaction(database, () => {
         registrations.change(registrationId, { status: "rejected", presenterCode: null });
         savePresenters(event, without(presentersOf(event), registration.email));
         registrationMails.reject(event, registration, reason.trim());
       });
-      return {
-        attendee: {},
-        message: isPaid ? "This ticket is paid. Give the money back in your Stripe account" : "",
-      };
+      return { attendee: {}, message };
     },
     promoteAttendee: ({ registrationId, eventId }, caller) => {
       const { event, registration } = ownRegistration(registrationId, caller);
       if (event.eventId !== eventId || !hasCode(registration))
         throw new Refusal("Approve this registration first", 409);
-      const others = without(presentersOf(event), registration.email);
+      const presenters = presentersOf(event);
+      if (registration.presenterCode !== null && presenters.includes(registration.email))
+        return { presenterInviteList: presenters.join(",") }; // another code would end theirs
+      const others = without(presenters, registration.email);
       if (others.length >= mostPresenters)
         throw new Refusal(`A webinar has up to ${String(mostPresenters)} presenters`, 409);
       return transaction(database, () => {

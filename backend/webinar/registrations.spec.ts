@@ -127,6 +127,7 @@ it("makes presenters with a code of their own, and the first one leads into the 
   expect(promoted).toMatchObject({ presenterInviteList: "ida@example.com" });
   const [{ access_code: newCode, role }] = await people();
   expect(role).toBe("presenter");
+  await call("/webinar/promoteAttendee", { registrationId, eventId }, ana); // who didn't hear the answer
   const isPresenter = async (accessCode: string) =>
     (await call("/webinar/verifyAccessCode", { eventId: "PW123456", accessCode }))["isPresenter"] as boolean;
   expect([await isPresenter(code), await isPresenter(newCode as string)]).toEqual([false, true]);
@@ -261,6 +262,38 @@ it("lets a host change the key while many tickets are being paid for: several ar
   for (const email of ["nora@example.com", "bo@example.com"]) await register(email);
   expect(await connect("sk_test_51HxSecret4343")).toMatchObject({ status: 200 });
   expect(await people()).toMatchObject([{ status: "cancelled" }, { status: "cancelled" }]);
+});
+
+it("lets nobody pay for what is gone, nor twice for one seat", async () => {
+  let opened = 0;
+  const opening = Promise.withResolvers<void>();
+  const provider = await standIn({
+    "GET /v1/checkout/sessions": () => Response.json({}),
+    "POST /v1/checkout/sessions": async () => {
+      if (++opened === 3) await opening.promise;
+      return { id: `cs_${String(opened)}`, url: `https://pay.example.com/${String(opened)}` };
+    },
+    "GET /v1/checkout/sessions/cs_1": { status: "expired", payment_status: "unpaid" },
+    "POST /v1/checkout/sessions/cs_2/expire": { status: "expired", payment_status: "unpaid" },
+    "POST /v1/checkout/sessions/cs_3/expire": { status: "expired", payment_status: "unpaid" },
+  });
+  await restart({ VIMO_PAYMENTS: provider.url });
+  await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
+  await change({ ticketPrice: 5 });
+  await register("nora@example.com");
+  const both = await Promise.all([register("nora@example.com"), register("nora@example.com")]);
+  expect(both.map(({ registration }) => registration.paymentUrl as string)).toEqual(
+    Array(2).fill("https://pay.example.com/2"),
+  );
+
+  const buying = register("bo@example.com");
+  await expect.poll(() => opened).toBe(3);
+  const deleting = call("/event/deleteEventById", { eventId }, ana);
+  await expect.poll(() => provider.asked.at(-1)?.path).toContain("cs_2/expire");
+  expect((await register("ida@example.com")).error).toContain("Try again in a minute");
+  opening.resolve();
+  await Promise.all([buying, deleting]);
+  expect(provider.asked.at(-1)?.path).toContain("cs_3/expire");
 });
 
 it("has a checkout of its own where no money moves", async () => {

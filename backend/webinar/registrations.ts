@@ -48,6 +48,12 @@ export type NewRegistration = Pick<Registration, "email" | "name"> & { answers: 
     Pick<Registration, "status" | "price" | "currency" | "sessionHash" | "payer">
   >;
 
+/** A host with all their webinars, or with one of them. */
+export interface Seller {
+  userId: number;
+  eventId?: number;
+}
+
 /** Somebody at the door, by the access code that they bring. */
 export interface Attendee {
   /** Typed by whoever registered: it proves nothing. */
@@ -209,12 +215,12 @@ export class Registrations {
     return this.#guessed(asker, code, { secret: "access code", most: 50 }, () => this.#one(bearsCode, code));
   }
 
-  /** Registrations of an event whose checkout is open, or of all of a host's. */
-  unpaidOf(owner: { eventId: number } | { userId: number }) {
+  /** Registrations whose checkout is open. */
+  unpaidOf({ userId, eventId }: Seller) {
     const [condition, id] =
-      "eventId" in owner
-        ? ["eventId = ?", owner.eventId]
-        : ["eventId IN (SELECT eventId FROM events WHERE userId = ?)", owner.userId];
+      eventId === undefined
+        ? ["eventId IN (SELECT eventId FROM events WHERE userId = ?)", userId]
+        : ["eventId = ?", eventId];
     return this.#database
       .prepare(`SELECT registrationId FROM registrations WHERE ${condition} AND status = 'pending' ORDER BY 1`)
       .all(id)
