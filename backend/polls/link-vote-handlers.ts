@@ -42,10 +42,10 @@ export function linkVoteHandlers({
     getStandalonePollVote: ({ eventId, email }, caller) => ({
       exist: linkVotes.has(pollOf(eventId).run, voterOf(email, caller)),
     }),
-    createStandalonePollVote: ({ eventId, email, voteOption, voteValue }, caller, sender) => {
+    createStandalonePollVote: ({ eventId, email, voteOption, voteValue, run: votedIn }, caller, sender) => {
       const { event, poll, run, isClosed } = pollOf(eventId);
       if (isClosed) throw new Refusal("Voting is closed", 409, { code: "POLL_CLOSED" });
-      if (!voteValue || poll[optionKey(voteOption)] !== voteValue)
+      if (!voteValue || poll[optionKey(voteOption)] !== voteValue || (votedIn ?? run) !== run)
         throw new Refusal("The question has changed. Choose again", 409, { code: "NO_OPTION" });
       if (linkVotes.isFull(run)) throw new Refusal("This poll takes no more votes", 409);
       attempts.expectFrom(sender, "votes by link", mostVotes);

@@ -59,6 +59,7 @@ it("takes one vote from an address, and tells every page without naming anybody"
   await ask(null);
   expect(await vote("bo@example.org")).toMatchObject({ error: { code: "POLL_ENDED" } });
   await ask("Lunch?");
+  expect(await vote("nora@example.org", { run: "the one before" })).toMatchObject({ error: { code: "NO_OPTION" } });
   expect(await vote("nora@example.org")).toMatchObject({ status: 200 });
 });
 

@@ -42,7 +42,7 @@ export const eventCalls = {
     { eventnumber: eventNumber },
     { event: eventRecord },
   ),
-  deleteMyEventById: signedIn("POST /event/deleteEventById", { eventId }),
+  deleteMyEventById: signedIn("POST /event/deleteEventById", { eventId }, {}, { once: true }),
   deleteMyEventImageById: signedIn("POST /event/deleteEventImageById", { eventId }),
   getImagePathByEventId: anyone("POST /event/getImagePathByEventId", { eventId }, { imagePath: v.string() }),
   roomJoinVerify: anyone(

@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { pollLetter, pollQuestionBank, writtenPoll } from "../poll-record.ts";
 import { standaloneVote } from "../standalone-polls.ts";
 import { emailAddress } from "../email-address.ts";
-import { eventNumber, shortText } from "../texts.ts";
+import { anyId, eventNumber, shortText } from "../texts.ts";
 import { anyone, signedIn } from "./call.ts";
 
 const eventId = eventNumber;
@@ -27,7 +27,7 @@ export const pollCalls = {
     { pollQuestionBank: v.nullish(v.array(pollQuestionBank)) },
   ),
   /** Answers with the poll that is gone. A platform that doesn't say it may have deleted the event's other polls too. */
-  deletePollDetail: signedIn("POST /poll/deletePollDetail", { eventId, pollId }, { pollId }),
+  deletePollDetail: signedIn("POST /poll/deletePollDetail", { eventId, pollId }, { pollId }, { once: true }),
   /** Tells the one account that sees links and placement that it is it. */
   getPollSettings: signedIn("GET /poll/getPollSettings", {}, { placementAccountEmail: v.nullish(v.string()) }),
   /** Drops the votes by link when the voting is over. */
@@ -42,10 +42,10 @@ export const linkVoteCalls = {
     { eventId, email: emailAddress },
     { exist: v.boolean() },
   ),
-  /** A vote by link: one for an address. `voteValue` is the text of the option. */
+  /** A vote by link: one for an address. `voteValue` is the text of the option, `run` the `pollRun` that it was chosen in. */
   createStandalonePollVote: anyone(
     "POST /poll/createStandalonePollVote",
-    { eventId, email: emailAddress, voteOption: pollLetter, voteValue: shortText(200) },
+    { eventId, email: emailAddress, voteOption: pollLetter, voteValue: shortText(200), run: v.optional(anyId) },
     {},
     { once: true },
   ),

@@ -34,7 +34,7 @@ export const recordingCalls = {
   getSharedRecordingDetails: signedIn("GET /recording/shared", {}, { recordings: v.array(sharedRecording) }),
   /** A line for each caption: speaker, text, when it was said and how far into the recording, parted by "|". */
   getFileCCFromURL: signedIn("POST /recording/captions", { ccFileName: fileName }, { cc: v.string() }),
-  deleteRecording: signedIn("POST /recording/deleteRecording", { path: fileName, fileName }),
+  deleteRecording: signedIn("POST /recording/deleteRecording", { path: fileName, fileName }, {}, { once: true }),
   /** Answered with the addresses that have it now by this call. Sharing again changes what they may do. */
   shareRecording: signedIn(
     "POST /recording/shareRecording",

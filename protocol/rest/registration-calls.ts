@@ -43,7 +43,7 @@ export const registerCalls = {
       }),
       message: v.optional(v.string(), ""),
     },
-    { mostBytes: 200_000 },
+    { mostBytes: 200_000, once: true },
   ),
   /** `sessionId` is the secret that the checkout's return address bears. */
   getRegistrationConfirmation: anyone(

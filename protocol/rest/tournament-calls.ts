@@ -37,7 +37,7 @@ export const tournamentCalls = {
   ),
   /** Approves a team whose players all have accounts with proved addresses. The answer tells who hasn't. */
   finalizeRSVP: signedIn(`POST ${service}/finalizeRSVP`, { teamId }, { team: tournamentTeam }),
-  deleteRSVPByTeamId: signedIn(`POST ${service}/deleteRSVPByTeamId`, { teamId }),
+  deleteRSVPByTeamId: signedIn(`POST ${service}/deleteRSVPByTeamId`, { teamId }, {}, { once: true }),
   /** What a team is about to sign up for. */
   getRSVPTournament: anyone(
     `POST ${service}/getRSVPTournament`,

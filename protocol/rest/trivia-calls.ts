@@ -28,7 +28,7 @@ export const triviaCalls = {
     { eventId, triviaType: v.picklist(["normal", "random"]) },
     { questionBank: v.array(triviaQuestion) },
   ),
-  deletequestion: signedIn("POST /trivia/deleteQuestionBank", { questionId }),
+  deletequestion: signedIn("POST /trivia/deleteQuestionBank", { questionId }, {}, { once: true }),
   /** What is left of a question that was deleted. */
   deleteQuestionById: signedIn("POST /trivia/deleteQuestionById", { questionId }),
   /** What comes for a new question: its files follow one by one. */

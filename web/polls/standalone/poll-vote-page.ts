@@ -29,7 +29,7 @@ export class StandalonePollVoteComponent extends StandalonePage {
   });
   readonly PollForm = new FormGroup({ pollEmailId: this.pollEmailId });
   /** The run of the poll that choice and vote belong to: the next one starts anew. */
-  #run: unknown = null;
+  #run: string | null | undefined = null;
   #answer: PollLetter | "" = "";
   #hasVoted = false;
   loader = false;
@@ -63,7 +63,7 @@ export class StandalonePollVoteComponent extends StandalonePage {
     this.emailIdError = "";
     const vote = { eventId, email, voteOption, voteValue: this.textOf(voteOption) };
     try {
-      await this.#remote.createStandalonePollVote(vote);
+      await this.#remote.createStandalonePollVote({ ...vote, run: this.#run ?? undefined });
       this.#hasVoted = true;
       this.standAlonepollService.standalonePollDetails(vote);
     } catch (error) {
