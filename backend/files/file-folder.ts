@@ -92,7 +92,7 @@ export class FileFolder {
       if (!size) throw new Refusal("This file is empty");
       if (size < startLength) expectKind?.(start);
     }.bind(this);
-    const writing = createWriteStream(path, { mode: 0o600 });
+    const writing = createWriteStream(path, { mode: 0o600, flush: true });
     try {
       await pipeline(file, checked, writing);
       return name;
