@@ -16,6 +16,7 @@ const otherFields = [
   "eventId",
   "linkPasscode",
   "userId",
+  "hostName",
   "hostEmail",
   "ticketsSold",
   "approvedUserList",
@@ -59,8 +60,6 @@ export function completed(owner: UserRecord, event: Partial<EventRecord>): Omit<
   return {
     layout: GroupLayout.Square,
     ...event,
-    hostName: `${owner.firstName} ${owner.lastName}`.trim(),
-    hostEmail: owner.email,
     userId: owner.id,
     eventNumber,
     startTime,

@@ -161,8 +161,6 @@ export function eventListHandlers({
         eventPass: freshPasscode(),
         enablePassword: 1,
         userId: caller.id,
-        hostName: `${caller.firstName} ${caller.lastName}`.trim(),
-        hostEmail: caller.email,
         eventName: past.eventName,
         layout: past.layout,
         startTime: Date.now(),

@@ -5,9 +5,10 @@ import { EventStore } from "./event-store.ts";
 
 it("lets nobody fill a list that others stand in too", () => {
   const database = new DatabaseSync(":memory:");
-  database.exec(
-    "CREATE TABLE users (id INTEGER PRIMARY KEY) STRICT; INSERT INTO users VALUES (1), (2), (3), (4), (5), (6), (7)",
-  );
+  database.exec(`
+    CREATE TABLE users (id INTEGER PRIMARY KEY, firstName TEXT, lastName TEXT, email TEXT) STRICT;
+    INSERT INTO users (id) VALUES (1), (2), (3), (4), (5), (6), (7);
+  `);
   const events = new EventStore(database);
   const now = Date.now();
   const show = (userId: number, at: number, startTime: number) => {

@@ -26,6 +26,8 @@ interface Row {
   /** Absent in lists. */
   longTexts?: string;
   recordingStatus: RecordingVisibility | null;
+  hostName: string;
+  hostEmail: string;
 }
 
 interface Page {
@@ -86,9 +88,9 @@ export class EventStore {
           "INSERT INTO events (eventNumber, userId, startTime, endTime, record, longTexts) VALUES (?, ?, ?, ?, ?, ?)",
         )
         .run(event.eventNumber, event.userId, event.startTime, event.endTime, ...partsOf(event));
-      const stored = { ...event, eventId: Number(lastInsertRowid) };
-      this.#invite(stored);
-      return stored;
+      const eventId = Number(lastInsertRowid);
+      this.#invite({ ...event, eventId });
+      return this.eventById(eventId);
     });
   }
 
@@ -103,7 +105,7 @@ export class EventStore {
       this.#database.prepare("DELETE FROM invitations WHERE eventId = ?").run(event.eventId);
       this.#invite(event);
       queueMicrotask(() => this.changed.call(event.eventNumber));
-      return event;
+      return this.eventById(event.eventId);
     });
   }
 
@@ -206,7 +208,7 @@ export class EventStore {
     for (const address of invitedTo(event)) add.run(address, event.eventId);
   }
 
-  #unlessTaken(write: () => StoredEvent) {
+  #unlessTaken(write: () => StoredEvent | null) {
     try {
       return transaction(this.#database, write);
     } catch (error) {
@@ -216,7 +218,7 @@ export class EventStore {
   }
 
   #one(condition: string, value: number | string) {
-    const row = this.#database.prepare(`SELECT * FROM events WHERE ${condition}`).get(value);
+    const row = this.#database.prepare(`SELECT *, ${host} FROM events WHERE ${condition}`).get(value);
     return row ? eventOf(row as unknown as Row) : null;
   }
 
@@ -252,7 +254,10 @@ export class EventStore {
 }
 
 const forEver = Number.MAX_SAFE_INTEGER;
-const listed = "eventId, eventNumber, userId, startTime, endTime, recordingStatus, record";
+/** As they are called by now. */
+const host = `(SELECT trim(firstName || ' ' || lastName) FROM users WHERE id = userId) AS hostName,
+  (SELECT email FROM users WHERE id = userId) AS hostEmail`;
+const listed = `eventId, eventNumber, userId, startTime, endTime, recordingStatus, record, ${host}`;
 /** SQLite gives up a whole list for one record that can't be read. */
 const field = (name: keyof EventRecord) => `iif(json_valid(record), record ->> '${name}', NULL)`;
 const isLive = `${field("isMakeitLive")} = 1`;

@@ -45,8 +45,9 @@ it("keeps an event for its host, with switches as 1 and 0", async () => {
   await restart();
   const { event } = await call("/event/getEventById", { eventId }, ana);
   expect(event).toMatchObject({ eventName: "Breakfast", enablePassword: 1, hostName: "Ana Lopez", layout: "square" });
+  await call("/user/completeUserDetail", { firstName: "Ana", lastName: "Weber", confirmAge: true }, ana);
   const { events } = await call("/event/getOnlyMyEvents", { startTime: Date.now() }, ana);
-  expect(events).toHaveLength(1);
+  expect(events).toMatchObject([{ hostName: "Ana Weber" }]);
 });
 
 it("invites by whole address, and shows nobody who else is invited", async () => {

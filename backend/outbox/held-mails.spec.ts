@@ -14,7 +14,10 @@ it("invites people when there is room for it, if there was none on the day on wh
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   vi.spyOn(console, "error").mockReturnValue();
   const database = new DatabaseSync(":memory:");
-  database.exec("CREATE TABLE users (id INTEGER PRIMARY KEY) STRICT; INSERT INTO users VALUES (1)");
+  database.exec(`
+    CREATE TABLE users (id INTEGER PRIMARY KEY, firstName TEXT, lastName TEXT, email TEXT) STRICT;
+    INSERT INTO users VALUES (1, 'Ana', 'Lopez', 'ana@example.com');
+  `);
   const proved = new Listeners<[number]>();
   let [isProved, isFull] = [false, true];
   const accounts = { proved, isProved: () => isProved } as unknown as Accounts;

@@ -81,12 +81,9 @@ export class TournamentTeams {
 
   /** The team's event begins and ends with the tournament. The players are invited to it. */
   approve({ teamId, teamName, players }: Team, tournament: StoredEvent) {
-    const { userId, hostName, hostEmail } = tournament;
     const event = this.#events.create({
       ...sharedWith(tournament),
-      userId,
-      hostName,
-      hostEmail,
+      userId: tournament.userId,
       eventNumber: teamId,
       eventName: teamName,
       eventType: { eventTypeId: 1 },

@@ -17,10 +17,7 @@ export interface RestCall<Body extends Entries = Entries, Reply extends Entries 
   readonly reply: Shape<Reply>;
   /** How long a body may be. What is longer is refused before anything of it is read. */
   readonly mostBytes: number;
-  /**
-   * Asked twice it would make two, or refuse: who didn't hear the answer asks by the same `requestId`, and hears it then. The
-   * same body later counts as the same wish, so it names all that it is about, such as the run of a poll.
-   */
+  /** Asked twice it would make two, or refuse: who didn't hear the answer asks by the same `requestId`, and hears it then. */
   readonly once: boolean;
 }
 
