@@ -86,8 +86,12 @@ export class Checkouts {
    * follow it to the ticket: each gets one of their own, and the one before ends. It does so for who began it and for the
    * address's owner alone. Null when somebody may be paying there.
    */
-  async again(event: StoredEvent, registration: Registration, payer: string, isOwner: boolean) {
-    if (registration.payer !== payer && !isOwner) return null;
+  async again(
+    event: StoredEvent,
+    registration: Registration,
+    { payer, isProved, person }: { payer: string; isProved: boolean; person: NewRegistration | null },
+  ) {
+    if (registration.payer !== payer && !isProved) return null;
     const opening = this.#opening.get(registration.registrationId);
     if (opening) return opening; // pressed twice
     const ended = await this.#take(registration, async (key, id) =>
@@ -103,6 +107,8 @@ export class Checkouts {
       checkoutId: null,
       checkoutUrl: null,
       payer,
+      ...this.priceOf(event),
+      ...(person && { name: person.name, answers: JSON.stringify(person.answers) }),
     });
     return held && this.#open(event, held, secret);
   }

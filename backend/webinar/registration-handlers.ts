@@ -59,9 +59,13 @@ export function registerHandlers({
   runningEvents,
   attempts,
 }: RegistrationParts): RestHandlers<typeof registerCalls, UserRecord> {
-  const questionsOf = ({ eventId }: StoredEvent) => {
+  /** Who registers, by a form that is filled in as it should be. */
+  const personIn = ({ eventId }: StoredEvent, email: string, answers: RegistrationAnswers) => {
     const page = readDocument(registrationPageConfig, designs.one(eventId, "registrationPageConfig"));
-    return page ? formFieldsOf(page) : [];
+    const questions = page ? formFieldsOf(page) : [];
+    const problem = answersProblem(questions, answers);
+    if (problem) throw new Refusal(problem, 400, { code: "ANSWERS" });
+    return { email, name: personNameIn(answers, questions), answers };
   };
 
   return {
@@ -77,12 +81,19 @@ export function registerHandlers({
       // Who has a place already comes in by the address alone, also when nobody else can register.
       const address = email.output;
       const isProved = addressOf(caller) === address;
+      const isFree = checkouts.priceOf(event).price === 0;
       const found = registrations.byAddress(event.eventId, address);
       if (found?.status === "pending") {
         attempts.expectFrom(sender, `checkouts again of ${address} for ${String(event.eventId)}`, checkoutsAgain);
-        await checkouts.settle(found);
+        await (isFree ? checkouts.close(found) : checkouts.settle(found));
       }
       const known = registrations.byAddress(event.eventId, address); // who registers twice at once pays once
+      if (known?.status === "pending") {
+        const person = isReturning ? null : personIn(event, address, responses); // they may have come back to correct it
+        const paymentUrl = await checkouts.again(event, known, { payer: attempts.payerOf(sender), isProved, person });
+        if (!paymentUrl) throw beingPaid();
+        return { registration: { paymentUrl, requiresPayment: true } };
+      }
       if (known && known.status !== "cancelled") return answerAgain(event, known, isProved, sender);
 
       if (isReturning) throw new Refusal("This address has no place in the webinar", 404);
@@ -92,12 +103,8 @@ export function registerHandlers({
       if (isForInvited && !events.isInvited(address, event.eventId))
         throw new Refusal("Only invited people can register. Use the address that was invited", 403);
 
-      const questions = questionsOf(event);
-      const problem = answersProblem(questions, responses);
-      if (problem) throw new Refusal(problem, 400, { code: "ANSWERS" });
-
-      const person = { email: address, name: personNameIn(responses, questions), answers: responses };
-      if (checkouts.priceOf(event).price > 0) {
+      const person = personIn(event, address, responses);
+      if (!isFree) {
         const paymentUrl = await checkouts.start(event, person, attempts.payerOf(sender));
         if (!paymentUrl) throw soldOut();
         return { registration: { paymentUrl, requiresPayment: true } };
@@ -129,17 +136,11 @@ export function registerHandlers({
   };
 
   /** An address registers once. Who types it again learns nothing that only its owner may know. */
-  async function answerAgain(event: StoredEvent, known: Registration, isProved: boolean, sender: Sender) {
-    const payer = attempts.payerOf(sender);
-    if (known.status === "pending") {
-      const paymentUrl = await checkouts.again(event, known, payer, isProved);
-      if (!paymentUrl) throw beingPaid();
-      return { registration: { paymentUrl, requiresPayment: true } };
-    }
+  function answerAgain(event: StoredEvent, known: Registration, isProved: boolean, sender: Sender) {
     if (!hasCode(known)) throw new Refusal("This address can't register for this webinar. Ask its host", 409);
     if (isProved) return { registration: { accessCode: known.presenterCode ?? known.accessCode } };
     attempts.expectFrom(sender, `codes again to ${known.email} of ${String(event.eventId)}`, mailsAgain);
-    if (!registrationMails.confirm(event, known, payer)) throw hadMany();
+    if (!registrationMails.confirm(event, known, attempts.payerOf(sender))) throw hadMany();
     return toldByMail(event, "This address is registered already");
   }
 

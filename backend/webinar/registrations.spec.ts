@@ -304,7 +304,11 @@ it("has a checkout of its own where no money moves", async () => {
   const shown = await (await fetch(checkout)).text();
   expect(shown).toContain("Test payment: no money moves");
   expect(shown).not.toContain("<b>Tea");
-  const press = (answer: string, at = checkout) => fetch(`${at}/${answer}`, { method: "POST", redirect: "manual" });
+  await change({ ticketPrice: 6 });
+  const corrected = (await register("nora@example.com", { "Full Name": "Nora Lindt" }))["registration"];
+  expect(await people()).toMatchObject([{ full_name: "Nora Lindt", price: 6 }]);
+  const press = (answer: string, at = corrected.paymentUrl as string) =>
+    fetch(`${at}/${answer}`, { method: "POST", redirect: "manual" });
   const cancelled = await fetch((await press("cancel")).headers.get("location") ?? "", { redirect: "manual" });
   expect(cancelled.headers.get("location")).toBe("/payment-cancelled?event=PW123456");
   expect(await people(), "the seat is free").toMatchObject([{ status: "cancelled" }]);
@@ -315,6 +319,10 @@ it("has a checkout of its own where no money moves", async () => {
   expect(await call(`/webinar/registration-success/${secret}`)).toMatchObject({
     accessCode: expect.any(String) as string,
   });
+
+  await register("bo@example.com");
+  await change({ ticketPrice: 0 });
+  expect((await register("bo@example.com"))["registration"].accessCode, "now it is free").toBeTruthy();
 });
 
 it("frees the seats of open checkouts when their host has renewed the key, and sells them again", async () => {

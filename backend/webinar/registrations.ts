@@ -36,7 +36,7 @@ export interface Registration {
   readonly payer: string | null;
 }
 
-type Fields = Partial<Omit<Registration, "registrationId">>;
+type Fields = Partial<Omit<Registration, "registrationId"> & { answers: string }>;
 
 /** Lists of people are read without their answers. */
 const columns = [
