@@ -10,16 +10,13 @@ export interface Place {
   y: number;
 }
 
-/** The lowest people's names stay free. */
-const aboveNames = 0.94;
-
 /** All that floats over a room, and where it begins: 0 is the left or upper edge, 1 the other one. */
 const places = {
   transcript: { x: 1, y: 1 },
-  captions: { x: 0.5, y: aboveNames },
+  captions: { x: 0.5, y: 1 },
   question: { x: 0.5, y: 0 },
   notes: { x: 1, y: 1 },
-  stream: { x: 0, y: aboveNames },
+  stream: { x: 0, y: 0.94 }, // names stand below it
   streamPreview: { x: 1, y: 1 },
   /** On a phone the people fill the middle. */
   get pollBubble() {
