@@ -54,9 +54,9 @@ export async function deleteEvent(parts: DeletedParts, event: StoredEvent) {
     runningEvents.end(team.eventNumber);
     events.delete(team.eventId);
   }
-  runningEvents.end(event.eventNumber);
-  banners.delete(eventId);
   await registrations.forget(eventId);
+  runningEvents.end(event.eventNumber); // at last: else somebody could open it again
+  banners.delete(eventId);
   events.delete(eventId);
 }
 
