@@ -15,6 +15,7 @@ async function attend(guest: Page, { eventNumber, link }: Meeting, eventid: numb
   await guest.getByLabel("Full Name").fill(name);
   await guest.getByRole("button", { name: "Join Event", exact: true }).click();
   await expect(guest.getByRole("group", { name: /Maya/ }).first()).toBeVisible();
+  return guest.url();
 }
 
 test("people answer a host's questions after a webinar, at the second try and once", async ({
@@ -43,7 +44,7 @@ test("people answer a host's questions after a webinar, at the second try and on
   const nora = await visitor({ ...devices["Pixel 7"], baseURL: backend.url });
   const [tomas, sam] = [await visitor(), await visitor()];
   await attend(nora, meeting, eventid, "Nora");
-  await attend(tomas, meeting, eventid, "Tomas");
+  const way = await attend(tomas, meeting, eventid, "Tomas");
   await attend(sam, meeting, eventid, "Sam Oduya");
 
   // Tomas leaves early, goes back for a moment, and answers.
@@ -81,6 +82,11 @@ test("people answer a host's questions after a webinar, at the second try and on
   await nora.unroute("**/webinar/submitFeedback");
   await send.click();
   await expect(nora.getByText("Your feedback has arrived")).toBeVisible();
+
+  await tomas.goto(way); // his ticket still leads somewhere
+  await expect(tomas.getByRole("heading", { name: "This event has ended" })).toBeVisible();
+  await tomas.getByRole("button", { name: "Give feedback" }).click();
+  await expect(tomas.getByRole("button", { name: "Send feedback" })).toBeVisible();
 
   await maya.goto(`/paid-webinar/manage/${String(eventid)}?view=feedback-responses-only`);
   await expect(maya.getByText("0 Fair", { exact: true })).toBeVisible();

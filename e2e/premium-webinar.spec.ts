@@ -1,7 +1,7 @@
 import type { Page } from "@playwright/test";
 import { addDays, format } from "date-fns";
 import { control, seesAndHears } from "./meeting.ts";
-import { emailOf, expect, test } from "./people.ts";
+import { emailOf, expect, password, test } from "./people.ts";
 import { typedDay } from "./visitors.ts";
 
 const invitees = "Name;Email\r\nAna Lopez;ana@example.com\r\n\r\nnobody\r\nBo Chen;bo@example.com;\r\n";
@@ -16,7 +16,10 @@ const invitationOf = (page: Page, subject: string) =>
     return new DOMParser().parseFromString(html, "text/html").querySelector("a")?.getAttribute("href") ?? "";
   }, subject);
 
-test("a premium webinar is made over a bad line, moved, copied, and goes live with a presenter", async ({ person }) => {
+test("a premium webinar is made over a bad line, moved, copied, and goes live with a presenter", async ({
+  person,
+  visitor,
+}) => {
   const maya = await person("Maya Lindqvist");
   const grace = await person("Grace Mbeki");
   const tomorrow = addDays(new Date(), 1);
@@ -85,7 +88,8 @@ test("a premium webinar is made over a bad line, moved, copied, and goes live wi
   await created.getByRole("button", { name: "Done" }).click();
 
   const received: Promise<string>[] = [];
-  grace.on("response", (response) => {
+  const atHome = await visitor(); // Grace again, signed out
+  atHome.on("response", (response) => {
     if (response.url().includes("/event/")) received.push(response.text().catch(() => ""));
   });
   const invitation = await invitationOf(grace, "Invitation: Design systems, once more");
@@ -98,10 +102,15 @@ test("a premium webinar is made over a bad line, moved, copied, and goes live wi
   await preview.getByRole("button", { name: "Go Live Now" }).click();
   await control(maya, "Microphone").click();
 
-  await grace.goto(invitation);
-  await grace.getByRole("button", { name: "Join Event", exact: true }).click();
-  await control(grace, "Microphone").click();
-  await control(grace, "Camera").click();
+  await atHome.goto(invitation);
+  await expect(atHome.getByRole("heading", { name: "You are invited onto the stage" })).toBeVisible();
+  await atHome.getByRole("link", { name: "Sign in" }).click();
+  await atHome.getByLabel("Email").fill(emailOf("Grace Mbeki"));
+  await atHome.getByLabel("Password").fill(password);
+  await atHome.getByRole("button", { name: "Sign in" }).click();
+  await atHome.getByRole("button", { name: "Join Event", exact: true }).click();
+  await control(atHome, "Microphone").click();
+  await control(atHome, "Camera").click();
   await seesAndHears(maya, "Grace");
   const told = (await Promise.all(received)).join();
   expect(told).toContain("once more");

@@ -19,6 +19,9 @@ import { RouterLink } from "@angular/router";
 import { isOn } from "../../../protocol/enumerations.ts";
 import { addressesOnStage } from "../../../protocol/event-kinds.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { readableName } from "../../../protocol/person-name.ts";
+import { feedbackFormConfig } from "../../../protocol/webinar/feedback-form.ts";
+import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
 import { VerifyEmail } from "../../account/profile/verify-email.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
@@ -30,7 +33,6 @@ import { NavigationLinksService } from "../../core/navigation/navigation-links-s
 import { SeoService } from "../../core/navigation/seo-service.ts";
 import { codeOf, reasonOf, refusalOf, unreachable } from "../../core/rest/remote.ts";
 import { UserRemote } from "../../core/rest/user-remote.ts";
-import { readableName } from "../../../protocol/person-name.ts";
 import { Navbar } from "../../public/navbar.ts";
 import { EventEntry } from "./event-entry.ts";
 import { EventSummary } from "./event-summary.ts";
@@ -215,7 +217,9 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
       const isOver = error instanceof HttpErrorResponse && [404, 410].includes(error.status);
       if (isOver) this.error = reasonOf(error, "");
       const { feedbackOn } = refusalOf(error);
-      if (typeof feedbackOn === "number") this.feedbackOn = feedbackOn;
+      if (typeof feedbackOn !== "number") return;
+      const event = await this.webinarRemote.getPublicEventConfig(feedbackOn);
+      if (readDocument(feedbackFormConfig, event.feedbackFormConfig)) this.feedbackOn = feedbackOn;
     }
   }
 

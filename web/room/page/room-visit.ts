@@ -20,6 +20,7 @@ import { LiveState } from "../../studio/golive/live-state.ts";
 import { FilmAlone } from "../../watchparty/pages/film-alone.ts";
 import { WelcomeScreenComponent } from "../devices/welcome-screen.ts";
 import { RoomClient } from "../room-client.ts";
+import { EventOver } from "./event-over.ts";
 import { RoomEntrance } from "./room-entrance.ts";
 import { RoomExit } from "./room-exit.ts";
 import { RoomNotice } from "./room-notice.ts";
@@ -31,6 +32,7 @@ import { isInside, makesProgramme, screenOf } from "./room-screen.ts";
   selector: "room-visit",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
+    EventOver,
     FilmAlone,
     MatButton,
     Navbar,

@@ -35,13 +35,6 @@ import { hour } from "../../events/create/event-times.ts";
     h2 {
       font: var(--mat-sys-headline-small);
     }
-    .when {
-      display: flex;
-      align-items: center;
-      justify-content: center;
-      gap: 8px;
-      --vimo-icon: 20px;
-    }
     .code {
       font-family: ui-monospace, monospace;
       letter-spacing: 0.06em;
@@ -62,10 +55,7 @@ import { hour } from "../../events/create/event-times.ts";
         You are registered for <b>{{ event.eventName }}</b>
       </p>
       @if (event.startTime) {
-        <p class="when">
-          <mat-icon>event</mat-icon>
-          <span>{{ formatInstant(event.startTime, "EEEE, MMMM d, yyyy") }}, <event-times [event]="event" /></span>
-        </p>
+        <p>{{ formatInstant(event.startTime, "EEEE, MMMM d, yyyy") }}, <event-times [event]="event" /></p>
       }
       @for (field of fields; track field.label) {
         <mat-form-field class="vimo-well copy-box">

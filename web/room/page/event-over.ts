@@ -1,0 +1,34 @@
+import { ChangeDetectionStrategy, Component, inject, type OnInit } from "@angular/core";
+import { MatButton } from "@angular/material/button";
+import { feedbackFormConfig } from "../../../protocol/webinar/feedback-form.ts";
+import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
+import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import { RoomClient } from "../room-client.ts";
+import { RoomExit } from "./room-exit.ts";
+import { RoomNotice } from "./room-notice.ts";
+
+/** For whoever comes after the end. Should the host open the event again, the page goes on by itself. */
+@Component({
+  selector: "event-over",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton, RoomNotice],
+  template: `
+    <room-notice icon="waving_hand" heading="This event has ended" [text]="room.ME_event?.eventName ?? ''">
+      <button matButton="filled" (click)="exit.leave()">{{ isAsked ? "Give feedback" : "Leave" }}</button>
+    </room-notice>
+  `,
+})
+export class EventOver implements OnInit {
+  readonly room = inject(RoomClient);
+  readonly exit = inject(RoomExit);
+  readonly #remote = inject(WebinarRemote);
+  /** The host wants to know how it was. */
+  isAsked = false;
+
+  async ngOnInit() {
+    const { eventId } = this.room.postWebinarFeedback ?? {};
+    if (!eventId) return;
+    const event = await this.#remote.getPublicEventConfig(eventId);
+    this.isAsked = readDocument(feedbackFormConfig, event.feedbackFormConfig) !== null;
+  }
+}
