@@ -12,6 +12,7 @@ import { RoomNotice } from "./room-notice.ts";
   selector: "event-over",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatButton, RoomNotice],
+  styles: ":host { display: grid; }",
   template: `
     <room-notice icon="waving_hand" heading="This event has ended" [text]="room.ME_event?.eventName ?? ''">
       <button matButton="filled" (click)="exit.leave()">{{ isAsked ? "Give feedback" : "Leave" }}</button>

@@ -30,9 +30,10 @@ export class RoomExit {
     if (!isHostOrCoHost && postWebinarFeedback?.eventId) {
       const email = this.#appState.CurrentUser?.email ?? "";
       this.#room.postWebinarFeedback = null;
-      await this.#router.navigate(["/thanks"], {
-        queryParams: { ...postWebinarFeedback, email },
-        replaceUrl: true,
+      const queryParams = { ...postWebinarFeedback, email };
+      await this.#router.navigate(["/thanks"], { queryParams, replaceUrl: true }).catch((error: unknown) => {
+        this.#room.postWebinarFeedback = postWebinarFeedback; // the form couldn't be loaded: the way to it stays
+        throw error;
       });
     } else if (this.#appState.CurrentUser && isDesktopView)
       await this.#router.navigateByUrl("/dashboard", { replaceUrl: true });
