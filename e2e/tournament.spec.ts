@@ -100,11 +100,23 @@ test("teams sign up for a tournament, and viewers go from one to the other", asy
   await enter(vic, "Foxes");
   await expect(game).toBeVisible();
 
-  const card = hanna.getByRole("listitem").filter({ has: hanna.getByRole("heading", { name: "Foxes" }) });
+  const endForEveryone = async () => {
+    await control(hanna, "End").click();
+    await hanna.getByRole("menuitem", { name: "End for everyone" }).click();
+    await hanna.getByRole("button", { name: "Yes" }).click();
+  };
+  const card = hanna.getByRole("listitem").filter({ has: hanna.getByRole("heading", { name: "Harbour Cup" }) });
   await card.getByRole("button", { name: "Start Event" }).click();
-  await passDeviceCheck(hanna);
-  await control(hanna, "End").click();
-  await hanna.getByRole("menuitem", { name: "End for everyone" }).click();
-  await hanna.getByRole("button", { name: "Yes" }).click();
+  await hanna.getByRole("button", { name: "Unmute microphone" }).click();
+  await hanna.getByRole("button", { name: /^(join|start) event$/i }).click();
+  await enter(hanna, "Foxes");
+  await expect(hanna.getByRole("heading", { name: "Foxes" })).toBeVisible();
+  await endForEveryone();
   await expect(foxes, "the tournament goes on").toBeVisible();
+  await expect(vic.getByRole("heading", { name: "Harbour Cup" })).toBeVisible();
+
+  await expect(hanna.getByText("Choose a team to watch")).toBeVisible();
+  await endForEveryone();
+  await expect(vic.getByText("The host has ended this tournament.")).toBeVisible();
+  await expect(hanna.getByRole("heading", { name: "Harbour Cup" })).toBeVisible();
 });

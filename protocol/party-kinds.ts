@@ -65,7 +65,7 @@ export const partyKinds = {
   karaoke: {
     ...film,
     label: "Karaoke Event",
-    about: "The recording of a karaoke night, also singer by singer",
+    about: "The recording of a karaoke night, also singer by singer. To sing live, create a Conference",
     tab: "Karaoke",
     highlights: "Karaoke",
     steeredBy: "karaokeIndexWatchPartyPlayingMode",

@@ -4,6 +4,7 @@ import { once } from "node:events";
 import { join } from "node:path";
 import { readConfiguration } from "../app/services/app-configuration.ts";
 import { startAgainCode, wakeInstance } from "../app/single-instance.ts";
+import { lockFolder } from "../backend/database.ts";
 import type { PageSettings } from "../protocol/page-settings.ts";
 import { buildPage } from "./build.ts";
 import { LocalBackend } from "./local-backend.ts";
@@ -45,6 +46,14 @@ async function startBackend() {
   }
   const running = `http://127.0.0.1:${process.env["VIMO_PORT"] || "4280"}`;
   if (await isVimo(running)) {
+    const data = process.env["VIMO_DATA"];
+    if (data && !isInUse(data)) {
+      console.error(
+        `Another Vimo runs at ${running}, without VIMO_DATA=${data}. End it first, or set another VIMO_PORT`,
+      );
+      process.exit(1);
+    }
+    console.log(`Vimo runs here already, at ${running}`);
     const publicUrl = await publicUrlOf(running);
     const wanted = process.env["VIMO_PUBLIC_URL"]?.replace(/\/$/, "");
     if (!wanted || [publicUrl, running].includes(wanted)) return publicUrl ?? running;
@@ -54,6 +63,16 @@ async function startBackend() {
   console.log("Starting the local back end…");
   backend = await LocalBackend.start();
   return backend.url;
+}
+
+/** A back end that runs keeps its data there. */
+function isInUse(folder: string) {
+  try {
+    lockFolder(folder).close();
+    return false;
+  } catch {
+    return true;
+  }
 }
 
 /** Left open by `npm run serve` or by a first start of the app. */

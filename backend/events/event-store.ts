@@ -133,10 +133,13 @@ export class EventStore {
     return rows as unknown as Pick<StoredEvent, "eventId" | "eventNumber">[];
   }
 
-  /** A user's own events that end at `from` or later and start at `until` or earlier, by their start. */
+  /**
+   * A user's own events that end at `from` or later and start at `until` or earlier, by their start. Of a tournament
+   * hosts see one event: its teams stand among the past ones alone, where each has its log.
+   */
   eventsOf(userId: number, { from = 0, until = forEver, ...page }: Page & { from?: number; until?: number }) {
     return this.#list(
-      "userId = ? AND endTime >= ? AND startTime <= ? ORDER BY startTime, eventId",
+      `userId = ? AND endTime >= ? AND startTime <= ? AND ${isNoTeam} ORDER BY startTime, eventId`,
       [userId, from, until],
       page,
     );
@@ -150,7 +153,7 @@ export class EventStore {
 
   /** A user's events with this in their name, by their start. Of very many the latest. */
   eventsNamed(userId: number, name: string) {
-    const condition = `userId = ? AND ${named} ORDER BY startTime DESC, eventId DESC`;
+    const condition = `userId = ? AND ${named} AND ${isNoTeam} ORDER BY startTime DESC, eventId DESC`;
     return this.#list(condition, [userId, searched(name)], { first: 0, most: 200 }).reverse();
   }
 
@@ -186,7 +189,7 @@ export class EventStore {
 
   /** When events begin, as `eventsOf` and `eventsInviting` find them. */
   startsOf(userId: number, from: number, until: number) {
-    return this.#starts("userId = ?", [userId], from, until);
+    return this.#starts(`userId = ? AND ${isNoTeam}`, [userId], from, until);
   }
   startsInviting({ email, userId, registeredFor = [] }: Invited, from: number, until: number) {
     const values = [email, JSON.stringify(registeredFor), userId];
@@ -261,6 +264,7 @@ const listed = `eventId, eventNumber, userId, startTime, endTime, recordingStatu
 /** SQLite gives up a whole list for one record that can't be read. */
 const field = (name: keyof EventRecord) => `iif(json_valid(record), record ->> '${name}', NULL)`;
 const isLive = `${field("isMakeitLive")} = 1`;
+const isNoTeam = `${field("tournamentNumber")} IS NULL`;
 const named = `hasName(${field("eventName")}, ?)`;
 const searched = (name: string) => name.trim().toLowerCase();
 

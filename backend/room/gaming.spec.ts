@@ -1,4 +1,5 @@
 import { afterEach, expect, it } from "vitest";
+import { DeviceKind } from "../../protocol/enumerations.ts";
 import { guestToken, hostToken, type Person, startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
@@ -63,4 +64,24 @@ it("streams games in game events alone", async () => {
   await host.join();
   const streamKey = await keyOf(host);
   expect(await host.send("startGameStreaming", { streamKey })).toMatchObject({ errorCode: "NOT_AVAILABLE" });
+});
+
+it("ends a tournament in the rooms of all its teams, for its host alone", async () => {
+  rooms = await startRooms({ isTournamentMode: 1 });
+  const [host, player] = [
+    rooms.person("host0000", { token: hostToken }),
+    rooms.person("player00", { token: guestToken }),
+  ];
+  for (const person of [host, player]) {
+    const { peerId, peerDisplayName, password, token, secret } = person.registration;
+    const newcomer = { peerId, peerDisplayName, password, token, secret };
+    await person.ask("GAME_REGISTER_PEER", { ...newcomer, tournamentId: "100", isNewTournament: false });
+  }
+  await player.ask("joinTeamInTournament", { teamId: "101", token: guestToken });
+  await player.ask("joinRoom", { device: { flag: DeviceKind.Web }, rtpCapabilities: null, isViewOnly: false });
+  expect(await player.send("endTournament")).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  expect(rooms.runningEvents().isRunning("101")).toBe(true);
+  await host.ask("endTournament");
+  expect(await player.hears("tournamentEnded")).toEqual({ message: "The host has ended this tournament." });
+  expect(rooms.runningEvents().isRunning("101")).toBe(false);
 });

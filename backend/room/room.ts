@@ -1,7 +1,7 @@
 import type { Server, Socket } from "socket.io";
 import type { EventKind } from "../../protocol/enumerations.ts";
 import { roomModeOf } from "../../protocol/event-kinds.ts";
-import type { EventRecord } from "../../protocol/event-record.ts";
+import { type EventRecord, isTeamEvent } from "../../protocol/event-record.ts";
 import {
   type NotificationData,
   type NotificationName,
@@ -360,8 +360,15 @@ export class Room {
     socket?.disconnect();
   }
 
+  /** Who played in a team, or watched it, reads this among all teams. */
+  get #goodbye() {
+    return isTeamEvent(this.event)
+      ? `The host has ended the room of ${this.event.eventName ?? "this team"}.`
+      : "The host has ended this event.";
+  }
+
   /** For everyone. `me` knows already. */
-  end(me?: Member, message = "The host has ended this event.") {
+  end(me?: Member, message = this.#goodbye) {
     this.tellEverybody(others(me), "meetingEnded", { message });
     this.close();
   }

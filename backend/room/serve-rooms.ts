@@ -59,7 +59,7 @@ class Visitor {
   #newPlaces = 0;
   #place: { event: RunningEvent; me: Member } | undefined;
   /** Of who is in a tournament: with it they enter its teams. */
-  #visit: { tournament: EventRecord; registration: Registration } | undefined;
+  #visit: { tournament: EventRecord; registration: Registration; isHost: boolean } | undefined;
 
   constructor(socket: Socket, rooms: Rooms, platform: RoomPlatform) {
     this.#socket = socket;
@@ -97,6 +97,7 @@ class Visitor {
     joinTeamInTournament: (payload) => this.#enterTeam(payload),
     getTeamsInfo: () => this.#showTeams(),
     leaveTheater: () => this.#leaveTeam(),
+    endTournament: () => this.#endTournament(),
   };
 
   async #answer(name: string, payload: unknown): Promise<Acknowledgement> {
@@ -156,8 +157,9 @@ class Visitor {
     if (!event || this.#rooms.numberOf(tournamentId) !== this.#roomId)
       refuse("This tournament does not exist.", "NO_EVENT");
     const registration = { ...newcomer, roomId: this.#roomId, isNewEvent: isNewTournament, accessCode: null };
-    await recognise(event, registration, this.#platform, this.#rooms.knownPerson(registration), this.#address);
-    this.#visit = { tournament: event, registration };
+    const former = this.#rooms.knownPerson(registration);
+    const { isHost } = await recognise(event, registration, this.#platform, former, this.#address);
+    this.#visit = { tournament: event, registration, isHost };
     return { serverTime: Date.now() };
   }
 
@@ -181,6 +183,13 @@ class Visitor {
     const { tournament: event } = this.#visited();
     await this.#socket.join(lobbyOf(this.#roomId));
     return this.#rooms.tournaments.teamsInfo(event);
+  }
+
+  #endTournament() {
+    const { tournament: event, isHost } = this.#visited();
+    if (!isHost) refuse("Only the host can do this.", "NOT_ALLOWED");
+    this.#rooms.tournaments.end(event, this.#socket);
+    return null;
   }
 
   #leaveTeam() {

@@ -1,7 +1,8 @@
-import type { Server } from "socket.io";
+import type { Server, Socket } from "socket.io";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import { type NotificationData, SOCK_NOTIFICATION } from "../../protocol/room/room.ts";
 import type { TournamentTeamEntry } from "../../protocol/room/tournament.ts";
+import { others } from "./member.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { RunningEvent } from "./running-event.ts";
 
@@ -28,6 +29,16 @@ export class Tournaments {
   /** The rooms of its teams, as far as they are open. */
   roomsOf(tournament: EventRecord) {
     return this.#platform.teamsOf(tournament).flatMap(({ eventNumber = "" }) => this.#running.get(eventNumber) ?? []);
+  }
+
+  /** For everybody, in its teams and between them. Who ends it knows already. */
+  end(tournament: EventRecord, by: Socket) {
+    const data: NotificationData<"tournamentEnded"> = { message: "The host has ended this tournament." };
+    for (const { room } of this.roomsOf(tournament)) {
+      room.tellEverybody(others(), "tournamentEnded", data);
+      room.close();
+    }
+    by.to(lobbyOf(tournament.eventNumber ?? "")).emit(SOCK_NOTIFICATION, { type: "tournamentEnded", data });
   }
 
   teamsInfo(tournament: EventRecord): TournamentTeamEntry[] {

@@ -46,6 +46,9 @@ it("gives a team its event once all its players have accounts, and only once", a
     status: 403,
   });
 
+  const listed = await call("/event/getMyEvents", { pageIndex: 0 }, token);
+  expect(listed["events"], "its host has one event").toEqual([expect.objectContaining({ eventId: event.eventId })]);
+
   await call("/event/deleteEventById", { eventId: event.eventId }, token);
   expect(await call("/event/getEventByEventNumber", { eventnumber: foxes }, token)).toMatchObject({ status: 404 });
 });

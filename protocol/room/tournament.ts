@@ -35,7 +35,12 @@ export const tournament = {
     ),
     /** Answered with the tournament's event. */
     leaveTheater: request(v.object({ teamId: eventNumber }), eventRecord),
+    /** The host ends the rooms of all teams, for everybody. */
+    endTournament: request(nothing),
   },
-  notifications: { updateTeamsInfo: v.object({ teamsInfo: v.array(team) }) },
+  notifications: {
+    updateTeamsInfo: v.object({ teamsInfo: v.array(team) }),
+    tournamentEnded: v.object({ message: v.string() }),
+  },
   snapshot: {},
 };

@@ -90,11 +90,17 @@ export class RecordingAccessService {
     if (!this.checkPlatform()) return;
     if (this.isActive) this.#recorder.stopRecording();
     else if (room.mayRecord) {
-      if (await this.#isFastEnough())
-        await this.#recorder.startRecording(
-          room.recordingContext,
-          () => room.ME_audioTrack,
-          () => room.ME_audioUnmute,
+      if (!(await this.#isFastEnough())) return;
+      await this.#recorder.startRecording(
+        room.recordingContext,
+        () => room.ME_audioTrack,
+        () => room.ME_audioUnmute,
+      );
+      if (this.#recorder.recording && !room.ME_me?.isCCDisplaying)
+        this.#toast.toast(
+          "Without captions this recording has no transcript. Turn them on for one.",
+          ToastKind.Info,
+          8000,
         );
     } else if (this.isRequestPending) {
       if (await this.confirm("cancel")) await room.cancleRecordAccessRequest();

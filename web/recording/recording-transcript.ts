@@ -11,16 +11,16 @@ export interface HeardCaption {
   groupName: string;
 }
 
-/** After so long, what is said is another sentence. */
-const longestSentence = 30_000;
+/** After so long without a word, what is said is another sentence. */
+const longestSilence = 30_000;
 
 /** What is said while a recording runs, timed by its video. */
 export class RecordingTranscript {
   readonly #clock: VideoClock;
   /** Empty while nothing is recorded. */
   #recordingId = "";
-  /** By speaker: a sentence is known when it is whole, and stands where it began. */
-  readonly #utteranceStarts = new Map<string, number>();
+  /** What each speaker is saying. It is written when it is whole, or cut short, and stands where it began. */
+  readonly #utterances = new Map<string, { caption: HeardCaption; at: number; heardAt: number }>();
   #pendingTranscript: TranscriptLine[] = [];
   #transcriptQueue = Promise.resolve();
 
@@ -35,26 +35,32 @@ export class RecordingTranscript {
   end() {
     this.#recordingId = "";
     this.#pendingTranscript = [];
-    this.clearUtteranceStarts();
+    this.#utterances.clear();
   }
 
-  noteCaption({ speakerId, speaker, text: heard, isFinal, groupId, groupName }: HeardCaption) {
+  noteCaption(caption: HeardCaption) {
     if (!this.#recordingId || this.#clock.pausedAt) return;
-    const now = Date.now();
-    const begun = this.#utteranceStarts.get(speakerId) ?? 0;
-    const at = now - begun < longestSentence ? begun : now;
-    if (!isFinal) {
-      this.#utteranceStarts.set(speakerId, at);
-      return;
-    }
-    this.#utteranceStarts.delete(speakerId);
-    const text = heard.trim();
+    const heardAt = Date.now();
+    const known = this.#utterances.get(caption.speakerId);
+    const at = known && heardAt - known.heardAt < longestSilence ? known.at : heardAt;
+    this.#utterances.set(caption.speakerId, { caption, at, heardAt });
+    if (caption.isFinal) this.#write(caption.speakerId);
+  }
+
+  /** Nobody is followed any further: the last words of each speaker are written as they stand. */
+  clearUtteranceStarts() {
+    for (const speakerId of [...this.#utterances.keys()]) this.#write(speakerId);
+  }
+
+  #write(speakerId: string) {
+    const utterance = this.#utterances.get(speakerId);
+    this.#utterances.delete(speakerId);
+    if (!utterance) return;
+    const { caption, at } = utterance;
+    const { speaker, groupId, groupName } = caption;
+    const text = caption.text.trim();
     const t = this.#clock.videoTime(at);
     if (text) this.#pendingTranscript.push({ t, at, speaker: speaker || "Speaker", text, groupId, groupName });
-  }
-
-  clearUtteranceStarts() {
-    this.#utteranceStarts.clear();
   }
 
   /** Hands over what was said since the last time. Resolves when all of it is written. */

@@ -64,11 +64,18 @@ describe("the transcript of a recording", () => {
     say("Ann", "A breath", false);
     wait(31);
     say("Ann", "Another sentence.");
+    say("Bo", "Cut", false);
+    wait(20);
+    say("Bo", "Cut short", false);
+    wait(20);
+    say("Bo", "Cut short at the", false);
+    transcript.clearUtteranceStarts();
     await transcript.flushTranscript();
     expect(lines.flat().map(({ t, text }) => [t, text])).toEqual([
       [12_000, "Between"],
       [10_000, "Two seconds."],
       [46_000, "Another sentence."],
+      [46_000, "Cut short at the"],
     ]);
   });
 });

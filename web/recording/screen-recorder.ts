@@ -254,6 +254,7 @@ export class ScreenRecorder extends RecordingFields {
     this.recordingStopping = true; // it may have stopped by itself
     this.#announceEnd();
     this.#stopTimers();
+    this.transcript.clearUtteranceStarts();
     try {
       await Promise.all([this.chunkWriteChain, this.transcript.flushTranscript()]);
       if (!this.bytesWritten) throw new Error("Recording did not produce any video data.");

@@ -10,6 +10,7 @@ import { ChatTopic } from "../chat/chat-topic.ts";
 import { asks } from "../core/dialogs/asks.ts";
 import { RoomError } from "../core/rest/remote.ts";
 import { CricketTopic } from "../cricket/cricket-topic.ts";
+import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind } from "../core/toasts/toast-service.ts";
 import { GamingTopic } from "../gaming/gaming-topic.ts";
 import { TournamentTopic } from "../gaming/tournament/tournament-topic.ts";
@@ -171,7 +172,7 @@ export class RoomClient extends compose(...topics) {
     this.sentAway.subscribe((message) => {
       if (this._tournamentTeamId) {
         this._tournamentTeamId = null; // the tournament goes on: the way back leads to its teams
-        this.activity.toast(message, ToastKind.Info, 5000);
+        this.activity.toast(escapeMarkup(message), ToastKind.Info, 5000);
         return;
       }
       this.closeMessage = message;
@@ -282,7 +283,7 @@ export class RoomClient extends compose(...topics) {
     this.closeAndClear();
     this.#topics.forget();
     this.isWelcomePopupVisible = false;
-    this.ME_event = tournament;
+    this.ME_TournamentEvent = tournament;
     this.ME_me = new LocalPeer(this._peerId, me?.displayName ?? "");
     await this.loadTournamentHomeScreen();
     this.#showInviteLink();
@@ -325,9 +326,13 @@ export class RoomClient extends compose(...topics) {
     this.Event_isLockUnlockGroupEnabled = true;
   }
 
-  /** Ends the event for everyone. Who is refused, or not heard, stays. */
+  /** Ends the event for everyone, or the tournament whose teams I see. Who is refused, or not heard, stays. */
   async endMeeting() {
-    await this.#socket.request("endMeeting");
+    await this.#socket.request(this.leadsTournament ? "endTournament" : "endMeeting");
+    if (this._tournamentTeamId) {
+      this._tournamentTeamId = null; // the room closes, and the way back leads to all teams
+      return;
+    }
     this.close();
     await this.#router.navigateByUrl("/dashboard", { replaceUrl: true });
   }

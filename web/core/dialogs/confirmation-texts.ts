@@ -22,6 +22,7 @@ const clear = (what: string): Texts => ({
 
 export const confirmationTexts = {
   event: deletion("event"),
+  tournament: deletion("tournament", "Its teams go with it, and who plays now is sent out."),
   team: deletion("team"),
   approvedTeam: deletion("team", "Its event is deleted too, and ends for everyone in it."),
   recording: deletion("recording"),

@@ -7,6 +7,11 @@ const makeIt = { cancel: "No, Keep It", confirm: "Yes, Make It" };
 
 const namedQuestions = {
   endMeetingDialog: { question: "End the meeting for everyone?", ...noYes, isDanger: true },
+  endTournament: {
+    question: "End the tournament for everyone? The rooms of all its teams close.",
+    ...noYes,
+    isDanger: true,
+  },
   endWhiteboard: {
     question: "End the whiteboard for everyone? What is drawn on it goes.",
     cancel: "Keep it",

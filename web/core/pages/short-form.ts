@@ -8,7 +8,7 @@ import {
   inject,
   input,
 } from "@angular/core";
-import { FormsModule } from "@angular/forms";
+import { type AbstractControl, FormsModule } from "@angular/forms";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
@@ -29,7 +29,7 @@ import { reasonOf, unreachable } from "../rest/remote.ts";
       <app-logo />
       <h1>{{ heading() }}</h1>
       <ng-content />
-      @if (refusal && !(marksFields() && wrongField)) {
+      @if (refusal && !isMended && !(marksFields() && wrongField)) {
         <p class="refused" role="alert"><mat-icon class="fill">error</mat-icon>{{ refusal }}</p>
       }
       <button
@@ -61,13 +61,15 @@ export class ShortForm {
   busy = false;
   refusal = "";
   wrongField: HTMLInputElement | undefined;
+  /** What was wrong when the form was refused. */
+  #wrong: readonly AbstractControl[] = [];
 
   protected readonly inputs = contentChildren(MatInput, { descendants: true });
 
   constructor() {
     // Fields turn red when the form was refused, not while one is on the way to them.
     const isErrorState: MatInput["errorStateMatcher"]["isErrorState"] = (control) =>
-      !!this.refusal && !!control?.invalid;
+      !!control?.invalid && this.#wrong.includes(control);
     effect(() => {
       for (const field of this.inputs()) field.errorStateMatcher = { isErrorState };
     });
@@ -77,6 +79,7 @@ export class ShortForm {
     if (this.busy) return;
     this.busy = true;
     this.refusal = "";
+    this.#wrong = [];
     try {
       await this.work()();
     } catch (error) {
@@ -87,12 +90,18 @@ export class ShortForm {
     }
   }
 
+  /** The refusal was about a field that is right now. */
+  get isMended() {
+    return this.#wrong[0]?.valid === true;
+  }
+
   get #fields() {
     return [...this.#element.querySelectorAll("input")];
   }
 
   /** The first field that can't be right; a refused password is typed anew. */
   #focusWhatToMend() {
+    this.#wrong = this.inputs().flatMap(({ ngControl }) => (ngControl.control?.invalid ? ngControl.control : []));
     this.wrongField = this.#fields.find((field) => field.matches(".ng-invalid"));
     const field = this.wrongField ?? this.#fields.findLast(({ type }) => type === "password");
     field?.focus();

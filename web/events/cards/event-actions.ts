@@ -3,7 +3,7 @@ import { MatDialog } from "@angular/material/dialog";
 import { Router } from "@angular/router";
 import { firstValueFrom } from "rxjs";
 import { isOn } from "../../../protocol/enumerations.ts";
-import { addressesOf, type EventRecord, isPremiumWebinar } from "../../../protocol/event-record.ts";
+import { addressesOf, type EventRecord, isPremiumWebinar, isTournament } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { CopyService } from "../../core/copy-service.ts";
 import { clock } from "../../core/dates/clock.ts";
@@ -97,10 +97,11 @@ export class EventActions {
   }
 
   /** True when the user meant it and the event is gone. */
-  async deleteEvent(eventId: number) {
-    if (!(await saysYes(this.#dialog, DeleteConfirmationDialog, { name: "event" }))) return false;
+  async deleteEvent(event: EventRecord) {
+    const name = isTournament(event) ? "tournament" : "event";
+    if (!event.eventId || !(await saysYes(this.#dialog, DeleteConfirmationDialog, { name }))) return false;
     try {
-      await this.#eventRemote.deleteMyEventById(eventId);
+      await this.#eventRemote.deleteMyEventById(event.eventId);
     } catch (error) {
       this.#toast.toast(reasonOf(error, "The event could not be deleted. Try again"), ToastKind.Danger, 3000);
       return false;

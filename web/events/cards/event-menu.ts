@@ -53,7 +53,7 @@ export class EventMenu {
   }
 
   async delete() {
-    if (!this.event.eventId || !(await this.#actions.deleteEvent(this.event.eventId))) return;
+    if (!(await this.#actions.deleteEvent(this.event))) return;
     this.#focusNeighbour();
     this.deleted.emit(this.event);
   }

@@ -166,8 +166,8 @@ export class TodayEventsTableDialog {
     return this.todayEvent.slice(first, first + this.pageSize);
   }
 
-  async deleteTodayEvent({ eventId }: EventRecord) {
-    if (eventId && (await this.actions.deleteEvent(eventId))) this.closeWhenEmpty();
+  async deleteTodayEvent(event: EventRecord) {
+    if (await this.actions.deleteEvent(event)) this.closeWhenEmpty();
   }
 
   closeWhenEmpty() {

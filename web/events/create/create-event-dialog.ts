@@ -104,7 +104,7 @@ export class CreateEventDialogComponent {
     else {
       const user = inject(AppState).CurrentUser;
       this.form.controls.eventname.setValue(`${user?.firstName ?? ""}${wordsOf(kind).defaultName}`);
-      if (kind === EventKind.Studio) this.form.controls.broadcasterEmailId.setValue(user?.email ?? "");
+      this.form.controls.broadcasterEmailId.setValue(user?.email ?? "");
       void this.#access.loadGeneratedEventDetails();
     }
   }

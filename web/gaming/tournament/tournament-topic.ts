@@ -30,6 +30,10 @@ export class TournamentTopic implements Topic<KeptTeam> {
     updateTeamsInfo: ({ teamsInfo }) => {
       this.Tournament_teams = teamsInfo;
     },
+    tournamentEnded: ({ message }) => {
+      this.#leaveTeam();
+      this.#session.sentAway.next(message);
+    },
   } satisfies NotificationHandlers;
 
   applySnapshot() {
@@ -52,10 +56,21 @@ export class TournamentTopic implements Topic<KeptTeam> {
     return this.ME_TournamentEvent !== null;
   }
 
+  /** Between the teams its host can end all of it; in a room, as in other events, this room. */
+  get leadsTournament() {
+    const me = this.#session.appState.CurrentUser;
+    return this.isTournamentScreenVisible && me !== null && this.ME_TournamentEvent?.userId === me.id;
+  }
+
   async loadTournamentHomeScreen() {
-    this._tournamentTeamId = null;
+    this.#leaveTeam();
     this.Tournament_teams = (await this.#socket.insist("getTeamsInfo"))?.data ?? [];
     this.isTournamentScreenVisible = true;
+  }
+
+  #leaveTeam() {
+    this._tournamentTeamId = null;
+    this.#session.ME_event = this.ME_TournamentEvent;
   }
 
   /** False where there is no team to enter, or none that can be entered now. */

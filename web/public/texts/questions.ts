@@ -107,7 +107,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "28) How do I set up a karaoke night?",
-    "Create a Conference: its stage carries each song to everyone. Everybody keeps up to five of them under More, Video Share Settings: a video file, or a YouTube link where the platform copies videos.",
+    "Create a Conference: its stage carries each song to everyone. Everybody can have up to five of them ready under More, Video Share Settings: a video file, which has to be chosen again when the page was loaded anew, or a YouTube link where the platform copies videos.",
   ],
   [
     "29) How do I play the karaoke song for everyone?",

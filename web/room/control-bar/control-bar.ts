@@ -151,8 +151,8 @@ export class ControlBar implements OnInit {
     if (await this.view.mayLeave()) this.leaveRoom.emit();
   }
 
-  get leads() {
-    return this.roomClient.isHostOrCoHost;
+  get mayEnd() {
+    return this.roomClient.isHostOrCoHost || this.roomClient.leadsTournament;
   }
 
   get isConference() {
@@ -161,7 +161,7 @@ export class ControlBar implements OnInit {
 
   readonly mayAnnounce = steady(this.roomClient, () => {
     const isHeld = this.roomClient.isTriviaRunning && !this.roomClient.TS_isCampusTriviaMode;
-    return this.leads && !this.isConference && !isHeld;
+    return this.roomClient.isHostOrCoHost && !this.isConference && !isHeld;
   });
 
   readonly mayChat = steady(

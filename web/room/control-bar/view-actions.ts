@@ -109,6 +109,10 @@ export class ViewActions {
 
   /** Asks first when others are in the room, or something that was prepared would be lost. */
   async endMeeting() {
+    if (this.roomClient.leadsTournament) {
+      if (await this.#isMeant("endTournament")) await this.roomClient.endMeeting();
+      return;
+    }
     const directs = makesProgramme(this.roomClient);
     const isMissed = directs || this.roomClient.PS_peers.length > 0;
     if (!isMissed || (await this.#isMeant(directs ? "endStudio" : "endMeetingDialog", this.#goesWithIt())))

@@ -34,6 +34,8 @@ import { SplitHandle } from "./split-handle.ts";
 
 const narrow = "(max-width: 819px)";
 const stageRow = 120;
+/** On a phone on its side nothing stands below what is shown. */
+const shortRoom = 340;
 /** The board's shape on a phone, where its tools stand below it. */
 const boardOnPhone = 1.15;
 
@@ -114,10 +116,14 @@ export class GroupsScreen implements DoCheck {
       ? [[], peopleBesideProgramme(this.roomClient)]
       : [peopleOnStage(this.roomClient), peopleBeforeStage(this.roomClient)];
     this.large = largePlaceOf(this.roomClient);
-    // Without an audience those on the stage are the people beside what they show.
-    const isAlone = !people.length && this.large !== "stage";
-    [this.stage, this.people] = isAlone ? [[], stage] : [stage, people];
+    // Without an audience, or a row of their own, those on the stage are the first of the people beside what they show.
+    const isShowing = this.large !== "stage";
+    const isOneRow = this.view === "people" && !this.isNarrow;
+    const isTogether = isShowing && (!people.length || (isOneRow && this.#height < shortRoom));
+    [this.stage, this.people] = isTogether ? [[], [...stage, ...people]] : [stage, people];
     this.shares = this.large && this.people.length ? this.#share(this.large) : null;
+    if (isShowing && isOneRow && this.shares?.isBeside === false)
+      [this.stage, this.people] = [[], [...this.stage, ...this.people]];
     this.heardGroups = this.view === "cards" && isCrowd(this.roomClient.PS_peers) ? this.#findHeardGroups() : null;
   }
 

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
 import { CricketIndexerPlayer } from "../../cricket/cricket-indexer-player.ts";
+import { MatchRow } from "../../cricket/studio/match-row.ts";
 import { StudioMatch } from "../../cricket/studio/studio-match.ts";
 import { CricketStudio } from "../../studio/stage/cricket-studio.ts";
 import { StudioStreamPlayer } from "../../studio/watch/studio-stream-player.ts";
@@ -10,7 +11,7 @@ import { RoomClient } from "../room-client.ts";
 @Component({
   selector: "room-film",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [CricketIndexerPlayer, CricketStudio, StudioMatch, StudioStreamPlayer, WatchParty],
+  imports: [CricketIndexerPlayer, CricketStudio, MatchRow, StudioMatch, StudioStreamPlayer, WatchParty],
   template: `
     @if (isCricketBroadcaster) {
       @defer (on immediate) {
@@ -19,6 +20,7 @@ import { RoomClient } from "../room-client.ts";
     } @else if (room.hasProgramme) {
       <studio-stream-player [muted]="room.ME_me?.isStudioActor === true" (shape)="shape.emit($event)">
         <studio-match />
+        <match-row below />
       </studio-stream-player>
     } @else if (room.ME_linkType === "cricket") {
       <cricket-indexer-player [match]="room.ME_watchPartyLink" (shape)="shape.emit($event)" />

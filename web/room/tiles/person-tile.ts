@@ -29,7 +29,7 @@ export const needsTile = (room: RoomClient, peer: PeerRecord) =>
         [producingPresentationAudio]="peer.isProducingPresentationAudio"
         [producingPresentationVideo]="peer.isProducingPresentationVideo"
         [audioAudible]="isAudible"
-        [isStagePeer]="isOnStage"
+        [isStagePeer]="isOnStage || roomClient.GS_panelGroupPeers.includes(peer)"
         [isRectangle]="isOnStage"
         [width]="width"
         [totalVideoCount]="roomClient.PS_peersTotalVideoCount"

@@ -38,6 +38,12 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
         display: none;
       }
     }
+    /* What I am here I know. */
+    @container (width < 220px) {
+      .me + .role {
+        display: none;
+      }
+    }
   `,
 })
 export class TileName {

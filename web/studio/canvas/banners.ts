@@ -48,6 +48,9 @@ export class Banners {
     return this.#look.config.banners.map((banner) => ({ ...banner, isAdded: this.banners.includes(banner.id) }));
   }
 
+  /** What is being written shows on the stage only beside its own buttons. */
+  isBannerListOpen = false;
+
   /** The banner that is open has words, or a look, which aren't saved yet. */
   get isWriting() {
     const { tempBannerConfig: written, selectedEditBannerId: id } = this;
@@ -120,7 +123,7 @@ export class Banners {
   paintBanners(scale: number, isDraft: boolean): StageLayer {
     const items: StageItem[] = [];
     const paintings = new Map<string, Painting>();
-    const edited = isDraft ? this.selectedEditBannerId : null;
+    const edited = isDraft && this.isBannerListOpen ? this.selectedEditBannerId : null;
     const shown = this.banners.filter((id) => id !== edited);
     for (const id of edited === null ? shown : [...shown, edited]) {
       const config = id === edited ? this.tempBannerConfig : this.#configOf(id);

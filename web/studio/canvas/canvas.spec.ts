@@ -3,6 +3,7 @@ import { TestBed } from "@angular/core/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { BrandRecord } from "../../../protocol/brand-record.ts";
 import { RoomError } from "../../core/rest/remote.ts";
+import { idOf, peer, roomWith } from "../../room/room-fixture.ts";
 import { resizedInShape } from "../stage/placed-box.ts";
 import { bannerOnStage, measuredBanner } from "./banner-painting.ts";
 import { Background } from "./background.ts";
@@ -11,6 +12,7 @@ import { BrandRemote } from "./brand-remote.ts";
 import { Brands } from "./brands.ts";
 import { withoutBackground } from "./chroma-key.ts";
 import { KeyedVideos } from "./keyed-videos.ts";
+import { StageCast } from "./stage-cast.ts";
 import { StagePeople } from "./stage-people.ts";
 import { StageVideos } from "./stage-videos.ts";
 import { newBrandConfig } from "./studio-look.ts";
@@ -55,6 +57,21 @@ describe("places on the stage", () => {
     const logo = resizedInShape(start, "se", { x: 320, y: 0 });
     expect(logo.width / logo.height).toBeCloseTo(shape);
   });
+});
+
+it("an actor who loads the page again has no initials while their camera begins", () => {
+  const { room } = roomWith();
+  const cast = TestBed.inject(StageCast);
+  const pictureAt = (now: number, ...people: typeof room.PS_peers) => {
+    room.PS_peers = people;
+    cast.follow(now);
+    return cast.members.get(idOf("Ana"))?.hasPicture;
+  };
+  TestBed.inject(StagePeople).addPeerVideo(idOf("Ana"));
+  expect(pictureAt(0, peer("Ana", { isProducingVideo: true }))).toBe(true);
+  expect(pictureAt(1000)).toBeUndefined();
+  expect(pictureAt(2000, peer("Ana"))).toBe(true);
+  expect(pictureAt(8000, peer("Ana")), "it doesn't come").toBe(false);
 });
 
 describe("banners", () => {

@@ -15,8 +15,8 @@ const isPerson = (peerId: string) => !peerId.startsWith("WIS_");
 export class StageCast {
   readonly #room = inject(RoomClient);
   readonly #sources = inject(StageSources);
-  /** Until when each may take. */
-  readonly #awaited = new Map<string, number>();
+  /** Until when each may take, and whether their camera was on. Of my own the page knows that after a reload too. */
+  readonly #awaited = new Map<string, { until: number; hadCamera: boolean | undefined }>();
   #told: readonly string[] | null = null;
   /** What each person on the stage sends now, by their ids. */
   members: ReadonlyMap<string, CompositorSource> = new Map();
@@ -41,7 +41,10 @@ export class StageCast {
 
   /** Their places are kept for a moment, as after a reload of my page they are there a little later. */
   expectBack(peerIds: readonly string[], now: number) {
-    for (const peerId of peerIds) this.#awaited.set(peerId, now + patience);
+    for (const peerId of peerIds) {
+      const hadCamera = this.members.get(peerId)?.hasPicture ?? this.#awaited.get(peerId)?.hadCamera;
+      this.#awaited.set(peerId, { until: now + patience, hadCamera });
+    }
   }
 
   /** Asks for each picture in the size of its place. */
@@ -76,16 +79,16 @@ export class StageCast {
     const isLost = status !== "connected" || this.#room.isMissing(peerId);
     const isHere = isMe || peer !== undefined;
     if (isLost || (!isHere && !this.#awaited.has(peerId))) this.expectBack([peerId], now);
-    const isOver = (this.#awaited.get(peerId) ?? 0) <= now;
+    const isOver = (this.#awaited.get(peerId)?.until ?? 0) <= now;
     const isComplete = isMe ? ME_videoVisible : peer?.isProducingVideo;
     if (!isLost && isHere && (isOver || isComplete)) this.#awaited.delete(peerId);
     return !isHere && isOver;
   }
 
-  /** It was on before they were gone. Of mine the page knows that after a reload too. */
   #awaitsCamera(peerId: string) {
     const isMineWanted = peerId === this.#myId && this.#room.initialWebcamStatus;
-    return this.#awaited.has(peerId) && (this.members.get(peerId)?.hasPicture ?? isMineWanted);
+    const awaited = this.#awaited.get(peerId);
+    return awaited !== undefined && (awaited.hadCamera ?? isMineWanted);
   }
 
   get #myId() {

@@ -117,7 +117,11 @@ export class StudioStage {
   /** Something is moved or written: the stage shows it as it will be. */
   get isArranging() {
     const { isLogoInEditMode } = this.#logos;
-    return this.#videos.isVideoLayoutEditMode || isLogoInEditMode || this.#banners.tempBannerConfig !== null;
+    return (
+      this.#videos.isVideoLayoutEditMode ||
+      isLogoInEditMode ||
+      (this.#banners.isBannerListOpen && this.#banners.tempBannerConfig !== null)
+    );
   }
 
   get arrangement() {

@@ -47,6 +47,7 @@ import { preparedThings } from "./prepared-things.ts";
             <span class="art"><mat-icon>bookmarks</mat-icon></span>
             <b>No brands yet</b>
             <small>Save the look of your stage to use it again</small>
+            <button matButton="tonal" (click)="saved.emit()"><mat-icon>bookmark_add</mat-icon>Save As Brand</button>
           </li>
         }
       </ul>
@@ -62,6 +63,8 @@ import { preparedThings } from "./prepared-things.ts";
 export class BrandList {
   readonly studio = inject(StudioCanvasService);
   @Output() readonly applied = new EventEmitter<void>();
+  /** The look that the stage has is to become the first one. */
+  @Output() readonly saved = new EventEmitter<void>();
   readonly #prepared = preparedThings();
   isBusy = false;
   error = "";

@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, inject, Input, type OnDestroy, type OnInit } from "@angular/core";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  inject,
+  Input,
+  type OnDestroy,
+  type OnInit,
+  ViewChild,
+} from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
@@ -50,6 +58,7 @@ export class StudioSidePanel implements OnInit, OnDestroy {
   /** Else it is that of a cricket studio. */
   @Input() isNormalStudio = false;
   activePanelName: PanelName = "brand";
+  @ViewChild(BrandHeader) brandHeader?: BrandHeader;
   readonly tabs: { name: PanelName; label: string; icon: string }[] = [
     { name: "brand", label: "Brand", icon: "palette" },
     { name: "banner", label: "Banners", icon: "title" },
@@ -62,11 +71,18 @@ export class StudioSidePanel implements OnInit, OnDestroy {
   }
 
   ngOnDestroy() {
+    this.studio.isBannerListOpen = false;
     this.#panel.isInUse = false;
   }
 
   setActivePanel(name: PanelName) {
     this.activePanelName = name;
+    this.studio.isBannerListOpen = name === "banner";
+  }
+
+  saveBrand() {
+    this.setActivePanel("brand");
+    this.brandHeader?.openSaveBrand();
   }
 
   openAudioMixerDialog() {

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, Input, type OnDestroy, type OnInit } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { OnePress } from "../../core/look/one-press.ts";
 import { SidePanel } from "../../room/client/side-panel.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { type Person, PersonTile } from "../../room/tiles/person-tile.ts";
@@ -12,7 +13,7 @@ import { ProgrammeStage } from "./programme-stage.ts";
 @Component({
   selector: "studio-screen",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatIcon, PersonTile, ProgrammeStage, StudioSidePanel],
+  imports: [MatButton, MatIcon, OnePress, PersonTile, ProgrammeStage, StudioSidePanel],
   templateUrl: "./studio-screen.html",
   styleUrl: "./studio-screen.css",
 })

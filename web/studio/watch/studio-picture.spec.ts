@@ -16,7 +16,8 @@ function silentCamera() {
 }
 
 it("keeps the last picture until the next one begins, and no sound waits long for its picture", async () => {
-  const { room } = roomWith();
+  const { room } = roomWith("Hanna");
+  Object.assign(room.PS_peers[0] ?? {}, { isCricketStudioBroadcaster: true });
   const studio = TestBed.runInInjectionContext(() => new StudioPicture());
   const [first, second] = [silentCamera(), silentCamera()];
   const sound = new AudioContext().createMediaStreamDestination().stream.getAudioTracks()[0] as MediaStreamTrack;
@@ -50,5 +51,10 @@ it("keeps the last picture until the next one begins, and no sound waits long fo
     played();
     expect([shown() === last, studio.isStill]).toEqual([false, false]);
   });
+
+  room.PS_peers = [];
+  room.sharedTracks = {};
+  await vi.waitFor(() => expect(played(), "who made it has left").toBeUndefined());
+  expect(studio.isStill).toBe(false);
   studio.ngOnDestroy();
 });

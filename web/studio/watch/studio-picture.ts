@@ -23,7 +23,7 @@ export class StudioPicture implements OnDestroy {
   /** Which picture was received last, and what is written into it. */
   #received = "";
 
-  /** Whoever makes the programme has lost the connection, or begins again: the last picture stays. */
+  /** Whoever makes the programme has lost the connection, or begins again: the last picture stays. Who left ends it. */
   isStill = false;
   #stillUntil = 0;
 
@@ -33,7 +33,8 @@ export class StudioPicture implements OnDestroy {
     const maker = this.#room.PS_peers.find((peer) => peer.isCricketStudioBroadcaster);
     const isMissing = maker !== undefined && this.#room.isMissing(maker.id);
     if (picture && !isMissing) this.#stillUntil = now + patience;
-    const isAway = this.stream !== null && (!picture || isMissing) && now < this.#stillUntil;
+    const mayBeBack = maker !== undefined || this.#room.isViewOnlyMode; // who only watches knows nobody
+    const isAway = this.stream !== null && mayBeBack && (!picture || isMissing) && now < this.#stillUntil;
     if (!isAway) void this.#receive(picture, now);
     const isBeginning = this.#coming !== null && now < this.#silentUntil;
     this.isStill = isAway || (this.isStill && isBeginning);

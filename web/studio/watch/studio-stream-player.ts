@@ -13,8 +13,8 @@ import { PartyPlayer } from "../../watchparty/player/party-player.ts";
 import { StudioPicture } from "./studio-picture.ts";
 
 /**
- * What a studio shows live. What lies between the tags is drawn over the picture, and may show this viewer a film of
- * their own in its place.
+ * What a studio shows live. What lies between the tags is drawn over the picture, or `below` it, and may show this viewer
+ * a film of their own in its place.
  */
 @Component({
   selector: "studio-stream-player",
@@ -42,10 +42,12 @@ import { StudioPicture } from "./studio-picture.ts";
     } @else {
       <film-notice icon="sensors" text="The studio's picture appears here when it is on air" />
     }
+    <ng-content select="[below]" />
   `,
   styles: `
     :host {
       display: grid;
+      grid-template: minmax(0, 1fr) auto / minmax(0, 1fr);
       min-width: 0;
       min-height: 0;
     }

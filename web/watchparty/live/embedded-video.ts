@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
 import { DomSanitizer, type SafeResourceUrl } from "@angular/platform-browser";
 import { embedAddress } from "../../../protocol/video-link.ts";
+import { Session } from "../../room/client/session.ts";
 import { FilmNotice } from "./film-notice.ts";
 
 /** A video page of YouTube. Everybody plays it for themselves. */
@@ -20,7 +21,12 @@ import { FilmNotice } from "./film-notice.ts";
     } @else {
       <film-notice
         icon="error"
-        text="This link leads to no YouTube video. The host can change the link of the event."
+        [text]="
+          'This link leads to no YouTube video. ' +
+          (session.ME_me?.isHost
+            ? 'Open Calendar, above, and edit this event.'
+            : 'The host can change the link of the event.')
+        "
       />
     }
   `,
@@ -37,6 +43,7 @@ import { FilmNotice } from "./film-notice.ts";
   `,
 })
 export class EmbeddedVideo {
+  readonly session = inject(Session);
   readonly #sanitizer = inject(DomSanitizer);
   address: SafeResourceUrl | null = null;
 

@@ -19,7 +19,7 @@ function problemOf({ type, details, response }: ErrorData) {
   switch (details) {
     case ErrorDetails.MANIFEST_LOAD_ERROR:
       return response?.code
-        ? "There is no film at this link. The host can change the link of the event."
+        ? "There is no film at this link."
         : "This film can't be fetched. Its server doesn't answer, or shows it on its own pages alone.";
     case ErrorDetails.MANIFEST_PARSING_ERROR:
     case ErrorDetails.LEVEL_PARSING_ERROR:

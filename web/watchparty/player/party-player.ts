@@ -19,6 +19,7 @@ import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { atBeginning, type Playback, type PlayingMode, positionAt } from "../../../protocol/playback.ts";
 import { Named } from "../../core/look/named.ts";
 import { RoomClock } from "../../room/client/room-clock.ts";
+import { Session } from "../../room/client/session.ts";
 import { hideWhenIdle } from "../../room/page/hide-when-idle.ts";
 import { SoundGate } from "../../room/page/sound-gate.ts";
 import { fillScreen } from "../../room/tiles/fill-screen.ts";
@@ -49,6 +50,7 @@ const jumpTime = 1500;
 export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
   readonly #clock = inject(RoomClock);
   readonly #gate = inject(SoundGate);
+  readonly #session = inject(Session);
   readonly #streams = inject(StreamLoader);
   readonly #zone = inject(NgZone);
   #follower!: PlaybackFollower;
@@ -177,6 +179,12 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
     if (this.leads) return "";
     return this.#roomPosition > 0 ? "Paused by the host" : "Waiting for the host to start";
   }
+
+  /** The event says what is watched, and its host what the event says. */
+  get choosesFilm() {
+    return this.playback !== null && this.#session.ME_me?.isHost === true;
+  }
+  readonly wayToFilm = "For another film open Calendar, above, and edit this event.";
 
   get hasEnded() {
     return this.length > 0 && this.#roomPosition >= this.length;

@@ -140,7 +140,7 @@ export class TournamentDialogComponent {
     this.draft.myEditEventData = event;
     this.#access.linkDetails = { eventNumber: event.eventNumber ?? "", eventPass: event.eventPass ?? "" };
     this.form.markAsPristine();
-    this.#toast.toast("Tournament created. Invite teams with the sign-up link", ToastKind.Success, 5000);
+    this.#toast.toast("Tournament created. Invite teams with the RSVP Form Link", ToastKind.Success, 5000);
     this.#eventRemote.dialogClosed();
   }
 }

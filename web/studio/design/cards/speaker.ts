@@ -14,7 +14,7 @@ export const speaker: OverlayCard = {
 .speaker-initials { order: -1; flex: none; display: grid; place-items: center; width: 108px; height: 108px; border-radius: 30px; background: #7ef0d0; color: #0b2f28; font-size: 46px; font-weight: 800; }
 .speaker-copy { flex: 1; display: flex; flex-direction: column; min-width: 0; animation: speaker-copy 10s ease-in-out infinite; }
 .speaker-name { display: -webkit-box; overflow: hidden; font-size: 52px; font-weight: 700; line-height: 1.1; letter-spacing: -1px; text-wrap: balance; -webkit-box-orient: vertical; -webkit-line-clamp: 2; }
-.speaker-role { color: #b7cdd3; font-size: 30px; line-height: 1.25; }
+.speaker-role { overflow: hidden; text-overflow: ellipsis; white-space: nowrap; color: #b7cdd3; font-size: 30px; line-height: 1.25; }
 .speaker-label { order: -1; color: #7ef0d0; font-size: 20px; font-weight: 700; letter-spacing: 3px; }
 @keyframes speaker-card { 0%, 4%, 95%, 100% { opacity: 0; } 12%, 84% { opacity: 1; } }
 @keyframes speaker-accent { 0%, 5%, 95%, 100% { transform: scaleY(0); } 16%, 85% { transform: none; } }
