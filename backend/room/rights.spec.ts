@@ -216,6 +216,7 @@ it("hears from who waits in a locked lobby what is meant for them alone", async 
     "disableCC",
     "getCCCounts",
     "ccSessionState",
+    "updateKaraokeLink",
     "getGameStreamKey",
     "stopGameStreaming",
   ]);

@@ -25,6 +25,9 @@ export class Songs implements Topic {
 
   readonly changesNothing = Object.keys(songs.requests);
 
+  /** Who waits gets their songs ready. */
+  readonly fromOutside = ["updateKaraokeLink"] satisfies (keyof typeof songs.requests)[];
+
   readonly reserved = {
     getKaraokeVideoLinkForPeer: hosts,
     saveTempListForPeer: hosts,

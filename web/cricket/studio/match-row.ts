@@ -31,6 +31,7 @@ import { LiveHighlights } from "./live-highlights.ts";
     :host {
       display: flex;
       align-items: center;
+      justify-content: center;
       gap: var(--vimo-space-2);
       min-width: 0;
     }

@@ -51,6 +51,13 @@ import { StudioPicture } from "./studio-picture.ts";
       min-width: 0;
       min-height: 0;
     }
+    /* Beside it nothing is black while something stands below. */
+    party-player {
+      justify-self: center;
+      height: 100%;
+      max-width: 100%;
+      aspect-ratio: 16 / 9;
+    }
     .back {
       position: absolute;
       top: 50%;
