@@ -29,8 +29,8 @@ export const needsTile = (room: RoomClient, peer: PeerRecord) =>
         [producingPresentationAudio]="peer.isProducingPresentationAudio"
         [producingPresentationVideo]="peer.isProducingPresentationVideo"
         [audioAudible]="isAudible"
-        [isStagePeer]="isOnStage || roomClient.GS_panelGroupPeers.includes(peer)"
-        [isRectangle]="isOnStage"
+        [isStagePeer]="standsOnStage"
+        [isRectangle]="standsOnStage"
         [width]="width"
         [totalVideoCount]="roomClient.PS_peersTotalVideoCount"
         [selectedSpeaker]="roomClient.selectedSpeaker"
@@ -42,7 +42,7 @@ export const needsTile = (room: RoomClient, peer: PeerRecord) =>
         [videoTrack]="roomClient.ME_videoTrack"
         [audioTrack]="roomClient.ME_audioTrack"
         [secondVideoTrack]="roomClient.ME_secondVideoTrack"
-        [isRectangle]="isOnStage"
+        [isRectangle]="standsOnStage"
         [width]="width"
       />
     }
@@ -67,6 +67,12 @@ export class PersonTile {
   @Input() isOnStage = false;
   /** Off where the same person has another tile. */
   @Input() isAudible = true;
+
+  /** There may be no room for a stage of their own. */
+  get standsOnStage() {
+    const { GS_panelGroupPeers, GS_isMeInPanelGroup } = this.roomClient;
+    return this.isOnStage || (this.peer ? GS_panelGroupPeers.includes(this.peer) : GS_isMeInPanelGroup);
+  }
 
   /** From the lobby only hosts let people in. */
   canInvite(peer: PeerRecord) {
