@@ -54,8 +54,10 @@ export class FeedbackStore {
     this.#gathered.push(() =>
       this.#database
         .prepare(
+          // A webinar that was just deleted takes no other one's answers along.
           `INSERT INTO webinarFeedback (eventId, name, email, responses, submittedAt, sendingId)
-           VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET responses = excluded.responses`,
+           SELECT ?, ?, ?, ?, ?, ? WHERE EXISTS (SELECT 1 FROM events WHERE eventId = ?1)
+           ON CONFLICT DO UPDATE SET responses = excluded.responses`,
         )
         .run(eventId, name, email, written, Date.now(), sendingId),
     );
