@@ -4,10 +4,9 @@ import type { Hono } from "hono";
 import { formatCurrency, ofSmallestUnits } from "../../protocol/money.ts";
 import { escapeMarkup } from "../../protocol/markup.ts";
 import { Refusal } from "../refusal.ts";
-import type { CheckoutState, Order, PaymentProvider } from "./payment-provider.ts";
+import { type CheckoutState, openFor, type Order, type PaymentProvider } from "./payment-provider.ts";
 
 const path = "/test-checkout/";
-const openFor = 35 * 60_000;
 
 interface Row {
   id: string;
@@ -40,7 +39,7 @@ export class TestProvider implements PaymentProvider {
     await Promise.resolve(this.#expectTestKey(key));
     this.#database
       .prepare("INSERT INTO testCheckouts VALUES (?, ?, ?, 'open', ?) ON CONFLICT DO NOTHING")
-      .run(randomBytes(16).toString("hex"), order.reference, JSON.stringify(order), Date.now() + openFor);
+      .run(randomBytes(16).toString("hex"), order.reference, JSON.stringify(order), Date.now() + 1000 * openFor);
     const row = this.#database.prepare("SELECT id FROM testCheckouts WHERE reference = ?").get(order.reference);
     const id = String(row?.["id"]);
     return { id, url: this.#addressOfPlatform() + path + id };
