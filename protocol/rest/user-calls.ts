@@ -37,5 +37,10 @@ export const userCalls = {
   getPreferences: signedIn("GET /user/preferences", {}, { preferences: v.nullable(userPreference) }),
   updatePreferences: signedIn("POST /user/preferences", userPreference.entries, { preferences: userPreference }),
   logout: signedIn("POST /user/logout"),
-  deleteAccount: signedIn("POST /user/deleteAccount", { password: shortText(300, "Wrong password") }),
+  deleteAccount: signedIn(
+    "POST /user/deleteAccount",
+    { password: shortText(300, "Wrong password") },
+    {},
+    { once: true },
+  ),
 };
