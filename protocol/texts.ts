@@ -18,6 +18,9 @@ export const instant = between(0, Date.UTC(2100, 0));
 /** What a page or the platform made up to name something. */
 export const anyId = shortText(64);
 
+/** What a file is, by its name. */
+export const extensionOf = (name: string) => name.slice(name.lastIndexOf(".") + 1).toLowerCase();
+
 /** The number by which people enter an event, as they type or copy it. */
 export const eventNumber = v.pipe(shortText(100, "There is no such event"), v.trim());
 

@@ -5,6 +5,7 @@ import {
   chatFileForm,
   chatFilePath,
   chatFileRequest,
+  chatFileRules,
   chatUploadPath,
 } from "../../protocol/rest/chat-files.ts";
 import { FileFolder } from "../files/file-folder.ts";
@@ -16,7 +17,7 @@ import type { RunningEvents } from "./room-platform.ts";
 
 /** What people send each other in a room, until it closes. */
 export const chatFilesIn = (dataFolder: string) =>
-  new FileFolder(dataFolder, "chat-files", { file: 25 * megabyte, owner: 1000 * megabyte });
+  new FileFolder(dataFolder, "chat-files", { file: chatFileRules.megabytes * megabyte, owner: 1000 * megabyte });
 
 /** Whoever leads the event may fill its room; all others share it by their networks: places cost nothing. */
 export const shareOf = (person: Member) => (hosts(person) ? undefined : person.identity.address);

@@ -123,3 +123,17 @@ it("brings nobody more than they can take in, however many write to them", async
   for (const part of parts) expect(JSON.stringify(part.chatPriMessages).length).toBeLessThan(1.5 * chatSlice);
   expect(messages[0]).toMatchObject({ text: "Where are you?" });
 });
+
+it.each([
+  ["invoice.exe", "a1b2.exe", false],
+  ["invoice.pdf", "a1b2.pdf", true],
+  [undefined, "a1b2.exe", false],
+])("takes %s, kept as %s, for a webinar's strangers: %s", async (fileName, text, success) => {
+  rooms = await startRooms({ isWebinarMode: true, enablePublicChat: true, enableOneToOneChat: true });
+  const { host, ana } = await rooms.meet();
+  const file = { text, fileContentType: "application/octet-stream", ...(fileName && { fileName }) };
+  const message = { ...file, id: "m1000000", type: "pdf" };
+  expect(await ana.send("sendEveryOneMessage", { message })).toMatchObject({ success });
+  const letter = { ...file, id: "m2000000", textType: "file" as const, destId: host.id };
+  expect(await ana.send("sendPrivateMessage", { message: letter })).toMatchObject({ success });
+});

@@ -1,5 +1,12 @@
 import * as v from "valibot";
-import { chat, chatSlice, type ReceivedPrivateMessage, type ReceivedPublicMessage } from "../../protocol/room/chat.ts";
+import { isForStrangers } from "../../protocol/rest/chat-files.ts";
+import {
+  chat,
+  chatSlice,
+  isFile,
+  type ReceivedPrivateMessage,
+  type ReceivedPublicMessage,
+} from "../../protocol/room/chat.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attempts } from "../brakes/attempts.ts";
@@ -66,6 +73,7 @@ export class Chat implements Topic {
       const sent = this.#everyone.items.find(({ message }) => isSame(message, written, me));
       if (sent) return { sentAt: sent.message.sentAt };
       this.#expectPause(me);
+      this.#expectKind(written);
 
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
       const isOutside: Right = (member) => member.isViewer || this.#groups.isWaiting(member);
@@ -80,6 +88,7 @@ export class Chat implements Topic {
       const sent = this.#group.items.find(({ message }) => isSame(message, written, me));
       if (sent) return { sentAt: sent.message.sentAt };
       this.#expectPause(me);
+      this.#expectKind(written);
 
       const seenBy = this.#groupOf(me, groupId);
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
@@ -94,6 +103,7 @@ export class Chat implements Topic {
       const sent = this.#personal.get(talk)?.items.find((message) => isSame(message, written, me));
       if (sent) return { sentAt: sent.sentAt };
       this.#expectPause(me);
+      this.#expectKind({ ...written, type: written.textType });
 
       const reader = this.#room.person(written.destId);
       // Who waits outside can talk with those who may let them in.
@@ -193,6 +203,12 @@ export class Chat implements Topic {
   /** Nobody writes this much by hand. */
   #expectPause(me: Member) {
     this.#attempts.expectOf(me, "messages", { most: 30, within: 10_000 });
+  }
+
+  /** Pages save a file under the name that its sender gives it. */
+  #expectKind(written: Pick<ReceivedPublicMessage, "type" | "text" | "fileName" | "fileContentType">) {
+    if (this.#audience.isWebinar && isFile(written) && !isForStrangers(written.fileName ?? written.text))
+      refuse("This kind of file can't be sent in a webinar.", "FILE_KIND");
   }
 
   #expectNotIsolated(me: Member) {

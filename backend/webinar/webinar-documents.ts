@@ -1,7 +1,8 @@
 import { randomBytes } from "node:crypto";
 import type { Readable } from "node:stream";
 import * as v from "valibot";
-import { documentRules, extensionOf } from "../../protocol/rest/webinar-documents.ts";
+import { documentRules } from "../../protocol/rest/webinar-documents.ts";
+import { extensionOf } from "../../protocol/texts.ts";
 import { FileFolder } from "../files/file-folder.ts";
 import { kindOf } from "../files/file-kinds.ts";
 import { megabyte } from "../files/take-file.ts";

@@ -1,6 +1,14 @@
 import * as v from "valibot";
-import { shortText } from "../texts.ts";
+import { extensionOf, shortText } from "../texts.ts";
 import { placeInRoom } from "../room/session.ts";
+
+const pictures = ["jpg", "jpeg", "png", "bmp", "jfif", "webp", "tif", "tiff", "gif"];
+const documents = ["eps", "txt", "pdf", "doc", "docx", "xls", "xlsx", "rtf", "csv", "xml", "ppt", "pptx"];
+const recordings = ["mp4", "wmv", "avi", "mpg", "mpeg", "webm", "mp3", "m4a", "flv"];
+
+/** A webinar's audience are strangers to each other: there a chat takes these kinds of files alone. */
+export const chatFileRules = { megabytes: 25, extensions: [...pictures, ...documents, ...recordings] };
+export const isForStrangers = (fileName: string) => chatFileRules.extensions.includes(extensionOf(fileName));
 
 export const chatChannels = ["EveryOne", "GroupOne", "Personal"] as const;
 export type ChatChannel = (typeof chatChannels)[number];

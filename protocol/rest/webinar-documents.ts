@@ -11,8 +11,6 @@ export const documentRules = {
   ),
 };
 
-export const extensionOf = (name: string) => name.slice(name.lastIndexOf(".") + 1).toLowerCase();
-
 export const documentId = v.pipe(v.number(), v.safeInteger());
 export const documentName = v.pipe(
   v.string(),

@@ -21,6 +21,15 @@ const receivedPrivateMessage = v.object({ ...privateMessage.entries, ...sender }
 export interface ReceivedPublicMessage extends v.InferOutput<typeof receivedPublicMessage> {}
 export interface ReceivedPrivateMessage extends v.InferOutput<typeof receivedPrivateMessage> {}
 
+/** What a message is. */
+interface Content {
+  type: string;
+  fileContentType: string;
+}
+export const isText = ({ type }: Content) => type === "text";
+export const isGif = ({ type, fileContentType }: Content) => type === "image" && fileContentType === "gif";
+export const isFile = (message: Content) => !isText(message) && !isGif(message);
+
 /** In letters: what pages are told of it at once. A room's signs of life wait behind each answer. */
 export const chatSlice = 200_000;
 

@@ -1,24 +1,23 @@
-const pictures = ["jpg", "jpeg", "png", "bmp", "jfif", "webp", "tif", "tiff", "gif"];
-const documents = ["eps", "txt", "pdf", "doc", "docx", "xls", "xlsx", "rtf", "csv", "xml", "ppt", "pptx"];
-const recordings = ["mp4", "wmv", "avi", "mpg", "mpeg", "webm", "mp3", "m4a", "flv"];
+import { chatFileRules, isForStrangers } from "../../protocol/rest/chat-files.ts";
+import { extensionOf } from "../../protocol/texts.ts";
 
-export const chatAttachmentRules = { size: 25, extensions: [...pictures, ...documents, ...recordings] };
 export const mostFiles = 10;
 
 const megabyte = 1024 * 1024;
-const extensionOf = (name: string) => name.slice(name.lastIndexOf(".") + 1).toLowerCase();
 
 /** Why a file can't be attached, as the dialog names it; null when it can. */
 export function refusalOf(file: Pick<File, "name" | "size">, isRestricted: boolean) {
-  // The platform takes no more than this either, so a larger one would only fail later.
-  if (file.size > chatAttachmentRules.size * megabyte) return "chat";
+  if (file.size > chatFileRules.megabytes * megabyte) return "chat";
   if (file.size === 0) return "chatSize";
-  if (isRestricted && !chatAttachmentRules.extensions.includes(extensionOf(file.name))) return "chatFileType";
+  if (isRestricted && !isForStrangers(file.name)) return "chatFileType";
   return null;
 }
 
-/** "file" when the name has no extension. */
-export const fileTypeOf = (name: string) => (name.includes(".") ? extensionOf(name) : "file") || "file";
+/** Its extension, where the name has one: but "text" is what people write themselves. */
+export function fileTypeOf(name: string) {
+  const extension = name.includes(".") ? extensionOf(name) : "";
+  return extension === "text" ? "txt" : extension || "file";
+}
 
 export function sizeLabel(bytes: number) {
   if (bytes <= 1024) return `${String(bytes)} Bytes`;

@@ -1,4 +1,5 @@
 import type { ChatChannel } from "../../protocol/rest/chat-files.ts";
+import { isFile, isGif, isText } from "../../protocol/room/chat.ts";
 
 /** A message as chat windows show it. */
 export interface ChatMessage {
@@ -18,10 +19,8 @@ export interface ChatMessage {
 }
 
 type Content = Pick<ChatMessage, "type" | "fileContentType">;
-export const isText = ({ type }: Content) => type === "text";
-export const isGif = ({ type, fileContentType }: Content) => type === "image" && fileContentType === "gif";
 export const isPicture = (message: Content) =>
-  !isText(message) && !isGif(message) && message.fileContentType.toLowerCase().startsWith("image/");
+  isFile(message) && message.fileContentType.toLowerCase().startsWith("image/");
 
 /** Whom a chat window writes to. */
 export interface Conversation {

@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { refusalOf, sizeLabel } from "./chat-attachment-rules.ts";
+import { fileTypeOf, refusalOf, sizeLabel } from "./chat-attachment-rules.ts";
 import { chatNotificationPreview } from "./chat-message.ts";
 import { findLinks } from "./message-links.ts";
 import { timeAgo } from "../core/dates/time-ago.ts";
@@ -37,6 +37,14 @@ it.each([
   ["film.mp4", 26 * 1024 * 1024, false, "chat"],
 ])("%s of %d bytes, restricted: %s, is refused as %j", (name, size, isRestricted, refusal) => {
   expect(refusalOf({ name, size }, isRestricted)).toBe(refusal);
+});
+
+it.each([
+  ["Plan.PDF", "pdf"],
+  ["Makefile", "file"],
+  ["notes.text", "txt"],
+])("%s is a file of type %j", (name, type) => {
+  expect(fileTypeOf(name)).toBe(type);
 });
 
 describe("findLinks", () => {

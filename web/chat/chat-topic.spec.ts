@@ -3,7 +3,10 @@ import { afterEach, expect, it, vi } from "vitest";
 import { RoomError } from "../core/rest/remote.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
 import { group, idOf, roomWith } from "../room/room-fixture.ts";
+import { ChatFileRemote } from "./chat-file-remote.ts";
 import { ChatService } from "./chat-service.ts";
+import { ChatWindow } from "./chat-window.ts";
+import { GifSearch } from "./gif-search.ts";
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -47,6 +50,25 @@ it.each([
   await expect.poll(() => room.unsentMessages).toEqual([]);
   expect(socket.asked).toMatchObject([["sendGroupMessage", { groupId: idOf("one") }]]);
   expect(TestBed.inject(ChatService).draftOf({ channel: "GroupOne" }).text).toBe(draft);
+});
+
+it("sends nothing into the next event that was on its way with a file as the last one was left", async () => {
+  const { room } = roomWith("Ana");
+  vi.spyOn(TestBed.inject(GifSearch), "loadGIFCategories").mockResolvedValue();
+  let keepFile = (_name: string) => {};
+  vi.spyOn(TestBed.inject(ChatFileRemote), "everyOneImgUpload").mockReturnValue(
+    new Promise((kept) => (keepFile = kept)),
+  );
+  const { componentRef, componentInstance: chat } = TestBed.createComponent(ChatWindow);
+  componentRef.setInput("conversation", { channel: "EveryOne", title: "Messages", collapse: false });
+  chat.ngOnInit();
+  chat.draft.add(new File(["Offer"], "offer.pdf"));
+  chat.draft.text = "For your eyes only";
+  const sending = chat.send();
+  TestBed.inject(RoomTopics).forget();
+  keepFile("offer");
+  await sending;
+  expect(room.unsentMessages).toEqual([]);
 });
 
 const says = (text: string) => ({

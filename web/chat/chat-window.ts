@@ -16,6 +16,7 @@ import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../protocol/enumerations.ts";
+import { chatFileRules } from "../../protocol/rest/chat-files.ts";
 import { openQuestion } from "../core/dialogs/open-dialog.ts";
 import { AppEnvironment } from "../core/environment.ts";
 import { Avatar } from "../core/look/avatar.ts";
@@ -23,7 +24,7 @@ import { FileName } from "../core/look/file-name.ts";
 import { reasonOf } from "../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { RoomClient } from "../room/room-client.ts";
-import { chatAttachmentRules, fileTypeOf, mostFiles, refusalOf, sizeLabel } from "./chat-attachment-rules.ts";
+import { fileTypeOf, mostFiles, refusalOf, sizeLabel } from "./chat-attachment-rules.ts";
 import type { ChatDraft } from "./chat-draft.ts";
 import { ChatFileRemote } from "./chat-file-remote.ts";
 import { isSameConversation } from "./chat-message.ts";
@@ -205,6 +206,8 @@ export class ChatWindow implements OnInit, AfterViewChecked {
     if (draft.isUploading || this.obstacle) return;
     this.extra = null;
     const conversation = { ...this.conversation, groupId: this.roomClient.chatGroupId };
+    /** This event was left meanwhile: the next one has other readers. */
+    const isGone = () => this.chatService.draftOf(conversation) !== draft;
     const text = draft.text.trim();
     draft.text = "";
     if (this.input) this.input.nativeElement.value = ""; // the binding misses what is written and sent within one redraw
@@ -214,6 +217,7 @@ export class ChatWindow implements OnInit, AfterViewChecked {
       for (const item of [...draft.previewFiles]) {
         const { file } = item;
         const name = await this.#files.everyOneImgUpload(file, conversation);
+        if (isGone()) return;
         draft.remove(item);
         const fileContentType = file.type || "application/octet-stream";
         void this.roomClient.sendChatMessage(conversation, {
@@ -228,7 +232,8 @@ export class ChatWindow implements OnInit, AfterViewChecked {
     } finally {
       draft.isUploading = false;
     }
-    if (text) void this.roomClient.sendChatMessage(conversation, { text, fileContentType: "nothing", type: "text" });
+    if (text && !isGone())
+      void this.roomClient.sendChatMessage(conversation, { text, fileContentType: "nothing", type: "text" });
   }
 
   onFileChanged(event: Event) {
@@ -245,7 +250,6 @@ export class ChatWindow implements OnInit, AfterViewChecked {
   }
 
   #attach(files: File[]) {
-    // A webinar's audience are strangers to each other.
     const isRestricted = AppEnvironment.enableChatFileRestrictions || this.roomClient.Event_mode === EventKind.Webinar;
     for (const file of files) {
       if (this.draft.previewFiles.length >= mostFiles) {
@@ -262,7 +266,7 @@ export class ChatWindow implements OnInit, AfterViewChecked {
 
   async #refuse(name: "chat" | "chatSize" | "chatFileType") {
     const { DeleteConfirmationDialog } = await import("../core/dialogs/delete-confirmation-dialog.ts");
-    const data = name === "chatFileType" ? { name, extensions: chatAttachmentRules.extensions } : { name };
+    const data = name === "chatFileType" ? { name, extensions: chatFileRules.extensions } : { name };
     openQuestion(this.#dialog, DeleteConfirmationDialog, data);
   }
 }

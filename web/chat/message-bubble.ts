@@ -1,11 +1,12 @@
 import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { isGif, isText } from "../../protocol/room/chat.ts";
 import { FileName } from "../core/look/file-name.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { ChatFileRemote } from "./chat-file-remote.ts";
 import { ChatImg } from "./chat-img.ts";
-import { type ChatMessage, isGif, isPicture, isText } from "./chat-message.ts";
+import { type ChatMessage, isPicture } from "./chat-message.ts";
 import { ChatPicture } from "./chat-picture.ts";
 import { FindUrlLink } from "./message-links.ts";
 

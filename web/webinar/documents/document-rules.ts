@@ -1,4 +1,5 @@
-import { documentRules, extensionOf } from "../../../protocol/rest/webinar-documents.ts";
+import { documentRules } from "../../../protocol/rest/webinar-documents.ts";
+import { extensionOf } from "../../../protocol/texts.ts";
 
 export interface WebinarDocument {
   /** Given by the platform; below 0 until it is shared. */
