@@ -116,6 +116,8 @@ class TriviaFields {
 export class TriviaService extends TriviaFields {
   /** The questions are on their way to the room. */
   TS_preparingCampusTriviaQuestion = false;
+  /** The times of the questions that I gave the room for everybody to play alone. It keeps them, also while I am away. */
+  preparedTimes: number[] = [];
   /** The host is about to play drawn questions, not the own ones. */
   TS_PlayVimoriaPanel = false;
   drawnSet: DrawnSet | null = null;

@@ -2,7 +2,9 @@ import { TestBed } from "@angular/core/testing";
 import { expect, it } from "vitest";
 import { TriviaRole } from "../../protocol/enumerations.ts";
 import { ChatService } from "../chat/chat-service.ts";
+import { RoomTopics } from "../room/client/room-topics.ts";
 import { group, idOf, roomWith } from "../room/room-fixture.ts";
+import { TriviaService } from "./trivia-service.ts";
 
 it("gives a player the whole window as the game begins, and the own group's results after it, wherever they go", () => {
   const { room, tell } = roomWith("Ana");
@@ -25,4 +27,22 @@ it("gives a player the whole window as the game begins, and the own group's resu
   expect(room.TS_myTeamId).toBe(idOf("one"));
   tell("startTrivia", { ...playing, triviaStatus: true, startedAt: 2 });
   expect(room.TS_myTeamId).toBe(idOf("two"));
+});
+
+it("finds a test that the room has already ready to start after a reload", () => {
+  roomWith("Ana");
+  const [topics, trivia] = [TestBed.inject(RoomTopics), TestBed.inject(TriviaService)];
+  const prepare = (isOnItsWay: boolean) => {
+    trivia.TS_showpanel = "campustriviaquestionreadypannel";
+    trivia.preparedTimes = [30_000, 60_000];
+    trivia.TS_preparingCampusTriviaQuestion = isOnItsWay;
+    const kept = topics.keep();
+    trivia.TS_showpanel = "triviamainpanel";
+    trivia.preparedTimes = [];
+    topics.restore(kept);
+    return trivia.TS_showpanel;
+  };
+  expect(prepare(false)).toBe("campustriviaquestionreadypannel");
+  expect(trivia.preparedTimes).toEqual([30_000, 60_000]);
+  expect(prepare(true)).toBe("mainpanel");
 });

@@ -31,6 +31,7 @@ const stopNotice: ConfirmData = {
 interface KeptPreparation {
   triviaPanel: TriviaPanel;
   triviaDrafts: QuestionDraft[];
+  preparedTimes: number[];
 }
 
 /** The trivia game as the room tells it, and what its host and its players ask. Their requests reject when refused. */
@@ -171,14 +172,13 @@ export class TriviaTopic implements Topic<KeptPreparation> {
 
   keep(): KeptPreparation {
     const triviaDrafts = this.#trivia.questionDrafts.map(({ updated, written }) => ({ updated, written })); // no files
-    const { TS_showpanel } = this.#trivia;
-    // The questions that were ready are this page's: from the bank they go to the room again.
-    const triviaPanel = TS_showpanel === "campustriviaquestionreadypannel" ? "mainpanel" : TS_showpanel;
-    return { triviaPanel, triviaDrafts };
+    const { TS_showpanel, TS_preparingCampusTriviaQuestion: isPreparing, preparedTimes } = this.#trivia;
+    return { triviaPanel: isPreparing ? "mainpanel" : TS_showpanel, triviaDrafts, preparedTimes };
   }
 
-  restore({ triviaPanel = "triviamainpanel", triviaDrafts = [] }: Partial<KeptPreparation>) {
+  restore({ triviaPanel = "triviamainpanel", triviaDrafts = [], preparedTimes = [] }: Partial<KeptPreparation>) {
     this.#trivia.TS_showpanel = triviaPanel;
+    this.#trivia.preparedTimes = preparedTimes;
     this.#trivia.questionDrafts = triviaDrafts;
   }
 

@@ -3,7 +3,6 @@ import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { clockText } from "../countdown.ts";
 import { TriviaService } from "../trivia-service.ts";
-import { CampusStart } from "./campus-start.ts";
 
 /** The last look before everybody plays alone. */
 @Component({
@@ -19,7 +18,9 @@ import { CampusStart } from "./campus-start.ts";
       <ul>
         <li>
           <mat-icon>contact_support</mat-icon
-          >{{ start.questions.length === 1 ? "1 question" : start.questions.length + " questions, all at once" }}
+          >{{
+            trivia.preparedTimes.length === 1 ? "1 question" : trivia.preparedTimes.length + " questions, all at once"
+          }}
         </li>
         <li><mat-icon>schedule</mat-icon>{{ totalTime }} minutes for all of them</li>
         <li><mat-icon>person</mat-icon>Everybody answers alone and at their own pace.</li>
@@ -54,10 +55,9 @@ import { CampusStart } from "./campus-start.ts";
 })
 export class CampusReady {
   readonly trivia = inject(TriviaService);
-  readonly start = inject(CampusStart);
   @Output() readonly back = new EventEmitter<void>();
 
   get totalTime() {
-    return clockText(this.start.questions.reduce((sum, { time }) => sum + time, 0) / 1000);
+    return clockText(this.trivia.preparedTimes.reduce((sum, time) => sum + time, 0) / 1000);
   }
 }

@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import type { TriviaQuestion } from "../../../protocol/trivia-question.ts";
+import { codeOf } from "../../core/rest/remote.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { HostSteps } from "../game/host-steps.ts";
 import { TriviaService } from "../trivia-service.ts";
@@ -10,11 +11,10 @@ export class CampusStart {
   readonly #room = inject(RoomClient);
   readonly #trivia = inject(TriviaService);
   readonly #steps = inject(HostSteps);
-  questions: readonly TriviaQuestion[] = [];
 
   /** The room gets the questions first: thousands of words take a moment. */
   async startTriviaMode(questions: TriviaQuestion[]) {
-    this.questions = questions;
+    this.#trivia.preparedTimes = questions.map(({ time }) => time);
     this.#trivia.TS_preparingCampusTriviaQuestion = true;
     this.#trivia.TS_showpanel = "campustriviaquestionreadypannel";
     const isThere = await this.#steps.take(() => this.#room.sendCampusTriviaQuestions(questions));
@@ -25,7 +25,12 @@ export class CampusStart {
   startCampusTrivia() {
     return this.#steps.begin(async () => {
       await this.#room.distributeQuestionsToAll(true);
-      await this.#room.startTrivia(true, true);
+      try {
+        await this.#room.startTrivia(true, true);
+      } catch (error) {
+        if (codeOf(error) === "NO_QUESTIONS") this.#trivia.TS_showpanel = "mainpanel"; // they went with the former room
+        throw error;
+      }
     });
   }
 }

@@ -55,6 +55,7 @@ export class SheetImport extends Import {
   busy: "" | "reading" | "checking" | "uploading" = "";
   /** The files that I have had checked for this event, the last one first. */
   LogsData: KeptImportLog[] = [];
+  #eventNumber = "";
 
   get valid() {
     return this.rows.filter(({ validRow, duplicateRow }) => validRow && !duplicateRow);
@@ -78,8 +79,15 @@ export class SheetImport extends Import {
     const answer = count ? await answerTo(this.#dialog, NamedConfirmDialogComponent, question, { id }) : "yes";
     if (answer === "no") this.#editor.tabClick(1);
     if (answer !== "yes") return;
+    if (this.#eventNumber !== this.#editor.eventNumber) this.#startOver();
     this.#trivia.TS_showpanel = "exportquestion";
     await this.FileHistory();
+  }
+
+  /** This is another event: what was read for the last one is none of its questions. */
+  #startOver() {
+    this.#eventNumber = this.#editor.eventNumber;
+    Object.assign(this, new Import(), { LogsData: [] });
   }
 
   /** Without an answer the list stays as it is. */
