@@ -17,7 +17,7 @@ import { MatTooltip } from "@angular/material/tooltip";
 import type { TranscriptLine } from "../../../protocol/bridge.ts";
 import { formatDurationLabel } from "../../../protocol/recording-name.ts";
 import { formatInstant } from "../../core/dates/format.ts";
-import { isTyping } from "../../core/keys.ts";
+import { isTyping, letterOf } from "../../core/keys.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Named } from "../../core/look/named.ts";
 import { fillScreen } from "../../room/tiles/fill-screen.ts";
@@ -192,7 +192,7 @@ export class RecordingPlayer implements OnDestroy {
     // The video's own controls act on these, and a button that was reached by key on Space.
     if (target === this.video && [" ", "ArrowLeft", "ArrowRight"].includes(key)) return;
     if (key === " " && target instanceof Element && target.matches("button:focus-visible")) return;
-    const act = this.#keys[key.length === 1 ? key.toLowerCase() : key];
+    const act = this.#keys[key.length === 1 ? letterOf(event) : key];
     if (!act) return;
     event.preventDefault();
     act();

@@ -123,7 +123,8 @@ export class WhipPublisher implements Output {
     await gathered(connection);
     const answer = await this.#offer(connection);
     if (answer.status === 409) throw new Error("This stream is live already, from another window.");
-    if (!answer.ok) throw new Error(`WHIP endpoint replied ${String(answer.status)} ${answer.statusText}`);
+    if (!answer.ok)
+      throw new Error(`The streaming server refused the stream: ${String(answer.status)} ${answer.statusText}`);
     const addressOf = (path: string) => new URL(path, new URL(this.endpoint, document.baseURI)).href;
     const location = answer.headers.get("Location");
     const resourceUrl = location && addressOf(location);
@@ -149,6 +150,8 @@ export class WhipPublisher implements Output {
         method: "POST",
         headers: { "Content-Type": "application/sdp", ...this.#authorization },
         body: connection.localDescription?.sdp ?? "",
+      }).catch((cause: unknown) => {
+        throw new Error("The streaming server can't be reached. Check your connection and try again.", { cause });
       });
       if (answer.status !== 409 || tries === mostTries || connection !== this.#connection) return answer;
       await new Promise((again) => setTimeout(again, triesEvery));

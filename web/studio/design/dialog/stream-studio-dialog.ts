@@ -15,7 +15,7 @@ import { MatTooltip } from "@angular/material/tooltip";
 import { askBeforeReload } from "../../../core/dialogs/ask-before-reload.ts";
 import { DeleteConfirmationDialog } from "../../../core/dialogs/delete-confirmation-dialog.ts";
 import { saysYes } from "../../../core/dialogs/says-yes.ts";
-import { arrows, isInField, stepOf } from "../../../core/keys.ts";
+import { arrows, isInField, letterOf, stepOf } from "../../../core/keys.ts";
 import { UndoButtons } from "../../../core/look/undo-buttons.ts";
 import { Composition } from "../../golive/composition.ts";
 import { AddPanel } from "./add-panel.ts";
@@ -162,7 +162,7 @@ export class StreamStudioDialogComponent implements AfterViewChecked {
     if (studio.previewMode || isInText) return false;
     const step = stepOf(event, isInText);
     if (step) studio[step]();
-    else if ((event.ctrlKey || event.metaKey) && key.toLowerCase() === "d") studio.duplicate();
+    else if ((event.ctrlKey || event.metaKey) && letterOf(event) === "d") studio.duplicate();
     else if (isOnControl(event) || !studio.selected) return false;
     else if (key === "Delete" || key === "Backspace") studio.remove();
     else if (key in arrows) this.#nudge(event);
