@@ -16,7 +16,6 @@ const steps = { content: 1000, entrance: 2000 };
 /** The desktop app's page lives elsewhere than its platform. */
 const platform = (window as { vimo?: { desktopRestUrl?: string } }).vimo?.desktopRestUrl?.replace(/\/+$/, "") ?? "";
 const query = new URLSearchParams(location.search);
-const token = localStorage.getItem("jwt") ?? "";
 
 let state: OverlayState | null = null;
 /** The panel that shows, or comes in. */
@@ -31,7 +30,7 @@ const snapshots = new Snapshots(Number(query.get("width")) || 1920, Number(query
 async function ask(path: string) {
   // Each view can be asked for: the sample match shows it.
   const answer = await fetch(`${platform}${path}?${query.toString()}`, {
-    headers: { Authorization: token },
+    headers: { Authorization: localStorage.getItem("jwt") ?? "" }, // another one after a new password
     signal: AbortSignal.timeout(patience),
   });
   if (!answer.ok) throw new Error(`The scores answered with ${String(answer.status)}`);

@@ -49,22 +49,27 @@ export class LiveHighlights implements ClipPlayer {
   /** Asks for the score card again and again while it is open, or somebody waits for the first one. */
   async getScorecardData() {
     clearTimeout(this.#next);
+    const address = this.#scoreCard;
     try {
-      const card = await this.#remote.getKaraokeIndexDetails(
-        this.#address(scoreCardFile(this.#ids)),
-        highlightScoreCard,
-      );
+      const card = await this.#remote.getKaraokeIndexDetails(address, highlightScoreCard);
+      if (address !== this.#scoreCard) return this.#again(); // of another match
       const isFirst = !this.#cricket.scoreCardDetails;
       this.#cricket.scoreCardDetails = card;
       this.#pause = pause;
       if (isFirst) this.#panel.show("scorecard");
       this.#notices.closeScoreCard();
     } catch (error) {
+      if (address !== this.#scoreCard) return this.#again();
       this.#room.handleError(error);
       this.#pause = Math.min(this.#pause * 2, longestPause);
       if (!this.#cricket.scoreCardDetails)
         this.#notices.tellNoScoreCard("No scorecard data available for now. It opens as soon as there is one.");
     }
+    this.#again();
+  }
+
+  #again() {
+    clearTimeout(this.#next);
     this.#next = setTimeout(() => {
       if (this.hasScoreCard && (this.isScoreCardOpen || this.#notices.awaitsScoreCard)) void this.getScorecardData();
     }, this.#pause);
@@ -114,6 +119,10 @@ export class LiveHighlights implements ClipPlayer {
   get #ids() {
     const { clubId, matchId } = this.#cricket;
     return { clubId: clubId ?? "", matchId: matchId ?? "" };
+  }
+
+  get #scoreCard() {
+    return this.#address(scoreCardFile(this.#ids));
   }
 
   #address = (file: string) => `${this.#cricket.liveCricketScorecardUrl ?? ""}/${encodeURIComponent(file.slice(1))}`;

@@ -92,8 +92,9 @@ export class WhiteBoardStartDialog {
       this.isSaving = false;
     }
     this.#dialog.close();
+    if (!this.allowQuestionChoice) await this.roomClient.toggleAllowQuestions({ checked: false });
+    // Last: they may have left meanwhile.
     if (this._selectedContributor)
       await this.roomClient.boardAllowWaitRemove({ id: this._selectedContributor, value: "access" });
-    if (!this.allowQuestionChoice) await this.roomClient.toggleAllowQuestions({ checked: false });
   }
 }
