@@ -1,3 +1,4 @@
+import { once } from "node:events";
 import { writeFileSync } from "node:fs";
 import { connect } from "node:net";
 import { join } from "node:path";
@@ -49,10 +50,15 @@ it("hears out what is too large, so that a slow line gets its answer", async () 
   expect(await text(line)).toMatch(/^HTTP\/1\.1 413 .*HTTP\/1\.1 401 /s);
 });
 
-it.each(["/nothing", "/game-streams/app/nothing"])("waits for nobody who was refused a socket at %s", async (path) => {
+it.each([
+  ["was refused a socket", "/nothing", 403],
+  ["was refused a stream", "/game-streams/app/nothing", 403],
+  ["sleeps in a room", "/socket.io/?EIO=4&transport=websocket&roomId=try-vimo&peerId=ana00000", 101],
+])("starts anew without a word of who %s", async (_, path, status) => {
   const line = connect({ port: Number(new URL(url()).port), host: "127.0.0.1", allowHalfOpen: true });
-  line.write(`GET ${path} HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n`);
-  expect(await text(line)).toContain("403 Forbidden");
+  const key = "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==";
+  line.write(`GET ${path} HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n${key}\r\n\r\n`);
+  expect(String(await once(line, "data"))).toContain(`HTTP/1.1 ${String(status)}`);
   await restart();
   line.destroy();
 });

@@ -1,5 +1,5 @@
 import type { Server as HttpServer } from "node:http";
-import type { AddressInfo } from "node:net";
+import type { AddressInfo, Socket } from "node:net";
 import { type HttpBindings, serve } from "@hono/node-server";
 import { type Context, Hono } from "hono";
 import { cors } from "hono/cors";
@@ -103,6 +103,11 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   page.serveRest(app);
 
   const server = await listen(app, settings.VIMO_PORT, platform.hostname);
+  const lines = new Set<Socket>();
+  server.on("connection", (line: Socket) => {
+    lines.add(line);
+    line.once("close", () => lines.delete(line));
+  });
   platform.io.attach(server);
   platform.listensOn((server.address() as AddressInfo).port);
   const closeSockets = serveSockets(
@@ -128,7 +133,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     close: async () => {
       closeSockets();
       const closed = platform.close();
-      server.closeAllConnections(); // it would wait for them
+      for (const line of lines) line.destroy(); // it would wait for them: for a page that sleeps half a minute
       await closed;
     },
   };
