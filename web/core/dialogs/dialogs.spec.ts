@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { TestBed } from "@angular/core/testing";
-import { MatDialog } from "@angular/material/dialog";
+import { MatDialog, MatDialogState } from "@angular/material/dialog";
 import { MatMenuModule } from "@angular/material/menu";
 import { firstValueFrom } from "rxjs";
 import { afterEach, expect, it, vi } from "vitest";
@@ -9,6 +9,7 @@ import { openConfirm } from "./asks.ts";
 import { DeleteConfirmationDialog } from "./delete-confirmation-dialog.ts";
 import { ImageCropDialogComponent, type ImageCropResult } from "./image-crop-dialog.ts";
 import { openDialog, openQuestion } from "./open-dialog.ts";
+import { keepOpen } from "../look/keep-open.ts";
 
 const buttons = () => [...document.querySelectorAll<HTMLButtonElement>("mat-dialog-actions button")];
 const labels = () => buttons().map((button) => button.innerText);
@@ -162,4 +163,16 @@ it("gives the focus to a person's tile when the tile's button hides without it",
   button.style.visibility = "hidden";
   press("No");
   await expect.poll(focused).toBe("Bo");
+});
+
+it("stays open after the double click that has opened it", async () => {
+  keepOpen();
+  const dialog = TestBed.inject(MatDialog);
+  const button = document.body.appendChild(document.createElement("button"));
+  button.innerText = "Delete";
+  button.onclick = () => openQuestion(dialog, DeleteConfirmationDialog, { name: "event" });
+  await userEvent.dblClick(button);
+  button.remove();
+  await expect.poll(labels).toContain("Yes, Delete It");
+  expect(dialog.openDialogs[0]?.getState()).toBe(MatDialogState.OPEN);
 });
