@@ -1,14 +1,16 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, type OnInit, Output } from "@angular/core";
-import { FormsModule } from "@angular/forms";
+import { ControlContainer, FormsModule, NgForm } from "@angular/forms";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatInput } from "@angular/material/input";
 import { countries, countryOfUser } from "../../core/phone-numbers.ts";
+import { inOurDigits } from "../../core/typed-digits.ts";
 
-/** A telephone number with its country: "+46 70 174 06 05". */
+/** A telephone number with its country: "+46 70 174 06 05". A wrong one keeps the form around it from being sent. */
 @Component({
   selector: "phone-answer",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [FormsModule, MatFormFieldModule, MatInput],
+  viewProviders: [{ provide: ControlContainer, useExisting: NgForm }],
   styles: `
     :host {
       display: grid;
@@ -18,7 +20,13 @@ import { countries, countryOfUser } from "../../core/phone-numbers.ts";
   `,
   template: `
     <mat-form-field>
-      <select matNativeControl aria-label="Country code" [(ngModel)]="country" (ngModelChange)="tell()">
+      <select
+        matNativeControl
+        aria-label="Country code"
+        [ngModelOptions]="{ standalone: true }"
+        [(ngModel)]="country"
+        (ngModelChange)="tell()"
+      >
         @for (one of countries; track one.region) {
           <option [ngValue]="one">{{ one === country ? one.code : one.name + " " + one.code }}</option>
         }
@@ -30,12 +38,13 @@ import { countries, countryOfUser } from "../../core/phone-numbers.ts";
         matInput
         type="tel"
         autocomplete="tel-national"
-        pattern="[-+0-9 ]{7,15}"
+        [name]="name"
+        [pattern]="number"
         [attr.aria-label]="label"
         [placeholder]="placeholder"
         [required]="isRequired"
-        [(ngModel)]="typed"
-        (ngModelChange)="tell()"
+        [ngModel]="typed"
+        (ngModelChange)="typed = inOurDigits($event); tell()"
       />
       <mat-error>{{
         field.errors?.["required"] ? "Please answer this" : "Use digits only, such as 555 0123"
@@ -45,8 +54,13 @@ import { countries, countryOfUser } from "../../core/phone-numbers.ts";
 })
 export class PhoneAnswer implements OnInit {
   readonly countries = countries;
+  readonly inOurDigits = inOurDigits;
+  /** 7 to 15 digits, and the signs that people write between them. */
+  readonly number = /^\s*\+?([-\s()./]*\d){7,15}\s*$/;
   country = countryOfUser();
   typed = "";
+  /** Of the answer, in its form. */
+  @Input() name = "";
   @Input() label = "";
   @Input() placeholder = "";
   @Input() isRequired = false;
