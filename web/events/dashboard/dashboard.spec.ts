@@ -75,12 +75,15 @@ it("lists an event that was created while the list was loading", async () => {
   expect(remote.getOnlyMyEvents).toHaveBeenCalledTimes(2);
 });
 
-it("takes ended events out without a request", async () => {
+it("takes ended events out without a request, and asks for new lists on a new day", async () => {
   const { dashboard, shows } = open();
   await shows("Stand-up");
   vi.spyOn(Date, "now").mockReturnValue(now + 60_001);
   dashboard.removeExpiredDashboardCards();
-  vi.restoreAllMocks();
   expect(dashboard.todayEvent).toEqual([]);
   expect(remote.getOnlyMyEvents).toHaveBeenCalledTimes(1);
+  vi.spyOn(Date, "now").mockReturnValue(now + 86_400_000);
+  dashboard.removeExpiredDashboardCards();
+  vi.restoreAllMocks();
+  expect(remote.getOnlyMyEvents).toHaveBeenCalledTimes(2);
 });

@@ -128,6 +128,8 @@ export class Dashboard implements OnInit {
   calendarEvent: EventRecord[] = [];
 
   #myDashboardEventsRequest: Promise<void> | null = null;
+  /** On which the lists came: they say "today". */
+  #day = dayOf(clock.now()).getTime();
   /** A form was closed: what it made is brought into sight. */
   #expectsNewEvent = false;
   readonly #injector = inject(Injector);
@@ -228,9 +230,10 @@ export class Dashboard implements OnInit {
     openOnce(this.#dialog, EventDetailsDialog, { id: "event-details", width: "400px", data: hit });
   }
 
-  /** Ended events leave today's list without a request. */
+  /** Ended events leave today's list without a request. A new day, as after a night with the lid closed, has new lists. */
   removeExpiredDashboardCards() {
     const now = clock.now();
+    if (dayOf(now).getTime() !== this.#day) void this.loadRealTimeEvents();
     const running = this.todayEvent.filter((event) => !hasEnded(event, now));
     const anyEnded = running.length < this.todayEvent.length;
     this.todayEvent = running;
@@ -304,6 +307,7 @@ export class Dashboard implements OnInit {
       const created = events.find(({ eventId }) => !known.has(eventId));
       if (created && this.#expectsNewEvent) this.#bringIntoSight(created);
       const { today, upcoming } = splitEvents(events, clock.now());
+      this.#day = dayOf(clock.now()).getTime();
       this.todayEvent = today;
       this.upcomingEvent = upcoming;
       this.#mergeRegisteredWebinars();
