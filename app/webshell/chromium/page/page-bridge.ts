@@ -289,9 +289,10 @@ function keepForeignPagesOut(shell: Shell) {
 /** Where a text has letters that can be underlined. */
 const isInText = ({ target }: Event) => target instanceof HTMLElement && target.isContentEditable;
 
-/** Keys that would open a tab, the page's source or the developer tools, or load the page anew. */
+/** Keys that would open a tab, the page's source or the developer tools, or load the page anew: Ctrl+К is Ctrl+R, too. */
 function blockBrowserKeys(event: KeyboardEvent) {
-  const key = event.key.toLowerCase();
+  const isForeign = /^\p{Letter}$/u.test(event.key) && !/\p{Script=Latin}/u.test(event.key);
+  const key = (isForeign ? event.code.replace("Key", "") : event.key).toLowerCase();
   const withControl = event.ctrlKey || event.metaKey;
   const tools = withControl && event.shiftKey && ["i", "j", "c", "n", "t", "r"].includes(key);
   if (
