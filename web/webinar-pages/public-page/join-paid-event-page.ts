@@ -19,6 +19,7 @@ import { closedBecause, type ClosedRegistration, personNameIn } from "../../../p
 import { AppState } from "../../core/app-state.ts";
 import { desktopBridge } from "../../core/bridge.ts";
 import { clock } from "../../core/dates/clock.ts";
+import { formatInstant } from "../../core/dates/format.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { FocusFirstField } from "../../core/look/field-focus.ts";
 import { getAppBaseUrl, goToLanding } from "../../core/navigation/landing.ts";
@@ -254,6 +255,4 @@ function pageOf(event: RegistrationPageData) {
 
 /** The platform writes times for machines: "Registration opens on 2027-01-14T15:00:00.000Z." */
 const inVisitorTimeZone = (message: string, time: unknown) =>
-  typeof time === "string"
-    ? message.replace(time, new Date(time).toLocaleString("en", { dateStyle: "medium", timeStyle: "short" }))
-    : message;
+  typeof time === "string" ? message.replace(time, formatInstant(time, "MMM d, yyyy, h:mm a")) : message;
