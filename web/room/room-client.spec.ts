@@ -112,6 +112,20 @@ describe("who was inside", () => {
     expect(switchedOn()).toEqual([times, times]);
   });
 
+  it("is back after a line that was lost again on the way in, and came back sooner than the devices", async () => {
+    const { room, line } = await inside();
+    const loading = Promise.withResolvers<undefined>();
+    const load = vi.spyOn(TestBed.inject(MediaConnection), "load").mockReturnValueOnce(loading.promise);
+    const loads = load.mock.calls.length;
+    line.breaks();
+    line.stands();
+    await expect.poll(() => load.mock.calls.length).toBe(loads + 1);
+    line.breaks();
+    line.stands();
+    loading.resolve(undefined);
+    await expect.poll(() => room.status).toBe("connected");
+  });
+
   it("is back by the browser's arrow, which finds the page as it was left", async () => {
     const { room, switchedOn } = await inside();
     dispatchEvent(new PageTransitionEvent("pagehide", { persisted: true }));

@@ -264,6 +264,8 @@ export class RoomClient extends compose(...topics) {
     } finally {
       this._joinOrStartEventInProgress = this.isLiveJoinRunning = false;
     }
+    // The connection was lost on the way in, and is back already.
+    if (this.#joinsWhenConnected && this.socket?.connected) await this.joinOrStartEvent();
   }
 
   /** From the teams of a tournament into the room of one. */
