@@ -50,21 +50,22 @@ export class Recording implements Topic {
     enableRecording: (me) => this.#setRecording(me, true),
     disableRecording: (me) => this.#setRecording(me, false),
     recordAccessRequest: (me) => {
-      if (me.record.recordingRole === RecordAccessRole.Request) return;
-      if (me.record.recordingRole !== RecordAccessRole.Access) me.record.recordingRole = RecordAccessRole.Request;
+      const { Access, Request } = RecordAccessRole;
+      if (me.record.recordingRole === Request || me.record.recordingRole === Access) return; // allowed just now
+      me.record.recordingRole = Request;
       this.#room.tellThose((other) => other !== me && hosts(other), "newRecordAccessRequest", { peerId: me.id });
     },
     cancleRecordAccessRequest: (me) => {
       if (me.record.recordingRole === RecordAccessRole.Request) me.record.recordingRole = RecordAccessRole.Initial;
-      this.#tellHosts(me, me);
+      this.#tellRole(me);
     },
     recordHostAccess: (me, { value }) => this.#permitAll(me, value),
-    recordAllow: (me, { id, value }) => {
+    recordAllow: (_me, { id, value }) => {
       const person = this.#room.person(id);
       person.record.recordingRole = value;
       person.markedAt = Date.now();
       this.#room.tell(person, "recordAllow", { value });
-      this.#tellHosts(me, person);
+      this.#tellRole(person);
     },
   } satisfies Handlers<typeof recording.requests, Member>;
 
@@ -101,8 +102,9 @@ export class Recording implements Topic {
     return new Reply(null, { totalRecordCount: this.#count });
   }
 
-  #tellHosts(me: Member, { id: peerId, record: { recordingRole: recRole } }: Member) {
-    const otherHosts = (member: Member) => member !== me && hosts(member);
-    this.#room.tellThose(otherHosts, "recordAccessRequestCancelled", { peerId, recRole });
+  /** Everybody: whoever leads later sees who may record. */
+  #tellRole(person: Member) {
+    const { id: peerId, recordingRole: recRole } = person.record;
+    this.#room.tellOthers(person, "recordAccessRequestCancelled", { peerId, recRole });
   }
 }

@@ -136,6 +136,7 @@ export class Recording extends RecordingFields implements Topic {
 
   async recordAccessRequest() {
     await this.#socket.request("recordAccessRequest");
+    if (this.mayRecord) return; // the host has allowed it meanwhile
     if (this.#session.ME_me) this.#session.ME_me.recordingRole = RecordAccessRole.Request;
     const text = "Recording request is sent to Host, Please wait till the host accepts your request.";
     this.#toast.toast(text, ToastKind.Success);
