@@ -260,6 +260,7 @@ export class Groups implements Topic {
     Object.assign(this.features, restored(this.features, snapshot));
     if (!this.#mayBeApart) this.list.merge();
     if (!this.features.isLockUnlockGroupEnabled) this.list.unlock();
+    this.#told.newsIn(this.list.records); // pages are given all of them when they come back
   }
 
   get #kind() {

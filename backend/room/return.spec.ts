@@ -220,6 +220,12 @@ it("goes on after a restart of the back end, with groups and roles as they were"
     ["Ana's corner", ["ana00000"]],
   ]);
   expect(peers?.map(({ id }) => id)).toEqual(["ana00000", "bo000000"]);
+  await ana.ask("leaveGroup", { id: "anagroup" });
+  expect(await host.hears("groupsChanged"), "the first change is news like any other").toEqual({
+    set: [],
+    gone: ["anagroup"],
+    moved: [[ana.id, null]],
+  });
 });
 
 it("goes on after a restart with all that can still be read", async () => {
@@ -282,8 +288,11 @@ it("keeps a removed account out in any window, and tells hosts when a guest may 
   const { host, ana, bo } = await meeting();
   const [cy, phone] = ["cy000000", "phone000"].map((id) => rooms.person(id, { token: guestToken })) as [Person, Person];
   for (const page of [cy, phone]) await page.join();
+  const atTheDoor = rooms.person("door0000", { token: guestToken });
+  await atTheDoor.register();
   await host.ask("kickOutPeer", { peerId: cy.id });
-  expect(await phone.hears("removePeer")).toEqual({ message: "You were removed from this event by the host." });
+  for (const page of [phone, atTheDoor])
+    expect(await page.hears("removePeer")).toEqual({ message: "You were removed from this event by the host." });
   expect(await rooms.person("cy111111", { token: guestToken }).register()).toMatchObject({ errorCode: "REMOVED" });
 
   await host.ask("kickOutPeer", { peerId: bo.id });

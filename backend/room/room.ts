@@ -336,13 +336,13 @@ export class Room {
     return member.isViewer ? [] : acquaintances;
   }
 
-  /** Puts someone out, on whatever pages they are here, for as long as the room is open. */
+  /** Puts someone out, on whatever pages they are here or at the door, for as long as the room is open. */
   remove(member: Member, message: string) {
     const { id, name, identity } = member;
     const { email, accessCode, address } = identity;
     this.removed.push({ id, name, email, accessCode, address });
     if (this.removed.length > mostRemoved) this.removed.shift();
-    for (const page of [...this.members.values()])
+    for (const page of this.knownPeople)
       if (page === member || isOnePerson(page.identity, identity)) this.sendAway(page, message);
   }
 
