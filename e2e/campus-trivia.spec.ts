@@ -28,6 +28,10 @@ test("everybody plays alone: one finishes, one runs out of time, one leaves the 
   await nora.getByRole("button", { name: "Create Your Own Trivia" }).click();
   await take(nora, "Continue");
   await expect(panel(nora)).toContainText("1:00 minutes for all of them");
+  await expect(nora.getByRole("button", { name: "Start Trivia", exact: true })).toBeEnabled();
+  await nora.reload();
+  await nora.getByRole("button", { name: "Start Event" }).click();
+  await expect(panel(nora)).toContainText("1:00 minutes for all of them");
   await take(nora, "Start Trivia");
 
   await expect(panel(ana)).toContainText("First?");

@@ -12,7 +12,7 @@ import { questions } from "./texts/questions.ts";
       summary="How to schedule, host and attend events with Vimo: groups, chat, whiteboard, polls and more."
     >
       @for (entry of questions; track entry) {
-        <h6>{{ entry[0] }}</h6>
+        <h6 aria-level="2">{{ entry[0] }}</h6>
         <p>{{ entry[1] }}</p>
       }
     </public-page>

@@ -42,6 +42,7 @@ export class PdfViewer implements OnInit, OnDestroy {
   async #show() {
     const { getDocument, PDFWorker } = await import("pdfjs-dist/legacy/build/pdf.mjs");
     const { EventBus, PDFLinkService, PDFViewer } = await import("pdfjs-dist/legacy/web/pdf_viewer.mjs");
+    if (this.#isClosed) return;
     const port = new Worker(new URL("./pdf.worker", import.meta.url), { type: "module" });
     const reading = getDocument({ url: this.src, worker: PDFWorker.create({ port }) });
     const width = new ResizeObserver(() => (viewer.currentScaleValue = "auto"));
