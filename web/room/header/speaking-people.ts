@@ -13,7 +13,7 @@ import { RoomClient } from "../room-client.ts";
     <span class="bars" aria-hidden="true" [hidden]="!names.length"><i></i><i></i><i></i></span>
     <span class="cut" [hidden]="!names.length" [title]="names.join(', ')">
       <b>{{ names.join(", ") }}</b>
-      <span class="does">{{ names.length === 1 ? "is speaking..." : "" }}</span>
+      <span class="does">{{ names.length === 1 ? " is speaking..." : "" }}</span>
     </span>
   `,
   styles: `
