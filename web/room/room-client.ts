@@ -3,6 +3,7 @@ import { Router } from "@angular/router";
 import { EventKind, GroupLayout } from "../../protocol/enumerations.ts";
 import { roomModeOf } from "../../protocol/event-kinds.ts";
 import { type EventRecord, isTournament } from "../../protocol/event-record.ts";
+import { isOutside } from "../../protocol/room/rules.ts";
 import type { ConnectionQuery } from "../../protocol/room/session.ts";
 import { CaptionsTopic } from "../captions/captions-topic.ts";
 import { TranscriptsTopic } from "../captions/transcripts-topic.ts";
@@ -376,7 +377,8 @@ export class RoomClient extends compose(...topics) {
     this.#keepWhileHidden();
     this.#showInviteLink();
     if (this.isTournamentScreenVisible) return;
-    if (isFirstTime) this.isWelcomePopupVisible = !this.isMobileWebBrowser();
+    const isGreetedInLobby = isOutside(this.ME_me, null, this.ME_lockLobby);
+    if (isFirstTime) this.isWelcomePopupVisible = !isGreetedInLobby && !this.isMobileWebBrowser();
     void this.resumeShare();
     void this.resumePresentation();
     void this.getAllGroups();

@@ -175,7 +175,7 @@ export class PanZoom implements AfterViewChecked {
     if (other) {
       const distance = (point: Point) => Math.hypot(point.x - other.x, point.y - other.y) || 1;
       this.#take(zoomed(this.#sight, distance(at) / distance(before), other));
-    } else this.#take({ ...this.#sight, x: this.#sight.x + at.x - before.x, y: this.#sight.y + at.y - before.y });
+    } else this.#move({ x: at.x - before.x, y: at.y - before.y });
   }
 
   /** Whoever goes from tile to tile by keyboard sees where they are. */
@@ -183,10 +183,14 @@ export class PanZoom implements AfterViewChecked {
     const seen = this.#element.getBoundingClientRect();
     const x = Math.max(0, seen.left - focused.left) - Math.max(0, focused.right - seen.right);
     const y = Math.max(0, seen.top - focused.top) - Math.max(0, focused.bottom - seen.bottom);
-    if (!x && !y) return;
+    if (x || y) this.#move({ x, y });
+  }
+
+  #move(way: Point) {
     const { offsetWidth, offsetHeight } = this.ground.nativeElement;
     const content = { width: offsetWidth / this.#drawnScale, height: offsetHeight / this.#drawnScale };
-    this.#take(moved(this.#sight, { x, y }, this, content));
+    const sight = moved(this.#sight, way, this, content);
+    if (sight.x !== this.#sight.x || sight.y !== this.#sight.y) this.#take(sight);
   }
 
   #take(sight: Sight) {

@@ -70,6 +70,7 @@ const phonePatience = 7000;
     button,
     request-answers {
       flex: none;
+      white-space: nowrap;
     }
     @media (min-width: 820px) {
       :host(.asks) {

@@ -10,7 +10,6 @@ import {
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatIcon } from "@angular/material/icon";
 import { EventKind } from "../../../protocol/enumerations.ts";
-import { isOutside } from "../../../protocol/room/rules.ts";
 import { CloseCaptionFontSettingsDialog } from "../../captions/close-caption-font-settings-dialog.ts";
 import { LiveCaptionBarComponent } from "../../captions/live-caption-bar.ts";
 import { TranscriptStudio } from "../../captions/studio/cc-studio.ts";
@@ -172,12 +171,6 @@ export class RoomPageComponent {
   get isAlone() {
     const isEmpty = !this.roomClient.PS_peers.length && !largePlaceOf(this.roomClient);
     return this.screen === "room" && isEmpty && !this.isWebinar;
-  }
-
-  /** Whoever waits in the lobby is greeted there. */
-  get isGreeted() {
-    const { isWelcomePopupVisible, ME_lockLobby, ME_me } = this.roomClient;
-    return isWelcomePopupVisible && !isOutside(ME_me, null, ME_lockLobby);
   }
 
   get greeting() {

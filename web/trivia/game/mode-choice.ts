@@ -40,6 +40,9 @@ const modes: { mode: TriviaMode; heading: string; text: string }[] = [
       </section>
     }
     <p class="groups"><mat-icon>groups</mat-icon>{{ groupsText }}</p>
+    @if (playing === 1 && !room.Event_isBreakoutRoomEnabled) {
+      <button matButton="tonal" class="enable" (click)="room.enableBreakoutRoom()">Enable groups</button>
+    }
   `,
   styles: `
     :host {
@@ -47,7 +50,8 @@ const modes: { mode: TriviaMode; heading: string; text: string }[] = [
       flex-direction: column;
       gap: var(--vimo-space-3);
     }
-    .back {
+    .back,
+    .enable {
       align-self: start;
     }
     section {
@@ -77,18 +81,23 @@ const modes: { mode: TriviaMode; heading: string; text: string }[] = [
   `,
 })
 export class ModeChoice {
-  readonly #room = inject(RoomClient);
+  readonly room = inject(RoomClient);
   readonly modes = modes;
   @Input({ required: true }) mode: TriviaMode = "Public";
   @Output() readonly modeChange = new EventEmitter<TriviaMode>();
   @Output() readonly back = new EventEmitter<void>();
 
   /** The host's own group does not play: they will stand alone. */
+  get playing() {
+    const { GS_Groups, ME_me } = this.room;
+    return GS_Groups.filter(({ peers }) => peers.some((id) => id !== ME_me?.id)).length;
+  }
+
   get groupsText() {
-    const { GS_Groups, ME_me } = this.#room;
-    const playing = GS_Groups.filter(({ peers }) => peers.some((id) => id !== ME_me?.id)).length;
-    if (playing === 0) return "Nobody is here to play yet.";
-    if (playing === 1) return "Everybody plays as one group. Let people part into groups first to have them compete.";
-    return `${String(playing)} groups will play.`;
+    if (this.playing === 0) return "Nobody is here to play yet.";
+    if (this.playing > 1) return `${String(this.playing)} groups will play.`;
+    return this.room.Event_isBreakoutRoomEnabled
+      ? "Everybody plays as one group. To compete, people press “New group”, or walk over to others."
+      : "Everybody plays as one group. Let people part into groups first to have them compete.";
   }
 }
