@@ -74,7 +74,7 @@ export class PollsTopic implements Topic<Kept> {
     const opens = this.#before?.pollId === poll?.pollId ? (this.#before?.isOpen ?? true) : true;
     polls.pollValueselected = poll !== undefined && opens && this.#opensByItself;
     if (!poll) void this.#loadSavedPolls(opens);
-    else if (this.#before?.pollId === poll.pollId) this.#voteAgain();
+    else if (this.#before?.pollId === poll.pollId) void this.#voteAgain();
     this.#lostVote = "";
     this.#before = null;
   }
@@ -140,15 +140,17 @@ export class PollsTopic implements Topic<Kept> {
     this.#toast.say(`A poll has started: ${list[0]?.questionText ?? ""}`);
   }
 
-  #voteAgain() {
+  async #voteAgain() {
     const polls = this.#polls;
     const before = polls.pollSelectedAnswerValue;
     if (!this.#lostVote || polls.stopPollStatus) return;
     polls.pollSelectedAnswerValue = this.#lostVote;
-    this.pollDetails(this.#lostVote).catch((error: unknown) => {
+    try {
+      await this.pollDetails(this.#lostVote);
+    } catch (error) {
       polls.pollSelectedAnswerValue = before;
-      this.#session.handleError(error);
-    });
+      throw error;
+    }
   }
 
   #ended() {

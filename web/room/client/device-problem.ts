@@ -1,4 +1,4 @@
-export type DeviceName = "microphone" | "camera" | "screen";
+export type DeviceName = "microphone" | "camera" | "screen" | "speaker";
 
 /** Why a device could not be opened, and what to do about it. */
 export function deviceProblem(error: unknown, device: DeviceName) {

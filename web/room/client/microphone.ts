@@ -1,5 +1,6 @@
 import { inject, NgZone, Service } from "@angular/core";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { codeOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { LevelMeter } from "../level-meter.ts";
 import { Devices, firstId } from "./devices.ts";
@@ -110,7 +111,13 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
     this.ME_audioUnmute = false;
     this.#stopMeter();
     this.#view.hearersChanged.next();
-    await this.#socket.request("pauseProducer", { producerId: producer.id });
+    try {
+      await this.#socket.request("pauseProducer", { producerId: producer.id });
+    } catch (error) {
+      if (codeOf(error) !== "LEFT")
+        this.#toast.toast("The room could not be told that your microphone is off.", ToastKind.Danger, 5000);
+      throw error;
+    }
   }
 
   /** Rejects with the room's refusal; the microphone then stays muted. */

@@ -186,6 +186,7 @@ export class Session implements Topic {
     await this.#router.navigateByUrl(isMobileWebBrowser ? "/downloadMobileApp" : "/dashboard");
   }
 
+  /** For what has been told, or nobody has asked for: a press that fails goes uncaught to `Failures`, or is told here and now. */
   handleError(error: unknown) {
     console.error("[room]", error);
   }

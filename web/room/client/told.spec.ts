@@ -7,7 +7,8 @@ import { peer, roomWith } from "../room-fixture.ts";
 
 /** A room whose host has muted somebody before, and what a page shows of it: people and switches. */
 function enter() {
-  const { room, me, tell } = roomWith();
+  const { room, me, tell, socket } = roomWith();
+  socket.answers.getAllGroups = [];
   vi.spyOn(room.dialog, "open").mockReturnValue({ afterClosed: () => EMPTY } as never);
   me.isHost = room.Event_isBreakoutRoomEnabled = true;
   room.PS_peers = [

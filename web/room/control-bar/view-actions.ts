@@ -139,7 +139,9 @@ export class ViewActions {
     try {
       await navigator.share({ title: ME_event?.eventName ?? "", url: ME_inviteLink });
     } catch (error) {
-      if (!(error instanceof DOMException && error.name === "AbortError")) this.roomClient.handleError(error);
+      if (error instanceof DOMException && error.name === "AbortError") return;
+      this.roomClient.handleError(error);
+      await this.roomClient.ME_copyLink();
     }
   }
 }

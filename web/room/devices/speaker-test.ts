@@ -32,11 +32,13 @@ export class SpeakerTest {
     const player = this.player.nativeElement;
     this.isPlaying = true;
     const output = this.#room.selectedSpeakerDeviceId;
-    if (output && canChooseSpeaker) await player.setSinkId(output).catch(this.#room.handleError);
-    await player.play().catch((error: unknown) => {
-      this.#room.handleError(error);
+    try {
+      if (output && canChooseSpeaker) await player.setSinkId(output);
+      await player.play();
+    } catch (error) {
+      if (this.isPlaying) this.#room.tellProblem(error, "speaker"); // else it was stopped while it loaded
       this.isPlaying = false;
-    });
+    }
   }
 
   stop() {

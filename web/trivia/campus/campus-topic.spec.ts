@@ -1,3 +1,4 @@
+import { ErrorHandler } from "@angular/core";
 import { TestBed } from "@angular/core/testing";
 import { expect, it, vi } from "vitest";
 import { TriviaRole } from "../../../protocol/enumerations.ts";
@@ -16,9 +17,9 @@ const question = (questionId: string) => ({
   time: 600_000,
 });
 
-it("who has gone on with a test on another page goes on there, and not where this one stood", async () => {
+it("who has gone on with a test on another page goes on there, and reads why an answer doesn't count", async () => {
   const { room, socket } = roomWith("Ana");
-  vi.spyOn(console, "error").mockReturnValue();
+  const heard = vi.spyOn(TestBed.inject(ErrorHandler), "handleError").mockReturnValue();
   const [topics, trivia] = [TestBed.inject(RoomTopics), TestBed.inject(TriviaService)];
   const progress = { allQuestions: ["a", "b", "c"].map(question), totalTime: 1_800_000, answerValue: "" };
   socket.answers.getlastProgressOfCampusTrivia = { ...progress, questionIndex: 0 };
@@ -30,6 +31,12 @@ it("who has gone on with a test on another page goes on there, and not where thi
   socket.answers.getlastProgressOfCampusTrivia = { ...progress, questionIndex: 2 };
   room.chooseCampusAnswer("A");
   await expect.poll(() => trivia.question?.questionId).toBe("c");
+  expect(heard).not.toHaveBeenCalled();
+
+  const late = new RoomError("The time is up.", "TIME_UP");
+  socket.answers.submitAnswerForCampusTrivia = late;
+  room.chooseCampusAnswer("A");
+  await expect.poll(() => heard.mock.calls).toEqual([[late]]);
 });
 
 it("who comes back to another test than the one they left begins it at its first question", async () => {

@@ -1,4 +1,4 @@
-import { inject, Service } from "@angular/core";
+import { ErrorHandler, inject, Service } from "@angular/core";
 import { TriviaRole } from "../../../protocol/enumerations.ts";
 import type { DataOf } from "../../../protocol/room/message.ts";
 import type { NotificationHandlers, RequestOf, RoomSnapshot } from "../../../protocol/room/room.ts";
@@ -33,6 +33,7 @@ export class CampusTopic implements Topic<KeptAttempts> {
   readonly #chat = inject(ChatService);
   readonly #roomClock = inject(RoomClock);
   readonly #stay = inject(Stay);
+  readonly #failures = inject(ErrorHandler);
   #isTelling = false;
 
   constructor() {
@@ -188,8 +189,8 @@ export class CampusTopic implements Topic<KeptAttempts> {
       try {
         await insist(step, signal); // sent again, it counts once
       } catch (error) {
-        if (!signal.aborted) this.#session.handleError(error); // else the room hears it once I am in again
         if (codeOf(error) === "NOT_NOW") void this.#catchUp();
+        else if (!signal.aborted) this.#failures.handleError(error); // else the room hears it once I am in again
         break;
       }
     }

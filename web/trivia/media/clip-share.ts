@@ -67,7 +67,7 @@ export class ClipShare {
     this.#endSending();
     this.#stop();
     this.isRevealVideoVisible = false;
-    if (wasSending) this.#room.sendStreamParticipant(false).catch(this.#room.handleError);
+    if (wasSending) void this.#room.sendStreamParticipant(false);
   }
 
   /** Picture and sound, or neither. */
@@ -111,7 +111,7 @@ export class ClipShare {
   #end() {
     this.#stop(this.#producers);
     this.isRevealVideoVisible = true;
-    this.#room.sendStreamParticipant(false).catch(this.#room.handleError);
+    void this.#room.sendStreamParticipant(false);
   }
 
   #stop(kept: types.Producer[] = []) {
