@@ -13,7 +13,7 @@ import { Drawing } from "./core/drawing.ts";
 import { Failures } from "./core/failures.ts";
 import { leaveKeysToInputMethod } from "./core/input-method.ts";
 import { keepFocus } from "./core/look/keep-focus.ts";
-import { keepOpen } from "./core/look/keep-open.ts";
+import { holdSecondPress } from "./core/look/second-press.ts";
 import { materialDefaults } from "./core/look/material.ts";
 import { PageTitle } from "./core/navigation/page-title.ts";
 import { roomWindowStartup } from "./core/navigation/room-window.ts";
@@ -22,7 +22,7 @@ import { routes } from "./routes.ts";
 
 roomWindowStartup();
 keepFocus();
-keepOpen();
+holdSecondPress();
 
 void bootstrapApplication(AppRoot, {
   providers: [

@@ -9,7 +9,7 @@ import { openConfirm } from "./asks.ts";
 import { DeleteConfirmationDialog } from "./delete-confirmation-dialog.ts";
 import { ImageCropDialogComponent, type ImageCropResult } from "./image-crop-dialog.ts";
 import { openDialog, openQuestion } from "./open-dialog.ts";
-import { keepOpen } from "../look/keep-open.ts";
+import { holdSecondPress } from "../look/second-press.ts";
 
 const buttons = () => [...document.querySelectorAll<HTMLButtonElement>("mat-dialog-actions button")];
 const labels = () => buttons().map((button) => button.innerText);
@@ -165,14 +165,25 @@ it("gives the focus to a person's tile when the tile's button hides without it",
   await expect.poll(focused).toBe("Bo");
 });
 
-it("stays open after the double click that has opened it", async () => {
-  keepOpen();
-  const dialog = TestBed.inject(MatDialog);
-  const button = document.body.appendChild(document.createElement("button"));
-  button.innerText = "Delete";
-  button.onclick = () => openQuestion(dialog, DeleteConfirmationDialog, { name: "event" });
-  await userEvent.dblClick(button);
-  button.remove();
-  await expect.poll(labels).toContain("Yes, Delete It");
-  expect(dialog.openDialogs[0]?.getState()).toBe(MatDialogState.OPEN);
-});
+it.each(["beside it", "under its answer"])(
+  "a double click %s opens a question, and neither closes nor answers it",
+  async (place) => {
+    holdSecondPress();
+    const dialog = TestBed.inject(MatDialog);
+    const ask = () => openQuestion(dialog, DeleteConfirmationDialog, { name: "event" });
+    const first = ask();
+    await expect.poll(labels).toContain("Yes, Delete It");
+    const answer = buttons().at(-1)?.getBoundingClientRect();
+    first.close();
+    await expect.poll(buttons).toEqual([]);
+
+    const button = document.body.appendChild(document.createElement("button"));
+    const { left = 0, top = 0 } = (place === "beside it" ? undefined : answer) ?? {};
+    button.style = `position: fixed; left: ${String(left)}px; top: ${String(top)}px; width: 100px; height: 30px`;
+    button.onclick = ask;
+    await userEvent.dblClick(button);
+    button.remove();
+    await expect.poll(labels).toContain("Yes, Delete It");
+    expect(dialog.openDialogs[0]?.getState()).toBe(MatDialogState.OPEN);
+  },
+);
