@@ -14,6 +14,7 @@ import { reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { OnePress } from "../../core/look/one-press.ts";
 import { SearchField } from "../../core/look/search-field.ts";
+import { SerialQueue } from "../create/serial-queue.ts";
 
 const tabs = {
   All: () => true,
@@ -41,6 +42,7 @@ export class WatchPartyRsvp {
   /** Null until they came. */
   allReplies: RsvpReply[] | null = null;
   searchkey = "";
+  readonly #calls = new SerialQueue();
 
   constructor() {
     void this.loadReplies();
@@ -55,19 +57,19 @@ export class WatchPartyRsvp {
   }
 
   loadReplies() {
-    return this.#show(this.#eventRemote.getWatchPartyRsvpReplies(this.event.eventNumber ?? ""));
+    return this.#show(() => this.#eventRemote.getWatchPartyRsvpReplies(this.event.eventNumber ?? ""));
   }
 
   acceptReply({ eventId, email }: RsvpReply) {
-    return this.#show(this.#eventRemote.acceptWatchPartyRsvpReply(eventId, email));
+    return this.#show(() => this.#eventRemote.acceptWatchPartyRsvpReply(eventId, email));
   }
 
   rejectReply({ eventId, email }: RsvpReply) {
-    return this.#show(this.#eventRemote.rejectWatchPartyRsvpReply(eventId, email));
+    return this.#show(() => this.#eventRemote.rejectWatchPartyRsvpReply(eventId, email));
   }
 
   undoReply({ eventId, email }: RsvpReply) {
-    return this.#show(this.#eventRemote.cancelWatchPartyRsvpReply(eventId, email));
+    return this.#show(() => this.#eventRemote.cancelWatchPartyRsvpReply(eventId, email));
   }
 
   sendInvitationMail(reply: RsvpReply) {
@@ -83,10 +85,10 @@ export class WatchPartyRsvp {
     return this.#copying.copy(link, "Link copied successfully");
   }
 
-  /** Each answer brings the whole list. */
-  async #show(answer: Promise<RsvpReply[]>) {
+  /** Each answer brings the whole list. Of two at a time the older one might come last. */
+  async #show(ask: () => Promise<RsvpReply[]>) {
     try {
-      this.allReplies = await answer;
+      this.allReplies = await this.#calls.push(ask);
     } catch (error) {
       this.#tell(error);
     }
