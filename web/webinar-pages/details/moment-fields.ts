@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from "@angular/core";
+import { toSignal } from "@angular/core/rxjs-interop";
 import { FormsModule } from "@angular/forms";
 import { MatIconButton } from "@angular/material/button";
 import { MatDatepickerModule } from "@angular/material/datepicker";
@@ -7,9 +8,11 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatTimepicker } from "@angular/material/timepicker";
 import { MatTooltip } from "@angular/material/tooltip";
+import { map } from "rxjs";
 import { AppState } from "../../core/app-state.ts";
 import { dayOf } from "../../core/dates/days.ts";
 import { formatInstant, instantIn, timePattern } from "../../core/dates/format.ts";
+import { chosenZone } from "../../core/dates/zone.ts";
 import { errorWhile } from "../../events/create/error-while.ts";
 import { PickTime } from "../../events/create/pick-time.ts";
 import { getTimeString, normalizeTimeInput } from "../../events/create/time-text.ts";
@@ -98,8 +101,10 @@ export class MomentFields {
   readonly error = input("");
   readonly picked = output<number>();
 
-  readonly day = computed(() => dayOf(this.at()));
-  readonly firstDay = computed(() => dayOf(this.earliest()));
+  /** Another window may choose another one while these fields are open. */
+  readonly #zone = toSignal(this.#appState.zoneChange.pipe(map(chosenZone)), { initialValue: chosenZone() });
+  readonly day = computed(() => dayOf(this.at(), this.#zone()));
+  readonly firstDay = computed(() => dayOf(this.earliest(), this.#zone()));
   /** What was typed and is no time yet. It stays. */
   typed: string | null = null;
   #isNoTime = false;
