@@ -254,8 +254,10 @@ export class RoomClient extends compose(...topics) {
     try {
       this.prepareForLiveJoin();
       await this.reconnectEvent();
-      if (this.isGamingTournamentEvent && !(await this.takePlaceInTeam())) await this.loadTournamentHomeScreen();
-      else {
+      if (this.isGamingTournamentEvent && !(await this.takePlaceInTeam())) {
+        this.#topics.forget(); // the team's room may have ended
+        await this.loadTournamentHomeScreen();
+      } else {
         await this.beginEvent_LoadTransports();
         await (this.isViewOnlyMode ? this.beginEvent_SoloMode() : this.beginEvent_LoadPeers());
       }
@@ -278,16 +280,14 @@ export class RoomClient extends compose(...topics) {
 
   /** Back to the teams, with microphone and camera as they are. */
   async leaveTheater() {
-    const { _tournamentTeamId: teamId, ME_me: me } = this;
+    const { _tournamentTeamId: teamId } = this;
     if (!teamId) return;
     const tournament = await this.#socket.request("leaveTheater", { teamId });
     this.initialMicStatus = this.isMicWanted;
     this.initialWebcamStatus = this.ME_videoVisible;
     this.closeAndClear();
     this.#topics.forget();
-    this.isWelcomePopupVisible = false;
     this.ME_TournamentEvent = tournament;
-    this.ME_me = new LocalPeer(this._peerId, me?.displayName ?? "");
     await this.loadTournamentHomeScreen();
     this.#showInviteLink();
   }

@@ -4,6 +4,7 @@ import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import type { TournamentTeamEntry } from "../../../protocol/room/tournament.ts";
 import { isLost, RoomError } from "../../core/rest/remote.ts";
 import { ToastKind } from "../../core/toasts/toast-service.ts";
+import { LocalPeer } from "../../room/client/local-peer.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
 import { Session } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
@@ -68,9 +69,13 @@ export class TournamentTopic implements Topic<KeptTeam> {
     this.isTournamentScreenVisible = true;
   }
 
+  /** What I was in its room, such as a host, ends with it. */
   #leaveTeam() {
+    const { ME_me: me, _peerId } = this.#session;
     this._tournamentTeamId = null;
     this.#session.ME_event = this.ME_TournamentEvent;
+    this.#session.ME_me = new LocalPeer(_peerId, me?.displayName ?? "");
+    this.#session.isWelcomePopupVisible = false;
   }
 
   /** False where there is no team to enter, or none that can be entered now. */

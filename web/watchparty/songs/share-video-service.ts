@@ -4,6 +4,7 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import type { NotificationData, NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import type { Song } from "../../../protocol/room/songs.ts";
 import { insist } from "../../core/insist.ts";
+import { ToastKind } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "../../room/client/group-list.ts";
 import { Presentation } from "../../room/client/presentation.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
@@ -50,7 +51,10 @@ export class ShareVideoService implements Topic {
   constructor() {
     // Files don't outlive a reload of the page.
     this.#session.entered.subscribe(() => {
+      const text = "The page was loaded again. Choose your video files anew under More, Video Share Settings.";
+      if (this.#hasLostFiles) this.#session.activity.toast(text, ToastKind.Info, 8000);
       if (this.#hasLostFiles || this.#isUntold) this.#change(this.playlistVideos);
+      this.#hasLostFiles = false;
     });
   }
 
