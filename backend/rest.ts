@@ -16,6 +16,7 @@ import type { Answers } from "./answers.ts";
 import { atMost } from "./brakes/at-most.ts";
 import { type Attempts, callerAddress } from "./brakes/attempts.ts";
 import { Shares } from "./brakes/shares.ts";
+import { whileItComes } from "./brakes/while-it-comes.ts";
 import { Refusal } from "./refusal.ts";
 
 const tooLong = () => {
@@ -27,9 +28,6 @@ export const smallBody = bodyLimit({ maxSize: usualBytes, onError: tooLong });
 
 /** Long bodies while they come, in bytes: who begins many and ends none would fill the memory. */
 const longBodies = new Shares(120_000_000);
-
-/** A long body of which nothing comes any more ends with its connection: it would keep its place from others. */
-const patience = 20_000;
 
 /** In letters. */
 const worthPacking = 20_000;
@@ -65,17 +63,14 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
       const sender = senderOf(context, caller);
       const length = Number(context.req.header("content-length") ?? call.mostBytes);
       const read = async () => {
-        await expectShort(context, () => Promise.resolve());
-        const bytes = await context.req.arrayBuffer();
+        const bytes = await whileItComes((context.env as HttpBindings).incoming, async () => {
+          await expectShort(context, () => Promise.resolve());
+          return context.req.arrayBuffer();
+        });
         await inTurn(sender.address, () => setImmediate()); // many bodies may end at once
         return fieldsOf(call, context.req, bytes);
       };
-      const { socket } = (context.env as HttpBindings).incoming;
-      const readLong = () => {
-        socket.setTimeout(patience);
-        return read().finally(() => socket.setTimeout(0));
-      };
-      const fields = await (length > usualBytes ? longBodies.use(attempts.payerOf(sender), length, readLong) : read());
+      const fields = await (length > usualBytes ? longBodies.use(attempts.payerOf(sender), length, read) : read());
       const body = v.safeParse(call.body, fields, { abortEarly: true });
       if (!body.success) throw new Refusal(body.issues[0].message);
       const work = async () => (await handle(body.output, caller, sender)) as object;

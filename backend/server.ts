@@ -189,9 +189,13 @@ function serveFiles(app: Hono, platform: Platform) {
   serveVideoCopies(app, platform);
 }
 
+/** A file of 25 MB takes so long over the slowest lines, beside a camera. */
+const longestRequest = 60 * 60_000;
+
 function listen(app: Hono, port: number, hostname: string) {
   return new Promise<HttpServer>((ready, failed) => {
-    const starting = serve({ fetch: app.fetch, autoCleanupIncoming: false, port, hostname }, () =>
+    const serverOptions = { requestTimeout: longestRequest };
+    const starting = serve({ fetch: app.fetch, autoCleanupIncoming: false, port, hostname, serverOptions }, () =>
       ready(starting),
     ) as HttpServer;
     starting.on("request", hearOut);

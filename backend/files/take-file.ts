@@ -3,6 +3,7 @@ import type { HttpBindings } from "@hono/node-server";
 import busboy from "busboy";
 import type { Context } from "hono";
 import * as v from "valibot";
+import { whileItComes } from "../brakes/while-it-comes.ts";
 import { Refusal } from "../refusal.ts";
 
 /**
@@ -17,7 +18,7 @@ export async function takeFile<Texts extends v.ObjectEntries>(
   const { incoming } = context.env as HttpBindings;
   if (!incoming.headers["content-type"]?.startsWith("multipart/form-data")) throw new Refusal("Send a form");
   const parser = busboy({ headers: incoming.headers, limits: { files: 1, fields: 30, fieldSize: 10_000 } });
-  const reply = await new Promise<object>((answered, refused) => {
+  const read = new Promise<object>((answered, refused) => {
     const sent = new Map<string, string>();
     let hasFile = false;
     const answer = async (file: Readable | null) => {
@@ -46,7 +47,7 @@ export async function takeFile<Texts extends v.ObjectEntries>(
     });
     incoming.pipe(parser);
   });
-  return context.json({ success: true, ...reply });
+  return context.json({ success: true, ...(await whileItComes(incoming, () => read)) });
 }
 
 export const megabyte = 1024 * 1024;
