@@ -35,6 +35,11 @@ it("draws those of a crowd who are in sight, whom one hears, and who had the key
   expect(document.activeElement?.ariaLabel).toBe("Person 1");
 });
 
+it("draws me out of sight too: my tile tells the room which screen I share", async () => {
+  const { names } = await crowdOf(149);
+  expect(names()).toContain("Me");
+});
+
 it("leaves everybody their own tile when someone goes", async () => {
   const { grid, element } = await crowdOf(3);
   const tiles = () => [...element.querySelectorAll("person-tile")];

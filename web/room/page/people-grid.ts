@@ -13,7 +13,7 @@ import { RoomClient } from "../room-client.ts";
 import { needsTile, type Person, PersonTile } from "../tiles/person-tile.ts";
 import { gap, type Placement, placePeople } from "./people-placement.ts";
 
-/** People at one size, as large as the place lets them be. Of a crowd that scrolls it draws those in sight. */
+/** People at one size, as large as the place lets them be. Of a crowd that scrolls it draws those in sight, and me. */
 @Component({
   selector: "people-grid",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -140,7 +140,7 @@ export class PeopleGrid implements DoCheck {
   #isDrawn({ person, index }: { person: Person; index: number }) {
     const row = Math.floor(index / this.place.columns);
     const isInSight = row >= this.#sight.first && row < this.#sight.end;
-    return !this.place.scrolls || isInSight || person === this.lastFocused || (person && needsTile(this.#room, person));
+    return !this.place.scrolls || isInSight || person === this.lastFocused || !person || needsTile(this.#room, person);
   }
 
   /** Who stood at the upper edge stands there again when the rows have changed. */
