@@ -77,7 +77,9 @@ export class Devices {
       this.selectedMicDeviceId ||= firstId(this._mics);
       // Any other is for people to choose: sound comes out where the system sends it.
       this.selectedSpeakerDeviceId ||= this._speakers.has("default") ? "default" : null;
-      this.selectedSpeaker = this._speakers.get(this.selectedSpeakerDeviceId ?? "") ?? null;
+      // What is sent to one that is gone is heard nowhere: until it is back, the system's takes its place.
+      this.selectedSpeaker =
+        this._speakers.get(this.selectedSpeakerDeviceId ?? "") ?? this._speakers.get("default") ?? null;
       this.#keepCamera();
     } catch (error) {
       this.#session.handleError(error);

@@ -163,6 +163,10 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
       this.#view.hearersChanged.next();
     } catch (error) {
       this.#devices.tellProblem(error, "microphone");
+      if (choice !== this.#choice || producer !== this.#producers._micProducer) return;
+      // The former one goes on and is the chosen one, unless it was unplugged.
+      if (this.ME_audioTrack?.readyState !== "live") await this.disableMic();
+      else this.#devices.selectedMicDeviceId = this.ME_audioTrack.getSettings().deviceId ?? null;
     }
   }
 

@@ -184,6 +184,22 @@ it("asks nobody for camera and microphone on the way into a webinar", async () =
   expect(opened).toHaveBeenCalledOnce();
 });
 
+it("sends sound where the system does while the chosen speaker is gone", async () => {
+  const { room } = roomWith();
+  const speaker = (deviceId: string) => ({ kind: "audiooutput", deviceId, label: deviceId }) as MediaDeviceInfo;
+  const known = vi.spyOn(navigator.mediaDevices, "enumerateDevices");
+  room.selectedSpeakerDeviceId = "headset";
+  for (const [there, heard] of [
+    [["default", "headset"], "headset"],
+    [["default"], "default"],
+    [["default", "headset"], "headset"],
+  ] as const) {
+    known.mockResolvedValue(there.map(speaker));
+    await room._updateDevices();
+    expect(room.selectedSpeaker?.deviceId).toBe(heard);
+  }
+});
+
 it("turns the camera off here whatever the room says, so that it can be turned on again", async () => {
   const { room, socket } = roomWith();
   const camera = (room._webcamProducer = producer());
@@ -238,6 +254,20 @@ it("goes on with the microphone that was chosen last, whichever opens first", as
   await changes[0];
   expect(room.ME_audioTrack).toBe(tracks[1]);
   expect([replaceTrack.mock.calls.length, tracks[0]?.readyState]).toEqual([1, "ended"]);
+});
+
+it.each([
+  ["goes on with the former microphone, which is the chosen one", "live", ["good", true]],
+  ["is seen to be silent after the former microphone was unplugged", "ended", ["bad", false]],
+] as const)("%s, when another one can't be opened", async (_, readyState, expected) => {
+  const { room } = roomWith();
+  room._micProducer = producer();
+  room.ME_audioTrack = { readyState, getSettings: () => ({ deviceId: "good" }), stop: () => {} } as never;
+  room.ME_audioUnmute = true;
+  room.selectedMicDeviceId = "bad";
+  vi.spyOn(TestBed.inject(Microphone), "openMicrophone").mockRejectedValue(new DOMException("", "NotReadableError"));
+  await room.changeMicDevice();
+  expect([room.selectedMicDeviceId, room.ME_audioUnmute]).toEqual(expected);
 });
 
 it("has nothing to do for a preview that isn't there", async () => {

@@ -29,10 +29,10 @@ export class MediaTrack implements OnDestroy {
     }
   }
 
-  /** Where a sound comes out, if the browser lets one choose. */
+  /** Where a sound comes out, if the browser lets one choose: without one, where the system sends it. */
   @Input() set speaker(device: MediaDeviceInfo | null) {
-    if (device && canChooseSpeaker)
-      this.#element.setSinkId(device.deviceId).catch((error: unknown) => console.error("[sound]", error));
+    if (canChooseSpeaker)
+      this.#element.setSinkId(device?.deviceId ?? "").catch((error: unknown) => console.error("[sound]", error));
   }
 
   @Input({ required: true })

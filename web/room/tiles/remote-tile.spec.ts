@@ -76,6 +76,17 @@ it("asks again at once when it was too early, and takes a lost track back from i
   expect(connectConsumer).toHaveBeenCalledTimes(2);
 });
 
+it("asks anew for the sound of who left and came back before the page was drawn", async () => {
+  const speaker = peer("Ana", { isProducingAudio: true });
+  const { tile } = await show(speaker);
+  tile.componentRef.setInput("peer", { ...speaker });
+  tile.detectChanges();
+  expect(connectConsumer.mock.calls).toEqual([
+    [ana.id, ProducerKind.Mic],
+    [ana.id, ProducerKind.Mic],
+  ]);
+});
+
 it("plays only whom I may hear, and the header names nobody else", async () => {
   const context = new AudioContext();
   room.PS_peersAudioTracks[ana.id] = context.createMediaStreamDestination().stream.getAudioTracks()[0];

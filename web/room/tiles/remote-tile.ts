@@ -122,16 +122,19 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
 
   ngOnChanges(changes: SimpleChanges<RemoteTile>) {
     const { roomClient, peer } = this;
+    // Who is back before the page was drawn without them sends all of it anew, although no mark has changed.
+    const isBack = changes.peer?.firstChange === false;
     if ((changes.width && this.width) || (changes.totalVideoCount && this.totalVideoCount)) this.setLayer();
-    if (changes.producingAudio && !connectPeer(roomClient, peer, "mic"))
+    if ((isBack || changes.producingAudio) && !connectPeer(roomClient, peer, "mic"))
       roomClient.changeSpeakingPeerTrackStatus(peer.id, false);
-    if (changes.producingVideo && !connectPeer(roomClient, peer, "webcam") && !this.share) this.exitFullScreen();
-    if (changes.sharingScreen && !connectPeer(roomClient, peer, "shareScreen")) {
+    if ((isBack || changes.producingVideo) && !connectPeer(roomClient, peer, "webcam") && !this.share)
+      this.exitFullScreen();
+    if ((isBack || changes.sharingScreen) && !connectPeer(roomClient, peer, "shareScreen")) {
       this.#leaveQueue();
       this.exitFullScreen();
     }
-    if (changes.producingPresentationAudio) connectPresentation(roomClient, peer, "audio");
-    if (changes.producingPresentationVideo) {
+    if (isBack || changes.producingPresentationAudio) connectPresentation(roomClient, peer, "audio");
+    if (isBack || changes.producingPresentationVideo) {
       peer.isWebinarPresenterPeerHide = peer.isProducingPresentationVideo;
       connectPresentation(roomClient, peer, "video");
     }
@@ -232,16 +235,9 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   }
 
   async setSpeakerDevice() {
-    const { _speakers, selectedSpeakerDeviceId } = this.roomClient;
-    if (
-      !canChooseSpeaker ||
-      !this.selectedSpeaker ||
-      !selectedSpeakerDeviceId ||
-      !_speakers.has(selectedSpeakerDeviceId)
-    )
-      return;
+    if (!canChooseSpeaker) return;
     try {
-      await this.sound?.nativeElement.setSinkId(selectedSpeakerDeviceId);
+      await this.sound?.nativeElement.setSinkId(this.selectedSpeaker?.deviceId ?? "");
     } catch (error) {
       console.error(`[tile] ${this.peer.displayName} stays on the previous speaker`, error);
     }
