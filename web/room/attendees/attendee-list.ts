@@ -6,7 +6,6 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { isPanelist, leads } from "../../../protocol/room/rules.ts";
 import { ChatService } from "../../chat/chat-service.ts";
-import { isMobileWebBrowser } from "../../core/device.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { isFoundIn } from "../../core/found-in.ts";
 import { LongList } from "../../core/long-list.ts";
@@ -21,7 +20,7 @@ import { RoomClient } from "../room-client.ts";
 import { PeerActions } from "../tiles/peer-actions.ts";
 import { OwnMicrophone } from "../tiles/own-microphone.ts";
 import { microphoneState } from "../tiles/peer-indicators.ts";
-import { peerMenuLines } from "../tiles/peer-menu-lines.ts";
+import { canChat, peerMenuLines } from "../tiles/peer-menu-lines.ts";
 import { PeerMicrophone } from "../tiles/peer-microphone.ts";
 import { type Person, PersonTile } from "../tiles/person-tile.ts";
 import { AttendeeExport } from "./attendee-export.ts";
@@ -64,7 +63,7 @@ export class AttendeeList {
   readonly #webinar = inject(WebinarService);
   readonly isFoundIn = isFoundIn;
   readonly microphoneState = microphoneState;
-  readonly canChat = !isMobileWebBrowser;
+  readonly canChat = canChat;
 
   searchkey = "";
 

@@ -40,6 +40,16 @@ it("asks at a locked group, and takes the request back", async () => {
   ]);
 });
 
+it("takes me into a group that is unlocked while I am asked", async () => {
+  const { move, asked, open, room } = await standing(true, { lockStatus: true });
+  open.mockImplementation(() => {
+    for (const one of room.GS_Groups) one.lockStatus = false;
+    return { afterClosed: () => of("yes") } as never;
+  });
+  await move();
+  expect(asked()).toEqual(["changeGroup"]);
+});
+
 it("keeps players of a running trivia game where they are, not their host", async () => {
   const { move, asked, room } = await standing(true);
   const toast = vi.spyOn(TestBed.inject(ToastService), "toast").mockImplementation(() => {});

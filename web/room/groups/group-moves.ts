@@ -57,6 +57,8 @@ export class GroupMoves {
     });
     room.dialogRefGroupJoinRequest = question;
     if ((await firstValueFrom(question.afterClosed())) !== "yes") return;
+    const opened = room.GS_Groups.find((group) => group.id === id && !group.lockStatus);
+    if (opened && !hasAsked) return this.moveTo(opened); // unlocked meanwhile
     await (hasAsked ? room.cancelJoinGroup(id) : room.cancelThenJoinGroup(id));
   }
 }

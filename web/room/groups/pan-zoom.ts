@@ -150,6 +150,8 @@ export class PanZoom implements AfterViewChecked {
       this.#pointers.set(event.pointerId, this.#at(event));
     });
     on("pointermove", (event) => {
+      // A mouse that left before it moved the ground may have been let go elsewhere.
+      if (event.pointerType === "mouse" && !event.buttons) this.#pointers.delete(event.pointerId);
       this.#drag(event);
     });
     for (const name of ["pointerup", "pointercancel"] as const)

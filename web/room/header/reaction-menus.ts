@@ -133,8 +133,9 @@ export class ReactionMenus {
     return flag === "isRaiseHand" ? people.sort((a, b) => this.room.turnOf(a) - this.room.turnOf(b)) : people;
   }
 
+  /** A second press closes it. */
   open(reaction: Reaction, button: HTMLElement) {
-    this.opened = reaction;
+    this.opened = this.opened === reaction ? null : reaction;
     this.origin = button;
   }
 

@@ -8,6 +8,7 @@ import { NotificationsList } from "./notifications-list.ts";
 import { groupSwitches, mediaSwitches } from "./room-switches.ts";
 import { SwitchList } from "./switch-list.ts";
 import { TitleSlot } from "./title-slot.ts";
+import { TopBar } from "./top-bar.ts";
 
 function show<T>(component: Type<T>, inputs: Partial<T> = {}) {
   const fixture = TestBed.createComponent(component);
@@ -67,6 +68,19 @@ it("lists what happened, newest first, until another host has answered", async (
   list.press("Allow Access");
   await expect.poll(rows).toEqual([]);
   expect(room.peerOf(idOf("Ana"))?.recordingRole).toBe("access");
+});
+
+it("closes a panel with the button that opened it", async () => {
+  const { room } = roomWith("Ana");
+  room.ME_event = { eventName: "Planning" } as EventRecord;
+  const { page } = show(TopBar);
+  document.body.append(page());
+  const bell = page().querySelector<HTMLElement>("[aria-label=Notifications]");
+  for (const isOpen of [true, false]) {
+    bell?.click();
+    page();
+    await expect.poll(() => document.querySelector(".popup") !== null).toBe(isOpen);
+  }
 });
 
 it("moves a switch when the room has changed, not when it is pressed", async () => {

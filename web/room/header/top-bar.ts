@@ -123,8 +123,9 @@ export class TopBar {
     return count ? `Notifications, ${String(count)} new` : "Notifications";
   }
 
+  /** A second press closes it. */
   open(panel: Panel, { currentTarget }: Event) {
-    this.panel = panel;
+    this.panel = this.panel === panel ? null : panel;
     this.origin = currentTarget as HTMLElement;
   }
 

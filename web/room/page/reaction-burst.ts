@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, ElementRef, inject } from "@angular/core";
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { RoomClient } from "../room-client.ts";
 
@@ -69,6 +69,7 @@ interface Particle {
   `,
 })
 export class ReactionBurst {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   rising: Particle[] = [];
   #recent: { emoji: string; at: number }[] = [];
 
@@ -87,7 +88,8 @@ export class ReactionBurst {
     this.#recent = [...this.#recent.filter(({ at }) => now - at < moment), { emoji, at: now }];
     if (this.#recent.filter((one) => one.emoji === emoji).length < crowd) return;
     this.#recent = [];
-    this.spawnReactionParticles(emoji);
+    const isSeen = this.#element.offsetParent !== null;
+    if (isSeen) this.spawnReactionParticles(emoji); // else they would wait, and rise all at once
   }
 
   spawnReactionParticles(emoji: string) {
