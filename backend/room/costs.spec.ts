@@ -1,31 +1,37 @@
 import { setTimeout } from "node:timers/promises";
 import { expect, it, vi } from "vitest";
+import { firstQaSettings } from "../../protocol/room/questions.ts";
 import { SOCK_NOTIFICATION } from "../../protocol/room/room.ts";
 import { hostToken, type Person, startRooms } from "./room-fixture.ts";
 
 const times = 2;
+const allShown = { ...firstQaSettings, displayAllQuestion: true };
 const lunch = { pollId: 1, questionText: "Lunch?", optionA: "Yes", optionB: "No", pollType: "Private" };
 
 type Deed = (me: Person, time: number) => Promise<unknown>;
 const voteAlone: Deed = (me, time) =>
   me.ask("pollDetails", { peerId: me.id, peerName: "", answer: time % 2 ? "A" : "B", pollId: 1 });
-const askInPrivate: Deed = (me, time) => {
-  const question = { questionText: `Why ${String(time)}?`, isprivately: true, isAnonymous: false };
-  return me.ask("submitQuestionAttendees", { questionAndAnswer: { question }, qaAction: "askQuestion" });
-};
+const asking =
+  (isprivately: boolean): Deed =>
+  (me, time) => {
+    const question = { questionText: `Why ${String(time)}?`, isprivately, isAnonymous: false };
+    return me.ask("submitQuestionAttendees", { questionAndAnswer: { question }, qaAction: "askQuestion" });
+  };
+const [askInPrivate, askOpenly] = [asking(true), asking(false)];
 
 const together: Deed = (me) => me.ask("changeGroup", { myGid: "any00000", newGid: "group000" });
 const apart: Deed = (me) => me.ask("leaveAndCreateGroup", { myGid: "any00000", newGid: "apart000" });
 
 /** In bytes, for each other page and for the disk. Everybody has done `before`, and they stand in groups of four. */
 async function costOf(deed: Deed, people: number, before?: Deed) {
-  const isWebinar = deed === askInPrivate;
+  const isWebinar = deed === askInPrivate || deed === askOpenly;
   const rooms = await startRooms(isWebinar ? { isWebinarMode: true, enableQuestionandAnswer: true } : {});
   const host = rooms.person("host0000", { token: hostToken });
   await host.join();
   const guests = Array.from({ length: people }, (_, place) => rooms.person(`guest${String(place).padStart(3, "0")}`));
   await Promise.all(guests.map((guest) => guest.join()));
-  if (!isWebinar) {
+  if (isWebinar) await host.ask("questionandAnsweredSettings", { hostSettingsPanel: allShown });
+  else {
     await host.ask("enableBreakoutRoom");
     await host.ask("startPoll", { pollquestionbank: [lunch] });
     for (const [place, guest] of guests.entries()) {
@@ -72,6 +78,7 @@ it.concurrent.each<[string, Deed, Deed?]>([
   ["speaks", (me, time) => me.ask("voiceActivity", { peerID: me.id, audioVolume: 1 + time })],
   ["votes in private", voteAlone, voteAlone],
   ["asks what the audience isn't shown", askInPrivate, askInPrivate],
+  ["asks what all are shown", askOpenly, askOpenly],
   [
     "writes",
     (me, time) =>

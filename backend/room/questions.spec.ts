@@ -68,9 +68,7 @@ it("tells nobody who asked anonymously, asked or was answered privately, voted o
   await answer(host, await find("My own matter"), "Only for you", 0, true);
   await act(cy, "questionComment", await find("Who am I?"), { answer: { commentText: "Good one" } });
   await cy.ask("upVoteQuestion", { peerId: cy.id, questionId: (await find("Who am I?")).id });
-  await expect
-    .poll(async () => JSON.stringify(await bo.heard("submitQuestionAttendeesChanged")))
-    .toContain('{"0":true}');
+  await expect.poll(async () => JSON.stringify(await bo.heard("questionsChanged"))).toContain('{"0":true}');
   const received = JSON.stringify([bo.told, await listOf(bo)]);
   expect(received).toContain("Good one");
   for (const secret of [ana.id, cy.id, "My own matter", "Only for you"])

@@ -12,10 +12,11 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { firstOfMost } from "../brakes/shares.ts";
 import type { Audience } from "./audience.ts";
 import { KeptMap } from "./kept-map.ts";
-import { answersAudience as answers, type Member, personKeyOf, type Right } from "./member.ts";
+import { answersAudience as answers, type Member, personKeyOf } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
+import { Told } from "./told.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
 
 /** With the names of all who wrote, and who voted. */
@@ -26,11 +27,11 @@ const keptQuestion = v.object({
 });
 type KeptQuestion = v.InferOutput<typeof keptQuestion>;
 
-/** Everybody gets the whole list each time, so changes go together. */
+/** What many do goes to everybody together. */
 const pauses = { changes: 100, votes: 1000 };
 const mostWaitingOfOne = 20;
 const mostCommentsOfOne = 20;
-/** Of the whole list, which everybody gets at each change: about 3000 questions, or fewer that were talked about. */
+/** Of the whole list, which everybody gets on the way in: about 3000 questions, or fewer that were talked about. */
 const mostLetters = 1_500_000;
 /** Who wrote a text, when, and what else it says of it. */
 const lettersAround = 200;
@@ -44,8 +45,10 @@ export class Questions implements Topic {
   #settings = firstQaSettings;
   readonly #tellSoon: () => void;
   readonly #tellVotesSoon: () => void;
-  /** What each page has, as a text: nobody is sent a list again that is the same. */
-  readonly #shared = new WeakMap<Member, string>();
+  readonly #told = { audience: new Told<WebinarQaItem>(), answering: new Told<WebinarQaItem>() };
+  /** Since `#told` has looked. */
+  #hasChanged = false;
+  /** What each page has of its owner's questions, as a text: nobody is sent a list again that is the same. */
   readonly #own = new WeakMap<Member, string>();
 
   constructor(room: Room, audience: Audience, platform: RoomPlatform) {
@@ -55,7 +58,7 @@ export class Questions implements Topic {
     this.#tellSoon = room.soon(pauses.changes, () => this.#tell());
     this.#tellVotesSoon = room.soon(pauses.votes, this.#tellSoon);
     room.roleChanged.add((member) => {
-      if (audience.isWebinar) this.#tell((other) => other === member);
+      if (audience.isWebinar) this.#tellWhole(member);
     });
   }
 
@@ -116,7 +119,7 @@ export class Questions implements Topic {
         });
       } else if (sent.qaAction === "deleteQuestion") {
         this.#questions.delete(questionId);
-        this.#tellSoon();
+        this.#changed();
       } else if (sent.qaAction === "answerLive")
         this.#set(questionId, { ...item, question: { ...item.question, answeredinLive: true, isHighlighted: false } });
       else {
@@ -133,14 +136,15 @@ export class Questions implements Topic {
       const others = item.voters.filter((other) => other !== voter);
       const voters = others.length < item.voters.length ? others : [...others, voter];
       this.#questions.grow(questionId, { ...item, voters });
-      this.#tellVotesSoon();
-      this.#forgetWhatHas(me);
+      this.#changed(this.#tellVotesSoon);
+      for (const told of Object.values(this.#told)) told.tellAgain(questionId);
+      this.#own.delete(me);
       return votes(voters, me);
     },
     questionandAnsweredSettings: (_me, { hostSettingsPanel }) => {
       this.#settings = hostSettingsPanel;
       this.#room.tellAll("questionandAnsweredSettings", { hostSettingsPanel });
-      this.#tellSoon();
+      this.#changed();
     },
     manageQuestionHighlighted: (me, { questionId, highlighted }) => {
       const wanted = this.#questionFor(me, questionId);
@@ -157,8 +161,9 @@ export class Questions implements Topic {
   snapshot(me?: Member): RoomSnapshot {
     const hostSettingsPanel = this.#settings;
     if (!me) return { hostSettingsPanel };
-    this.#forgetWhatHas(me);
+    this.#look();
     const mine = this.#questionsOf(me);
+    this.#own.set(me, JSON.stringify(mine));
     const others = this.#listFor(me).filter(({ id }) => !mine.some((item) => item.id === id));
     return { hostSettingsPanel, allQuestionAndAnswerList: [...mine, ...others] };
   }
@@ -166,6 +171,7 @@ export class Questions implements Topic {
   restore(snapshot: RoomSnapshot) {
     this.#settings = restored({ hostSettingsPanel: this.#settings }, snapshot).hostSettingsPanel;
     this.#questions.restore();
+    this.#news(); // pages are given all of it when they come back
   }
 
   #expectMayWrite() {
@@ -199,7 +205,7 @@ export class Questions implements Topic {
   #set(id: string, item: KeptQuestion) {
     this.#questions.set(id, item);
     this.#shorten();
-    this.#tellSoon();
+    this.#changed();
   }
 
   /** The network that has written most loses its first text, until the others' fit. */
@@ -235,34 +241,49 @@ export class Questions implements Topic {
     else this.#questions.delete(id);
   }
 
-  /** Their page has been answered with what is there now, and the others will hear of it. */
-  #forgetWhatHas(me: Member) {
-    for (const texts of [this.#shared, this.#own]) texts.set(me, "");
+  #changed(tellSoon = this.#tellSoon) {
+    this.#hasChanged = true;
+    tellSoon();
+  }
+
+  /** For who is given the list before the others are told. */
+  #look() {
+    if (!this.#hasChanged) return;
+    this.#hasChanged = false;
+    this.#told.answering.look(this.#forThoseWhoAnswer());
+    this.#told.audience.look(this.#forAudience());
+  }
+
+  #news() {
+    this.#hasChanged = false;
+    return {
+      answering: this.#told.answering.newsIn(this.#forThoseWhoAnswer()),
+      audience: this.#told.audience.newsIn(this.#forAudience()),
+    };
   }
 
   /** What many share is one message; what somebody asked comes apart, before it. */
-  #tell(right: Right = () => true) {
+  #tell() {
     const askers = new Set([...this.#questions.items.values()].map(({ askedBy }) => askedBy));
-    const isNews = (texts: WeakMap<Member, string>, member: Member, text: string) => {
-      const isNew = texts.get(member) !== text;
-      texts.set(member, text);
-      return isNew;
-    };
-    for (const member of this.#room.members.values()) {
-      if (!right(member)) continue;
-      const allQuestionAndAnswerList = askers.has(personKeyOf(member)) ? this.#questionsOf(member) : [];
-      if (isNews(this.#own, member, JSON.stringify(allQuestionAndAnswerList)))
-        this.#room.tell(member, "myQuestionsChanged", { allQuestionAndAnswerList });
-    }
-    for (const mayAnswer of [true, false]) {
-      const allQuestionAndAnswerList = mayAnswer ? this.#forThoseWhoAnswer() : this.#forAudience();
-      const text = JSON.stringify(allQuestionAndAnswerList);
-      this.#room.tellThose(
-        (member) => right(member) && answers(member) === mayAnswer && isNews(this.#shared, member, text),
-        "submitQuestionAttendeesChanged",
-        { allQuestionAndAnswerList },
-      );
-    }
+    for (const member of this.#room.members.values()) this.#tellOwn(member, askers.has(personKeyOf(member)));
+    const { answering, audience } = this.#news();
+    if (answering) this.#room.tellThose(answers, "questionsChanged", answering);
+    if (audience) this.#room.tellThose((member) => !answers(member), "questionsChanged", audience);
+  }
+
+  #tellWhole(me: Member) {
+    this.#look();
+    this.#tellOwn(me);
+    const allQuestionAndAnswerList = answers(me) ? this.#forThoseWhoAnswer() : this.#forAudience();
+    this.#room.tellThose((member) => member === me, "submitQuestionAttendeesChanged", { allQuestionAndAnswerList });
+  }
+
+  #tellOwn(me: Member, hasAsked = true) {
+    const allQuestionAndAnswerList = hasAsked ? this.#questionsOf(me) : [];
+    const text = JSON.stringify(allQuestionAndAnswerList);
+    if (this.#own.get(me) === text) return;
+    this.#own.set(me, text);
+    this.#room.tell(me, "myQuestionsChanged", { allQuestionAndAnswerList });
   }
 
   #listFor(me: Member) {

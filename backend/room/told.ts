@@ -25,9 +25,14 @@ export class Told<Item extends { id: string }> {
     return news.set.length || news.gone.length ? news : null;
   }
 
+  /** Somebody has been told of this item alone, and it may be again by then what it was. */
+  tellAgain(id: string) {
+    this.#changed.add(id);
+  }
+
   /** They didn't arrive, and come again with the next ones. */
   takeBack({ set, gone }: News<Item>) {
-    for (const { id } of set) this.#changed.add(id);
+    for (const { id } of set) this.tellAgain(id);
     for (const id of gone) this.#gone.add(id);
   }
 }

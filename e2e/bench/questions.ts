@@ -1,4 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
+import { follow } from "../../protocol/room/news.ts";
 import type { WebinarQaItem } from "../../protocol/room/questions.ts";
 import { Extra } from "../crowd.ts";
 import { createMeeting } from "../meeting.ts";
@@ -31,7 +32,7 @@ export const measure = () =>
     }
     const guest = (place: number) => audience[place % guests] as Extra;
     const listed = new Promise<WebinarQaItem[]>((all) =>
-      leader.hear("submitQuestionAttendeesChanged", ({ allQuestionAndAnswerList: list }) => {
+      hearList(leader, (list) => {
         if (list.length === asked) all(list);
       }),
     );
@@ -47,7 +48,7 @@ export const measure = () =>
       audience.map(
         (one) =>
           new Promise<void>((seen) =>
-            one.hear("submitQuestionAttendeesChanged", ({ allQuestionAndAnswerList: list }) => {
+            hearList(one, (list) => {
               if (countOf(list) >= votes) seen();
             }),
           ),
@@ -74,3 +75,8 @@ export const measure = () =>
       { name: `${name}: longest pause of the back end`, value: `${(await longestPause()).toFixed(0)} ms` },
     ];
   });
+
+function hearList(one: Extra, heard: (list: WebinarQaItem[]) => void) {
+  let list: WebinarQaItem[] = [];
+  one.hear("questionsChanged", (news) => heard((list = follow(list, news))));
+}

@@ -1,6 +1,7 @@
 import * as v from "valibot";
 import { count } from "../texts.ts";
 import { request, requestUpTo } from "./message.ts";
+import { newsOf } from "./news.ts";
 import { type PeerRecord, shortId } from "./peer-record.ts";
 
 const typed = (what: string) =>
@@ -106,8 +107,10 @@ export const questions = {
     manageQuestionHighlighted: request(v.object({ ...questionId, highlighted: v.boolean() })),
   },
   notifications: {
-    /** What all of the audience may see, or all there is for those who answer. */
+    /** What all of the audience may see, or all there is for those who answer: for who has just become one of them. */
     submitQuestionAttendeesChanged: changed,
+    /** What is new in it. */
+    questionsChanged: newsOf(webinarQaItem),
     /** The questions that I asked, as only I see them. */
     myQuestionsChanged: changed,
     questionandAnsweredSettings: v.object({ hostSettingsPanel: webinarQaSettings }),

@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { answersQuestions, type WebinarQaItem, type WebinarQaSettings } from "../../../protocol/room/questions.ts";
+import { follow } from "../../../protocol/room/news.ts";
 import type { NotificationHandlers, RequestArguments, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
 import { Session } from "../../room/client/session.ts";
@@ -29,6 +30,10 @@ export class QuestionsTopic implements Topic<Kept> {
       this.#shared = allQuestionAndAnswerList;
       this.#show();
     },
+    questionsChanged: (news) => {
+      this.#shared = follow(this.#shared, news);
+      this.#show();
+    },
     myQuestionsChanged: ({ allQuestionAndAnswerList }) => {
       this.#mine = allQuestionAndAnswerList;
       this.#show();
@@ -41,8 +46,9 @@ export class QuestionsTopic implements Topic<Kept> {
 
   applySnapshot({ allQuestionAndAnswerList: all = [], hostSettingsPanel }: RoomSnapshot) {
     const { _peerId: myId } = this.#session;
-    this.#shared = all;
-    this.#mine = all.filter(({ question }) => question.peerId === myId);
+    const isMine = ({ question }: WebinarQaItem) => question.peerId === myId;
+    this.#shared = all.filter((item) => !isMine(item)); // news of mine that nobody else sees come apart
+    this.#mine = all.filter(isMine);
     this.#voted = new Set(all.flatMap(({ id, upVote }) => (webinarUpvoteSelection(upVote, myId) ? id : [])));
     Object.assign(this.#questions, hostSettingsPanel);
     this.#show();

@@ -57,6 +57,16 @@ describe("the audience", () => {
     expect(idsOf(webinar.myquestionQuestionAndAnswerList)).toEqual(["3", "2"]);
   });
 
+  it("follows what is new in the list, and loses an own question that the host has deleted", () => {
+    webinar.displayAllQuestion = true;
+    join(asked("1"), asked("2"), asked("3", { ...mine, isprivately: true }));
+    fixture.tell("questionsChanged", { set: [asked("1", {}, answered), asked("4")], gone: ["2", "4"] });
+    fixture.tell("myQuestionsChanged", { allQuestionAndAnswerList: [] });
+    expect(idsOf(webinar.openQuestionAndAnswerList)).toEqual(["4", "1"]);
+    expect(webinar.openQuestionAndAnswerList.at(-1)?.answers).toHaveLength(1);
+    expect(webinar.myquestionQuestionAndAnswerList).toEqual([]);
+  });
+
   it("is told of an answer, also of one that came while the connection was lost, and finds it with one click", () => {
     join(asked("1", mine, answered), asked("2", mine));
     expect(toasts()).toEqual([]);
