@@ -180,7 +180,9 @@ it("lets two draw beside the hosts, and a co-host always", async () => {
   await host.ask("boardAllow", { id: bo.id, value: "access" });
   const third = { id: cy.id, value: "access" as const };
   expect(await host.send("boardAllow", third)).toMatchObject({ errorCode: "CONTRIBUTORS_FULL" });
+  await cy.ask("boardAccessRequest");
   await host.ask("makeCoHost", { peerId: ana.id });
+  expect(await ana.hears("boardAccessRequest"), "asked before she led").toBe(cy.id);
   await host.ask("boardAllow", third);
   await draw(cy, square());
   await host.ask("removeCoHost", { peerId: ana.id, recValue: false });

@@ -44,7 +44,12 @@ export class Whiteboard implements Topic {
     this.#board = new SharedBoard(new KeptMap(room, roomStore, "board", wbObject), room.memory);
     this.#stream = new BoardStream(room);
     room.roleChanged.add((member) => {
-      if (this.#state.isWhiteBoardRunning) this.#setRole(member, hosts(member) ? Access : Remove);
+      if (!this.#state.isWhiteBoardRunning) return;
+      this.#setRole(member, hosts(member) ? Access : Remove);
+      if (!hosts(member)) return;
+      // Who leads from now on answers those, too, who asked before.
+      for (const { id, record } of room.people)
+        if (record.whiteBoardRole === Request) room.tell(member, "boardAccessRequest", id);
     });
     room.arrived.add((member) => {
       if (!this.#state.isWhiteBoardRunning) return;
