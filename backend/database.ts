@@ -83,6 +83,7 @@ const steps: Step[] = [
   { table: "tournamentTeams", change: "ALTER TABLE tournamentTeams ADD COLUMN payer TEXT NOT NULL DEFAULT ''" },
   { table: "pollLinkVotes", change: "ALTER TABLE pollLinkVotes ADD COLUMN isProved INTEGER NOT NULL DEFAULT 0" },
   { table: "occurrences", change: "ALTER TABLE occurrences ADD COLUMN endTime INTEGER" },
+  { table: "tournamentTeams", change: "ALTER TABLE tournamentTeams ADD COLUMN signUpId TEXT" },
 ];
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */

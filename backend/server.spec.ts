@@ -87,7 +87,8 @@ it("takes over what earlier versions kept", async () => {
       DROP TABLE letters; DROP TABLE mails; DROP TABLE banners; DROP TABLE profilePictures;
       ALTER TABLE events DROP COLUMN longTexts;
       ALTER TABLE registrations RENAME COLUMN payer TO network; ALTER TABLE rsvps DROP COLUMN payer;
-      ALTER TABLE tournamentTeams DROP COLUMN payer; ALTER TABLE pollLinkVotes DROP COLUMN isProved;
+      ALTER TABLE tournamentTeams DROP COLUMN payer; ALTER TABLE tournamentTeams DROP COLUMN signUpId;
+      ALTER TABLE pollLinkVotes DROP COLUMN isProved;
       ALTER TABLE occurrences DROP COLUMN endTime;
       UPDATE events SET record = json_set(record, '$.eventDescription', 'With cake');
       ALTER TABLE users DROP COLUMN emailVerified; ALTER TABLE users DROP COLUMN mobileVerified;

@@ -112,19 +112,22 @@ export function tournamentHandlers({
         mostPlayers: limitsOf(event).players,
       };
     },
-    createRSVP: ({ tournamentId, teamName, playerDetails }, _, sender) => {
+    createRSVP: ({ tournamentId, teamName, playerDetails: players, signUpId = null }, _, sender) => {
       attempts.expectFrom(sender, "tournament sign-ups", signUps);
       const tournament = openTournament(tournamentId);
       const signedUp = expectPlace(tournament);
       const { players: most } = limitsOf(tournament);
-      if (playerDetails.length > most)
-        throw new Refusal(`A team of this tournament has at most ${String(most)} players`);
-      if (new Set(playerDetails.map(({ email }) => email)).size < playerDetails.length)
+      if (players.length > most) throw new Refusal(`A team of this tournament has at most ${String(most)} players`);
+      if (new Set(players.map(({ email }) => email)).size < players.length)
         throw new Refusal("Each player needs an address of their own");
-      if (signedUp.some((team) => team.teamName.toLowerCase() === teamName.toLowerCase()))
+      const former = signedUp.find((team) => signUpId !== null && team.signUpId === signUpId);
+      if (signedUp.some((team) => team !== former && team.teamName.toLowerCase() === teamName.toLowerCase()))
         throw new Refusal("Another team has this name. Choose a different one", 409);
       attempts.expectFrom(sender, `teams for ${tournament.eventNumber}`, signUpsForOne);
-      if (!teams.signUp(tournament.eventId, teamName, playerDetails, attempts.payerOf(sender)))
+      const signUp = { teamName, players, signUpId };
+      if (former?.eventId) throw new Refusal("The host has approved your team already. Ask them to change it", 409);
+      if (former) teams.change(former.teamId, signUp);
+      else if (!teams.signUp(tournament.eventId, signUp, attempts.payerOf(sender)))
         throw new Refusal("Too many teams wait for an answer. Ask the host", 409);
       return {};
     },

@@ -19,9 +19,13 @@ export interface Team {
   tournamentId: number;
   teamName: string;
   players: Player[];
+  /** Known to the form that signed it up. */
+  signUpId: string | null;
   /** The event in which it plays, once it is approved. */
   eventId: number | null;
 }
+
+type SignUp = Pick<Team, "teamName" | "players" | "signUpId">;
 
 /** What a team's event has of its tournament. */
 const sharedWith = (tournament: StoredEvent) => ({
@@ -49,7 +53,8 @@ export class TournamentTeams {
         teamId TEXT PRIMARY KEY, tournamentId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE,
         teamName TEXT NOT NULL, players TEXT NOT NULL,
         eventId INTEGER REFERENCES events ON DELETE CASCADE, -- of an approved team: who deletes the one deletes the other
-        payer TEXT NOT NULL DEFAULT '' -- who signed it up: an account, or a network
+        payer TEXT NOT NULL DEFAULT '', -- who signed it up: an account, or a network
+        signUpId TEXT
       ) STRICT;
       CREATE INDEX IF NOT EXISTS teamsOfTournament ON tournamentTeams (tournamentId);
       CREATE INDEX IF NOT EXISTS teamOfEvent ON tournamentTeams (eventId);
@@ -66,7 +71,7 @@ export class TournamentTeams {
   }
 
   /** False when too many wait for an answer already. */
-  signUp(tournamentId: number, teamName: string, players: readonly Player[], payer: string) {
+  signUp(tournamentId: number, { teamName, players, signUpId }: SignUp, payer: string) {
     const waiting = this.#database
       .prepare(
         "SELECT payer, count(*) AS held FROM tournamentTeams WHERE tournamentId = ? AND eventId IS NULL GROUP BY payer",
@@ -74,9 +79,17 @@ export class TournamentTeams {
       .all(tournamentId);
     if (!sharesOf(waiting, mostWaiting, fewWaiting).fits(payer, 1)) return false;
     this.#database
-      .prepare("INSERT INTO tournamentTeams (teamId, tournamentId, teamName, players, payer) VALUES (?, ?, ?, ?, ?)")
-      .run(freshTeamId(), tournamentId, teamName, JSON.stringify(players), payer);
+      .prepare(
+        "INSERT INTO tournamentTeams (teamId, tournamentId, teamName, players, payer, signUpId) VALUES (?, ?, ?, ?, ?, ?)",
+      )
+      .run(freshTeamId(), tournamentId, teamName, JSON.stringify(players), payer, signUpId);
     return true;
+  }
+
+  change(teamId: string, { teamName, players }: SignUp) {
+    this.#database
+      .prepare("UPDATE tournamentTeams SET teamName = ?, players = ? WHERE teamId = ?")
+      .run(teamName, JSON.stringify(players), teamId);
   }
 
   /** The team's event begins and ends with the tournament. The players are invited to it. */

@@ -85,6 +85,25 @@ it("tells each team what keeps it from signing up", async () => {
   expect(error, "before anybody fills in the form").toMatchObject({ code: "FULL" });
 });
 
+it("changes a team that is sent again by the form whose answer was lost, until it is approved", async () => {
+  const { event, enrol, teams, approve } = await tournament();
+  const send = async (signUpId: string, teamName: string, name: string) => {
+    const team = { tournamentId: event.eventNumber, teamName, playerDetails: [player(name)], signUpId };
+    return (await call(`${service}/createRSVP`, team)).error;
+  };
+  const taken = "Another team has this name. Choose a different one";
+  await enrol("Owls", "Cy");
+  await send("form1", "Foxes", "Ana");
+  expect(await send("form1", "Foxes", "Bo")).toBeUndefined();
+  expect([await send("form2", "Foxes", "Di"), await send("form1", "Owls", "Bo")]).toEqual([taken, taken]);
+  const [, foxes] = await teams();
+  expect(await teams()).toHaveLength(2);
+  expect(foxes?.playerDetails).toMatchObject([player("Bo")]);
+  await signUp("bo@vimo.test");
+  await approve(foxes?.teamId ?? "");
+  expect(await send("form1", "Foxes", "Ana")).toBe("The host has approved your team already. Ask them to change it");
+});
+
 it("shows teams and lets approve them to the tournament's host alone", async () => {
   const { event, enrol, teams } = await tournament();
   await enrol("Foxes", "Ana");

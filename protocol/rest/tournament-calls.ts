@@ -50,6 +50,8 @@ export const tournamentCalls = {
       tournamentId: eventNumber,
       teamName: name("Enter the name of your team"),
       playerDetails: v.pipe(shortList(player, mostPlayers), v.minLength(1, "Name at least one player")),
+      /** Of one form: who didn't hear the answer, and sends it again with changes, changes the team. */
+      signUpId: v.optional(anyId),
     },
     {},
     { once: true },

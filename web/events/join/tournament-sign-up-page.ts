@@ -38,6 +38,7 @@ const newPlayer = () => ({ name: "", email: "" });
 })
 export class TournamentSignUpPage implements OnInit {
   readonly #remote = inject(TournamentRemote);
+  readonly #signUpId = crypto.randomUUID();
   readonly appState = inject(AppState);
   readonly eventNumber = input.required<string>();
   readonly formatInstant = formatInstant;
@@ -72,7 +73,8 @@ export class TournamentSignUpPage implements OnInit {
 
   signUp = async () => {
     const { teamName, players: playerDetails } = this;
-    await this.#remote.signUp({ tournamentId: this.eventNumber(), teamName, playerDetails });
+    const signUpId = this.#signUpId;
+    await this.#remote.signUp({ tournamentId: this.eventNumber(), teamName, playerDetails, signUpId });
     this.isSent = true;
   };
 }
