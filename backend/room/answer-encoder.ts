@@ -1,6 +1,7 @@
 import { Encoder, type Packet, PacketType } from "socket.io-parser";
 
 const texts = new WeakMap<object, string>();
+const itemTexts = new WeakMap<object, { copy: object; text: string }>();
 
 /** For a part of an answer that a whole room asks for: however many do, it is written once. */
 export function writtenOnce<T extends object>(part: T) {
@@ -8,14 +9,43 @@ export function writtenOnce<T extends object>(part: T) {
   return part;
 }
 
-/** Writes answers, and takes the parts as they are that have been written before. */
+/** The same for a list that is another one for each: an item is written anew when one of its fields has changed. */
+export function eachWrittenOnce<T extends object>(items: T[]) {
+  texts.set(items, `[${items.map(textOfItem).join()}]`);
+  return items;
+}
+
+function textOfItem(item: object) {
+  const known = itemTexts.get(item);
+  if (known && hasSameFields(item, known.copy)) return known.text;
+  const text = JSON.stringify(item);
+  itemTexts.set(item, { copy: { ...item }, text });
+  return text;
+}
+
+function hasSameFields(one: object, other: object) {
+  const names = Object.keys(one) as (keyof typeof one)[];
+  return names.length === Object.keys(other).length && names.every((name) => one[name] === other[name]);
+}
+
+/** Writes answers, and takes the parts of them and of their data as they are that have been written before. */
 export class AnswerEncoder extends Encoder {
   override encode(packet: Packet) {
-    const [answer] = packet.type === PacketType.ACK ? (packet.data as object[]) : [];
-    const fields = Object.entries(answer ?? {}) as [string, unknown][];
-    const textOf = (part: unknown) => (part instanceof Object ? texts.get(part) : undefined);
-    if (!fields.some(([, part]) => textOf(part))) return super.encode(packet);
-    const written = fields.map(([name, part]) => `${JSON.stringify(name)}:${textOf(part) ?? JSON.stringify(part)}`);
-    return [`${String(packet.type)}${String(packet.id)}[{${written.join()}}]`];
+    const [answer] = packet.type === PacketType.ACK ? (packet.data as unknown[]) : [];
+    const text = textWithin(answer, 2);
+    return text === undefined ? super.encode(packet) : [`${String(packet.type)}${String(packet.id)}[${text}]`];
   }
+}
+
+/** Undefined where nothing so deep in it has been written before. */
+function textWithin(whole: unknown, depth: number): string | undefined {
+  if (!(whole instanceof Object)) return undefined;
+  const known = texts.get(whole);
+  if (known !== undefined || depth === 0 || Array.isArray(whole)) return known;
+  const parts = Object.entries(whole).map(([name, part]) => ({ name, part, text: textWithin(part, depth - 1) }));
+  if (parts.every(({ text }) => text === undefined)) return undefined;
+  const fields = parts
+    .filter(({ part }) => part !== undefined)
+    .map(({ name, part, text }) => `${JSON.stringify(name)}:${text ?? JSON.stringify(part)}`);
+  return `{${fields.join()}}`;
 }

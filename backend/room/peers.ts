@@ -1,6 +1,7 @@
 import type { Handlers } from "../../protocol/room/message.ts";
 import { peers } from "../../protocol/room/peers.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { eachWrittenOnce } from "./answer-encoder.ts";
 import type { Member } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Topic } from "./topic.ts";
@@ -36,8 +37,10 @@ export class Peers implements Topic {
   snapshot(me?: Member): RoomSnapshot {
     return me
       ? {
-          peers: this.#room.people.flatMap((member) =>
-            member === me || !this.#room.knows(me, member) ? [] : member.record,
+          peers: eachWrittenOnce(
+            this.#room.people.flatMap((member) =>
+              member === me || !this.#room.knows(me, member) ? [] : member.record,
+            ),
           ),
         }
       : {};
