@@ -75,7 +75,10 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
     this.#groupBeforeLoss ??= this.#currentGroup; // each attempt to come back clears once more
   }
 
+  /** What was said last is among them, though nobody has saved it yet. */
   forget() {
+    if (this.activeCaptionGroup) this.snapshotCurrentGroupCC();
+    else this.saveAndClearLiveCC();
     if (this.ccGroupHistories.length) this.transcriptsLeft = this.ccGroupHistories;
     Object.assign(this, new TranscriptFields());
     this.#myGroup = this.#groupBeforeLoss = null;

@@ -78,9 +78,10 @@ it("takes transcripts along through a reload, each line once, and leaves them wi
   const topics = TestBed.inject(RoomTopics);
   const kept = structuredClone(topics.keep()) as { transcriptLines: unknown[] };
   expect(kept.transcriptLines).toHaveLength(1);
+  say("two", "Two.");
   topics.forget();
   expect(studio.snapshots).toEqual([]);
-  expect(room.transcriptsLeft, "for the closing screen").toHaveLength(2);
+  expect(room.transcriptsLeft.map(({ entries }) => texts(entries))).toEqual([["One."], ["One."], ["Two."]]);
   topics.restore(kept);
   expect(room.ccGroupHistories.map((snapshot) => [studio.snapshotName(snapshot), ...texts(snapshot.entries)])).toEqual([
     [expect.stringContaining("Live Transcript · Today"), "One."],

@@ -337,6 +337,7 @@ export class RoomClient extends compose(...topics) {
       return;
     }
     this.close();
+    if (this.transcriptsLeft.length) return; // the page stays, so that they can be saved
     await this.#router.navigateByUrl("/dashboard", { replaceUrl: true });
   }
 

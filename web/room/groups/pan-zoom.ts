@@ -17,6 +17,8 @@ const wheelFactor = 0.0005;
 const pinchFactor = 0.01; // two fingers on a touchpad arrive as a wheel with small steps
 const patience = 200;
 const leastDrag = 4;
+/** In pixels: what fits is in the middle but for so much. */
+const rounding = 0.01;
 /** In pixels: so far beyond the edge people are drawn of whom not all are, so that they are there when they come into sight. */
 const margin = 150;
 const redrawPause = 100;
@@ -192,7 +194,7 @@ export class PanZoom implements AfterViewChecked {
     const { offsetWidth, offsetHeight } = this.ground.nativeElement;
     const content = { width: offsetWidth / this.#drawnScale, height: offsetHeight / this.#drawnScale };
     const sight = moved(this.#sight, way, this, content);
-    if (sight.x !== this.#sight.x || sight.y !== this.#sight.y) this.#take(sight);
+    if (Math.hypot(sight.x - this.#sight.x, sight.y - this.#sight.y) > rounding) this.#take(sight);
   }
 
   #take(sight: Sight) {
