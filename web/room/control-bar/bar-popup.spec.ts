@@ -60,3 +60,14 @@ it("opened by itself, it leaves the keys to who is typing", async () => {
   await new Promise(requestAnimationFrame);
   expect(focused()).toBe("Message");
 });
+
+it("shown for a moment, it stays while somebody has the mouse on it", async () => {
+  await userEvent.click(find("Echo"));
+  await expect.poll(shown).toBe(true);
+  await userEvent.hover(find("Bo"));
+  bar.popup.closeUnlessUsed();
+  expect(bar.popup.isOpen).toBe(true);
+  await userEvent.hover(find("Message"));
+  bar.popup.closeUnlessUsed();
+  expect(bar.popup.isOpen).toBe(false);
+});

@@ -6,6 +6,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   ContentChild,
+  ElementRef,
   EventEmitter,
   inject,
   Injector,
@@ -34,7 +35,7 @@ import { takesKeys } from "../../core/keys.ts";
       (attach)="takeFocus()"
       (detach)="returnFocus(); close()"
     >
-      <div class="popup" role="dialog" cdkTrapFocus [attr.aria-label]="label">
+      <div #panel class="popup" role="dialog" cdkTrapFocus [attr.aria-label]="label">
         <ng-container [ngTemplateOutlet]="content ?? null" />
       </div>
     </ng-template>
@@ -48,6 +49,7 @@ export class BarPopup {
   @Output() readonly closed = new EventEmitter<void>();
   @ContentChild(TemplateRef) content?: TemplateRef<unknown>;
   @ViewChild(CdkTrapFocus) trap?: CdkTrapFocus;
+  @ViewChild("panel") panel?: ElementRef<HTMLElement>;
   readonly #injector = inject(Injector);
   #before: HTMLElement | null = null;
 
@@ -78,6 +80,12 @@ export class BarPopup {
   close() {
     this.isOpen = false;
     this.closed.emit();
+  }
+
+  /** For what is shown for a moment: it stays while somebody has the mouse on it, or searches in it. */
+  closeUnlessUsed() {
+    const isUsed = this.panel?.nativeElement.matches(":hover, :has(input:not([type=checkbox]):focus)");
+    if (!isUsed) this.isOpen = false;
   }
 
   /** The button itself closes what it opened. */

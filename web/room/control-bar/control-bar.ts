@@ -138,7 +138,8 @@ export class ControlBar implements OnInit {
       if (document.activeElement === document.body) this.#host.querySelector("button")?.focus();
     });
     this.roomClient._echoMenuSubject.pipe(takeUntilDestroyed()).subscribe((word) => {
-      this.echo.isOpen = word === "open";
+      if (word === "open") this.echo.isOpen = true;
+      else this.echo.closeUnlessUsed();
       this.roomClient.isEchoDetectorPopupVisible = false;
     });
   }

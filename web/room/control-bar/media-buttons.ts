@@ -56,7 +56,8 @@ export class MediaButtons {
   /** A webinar's bar has no button of its own for the echo. */
   #showEcho(open: boolean) {
     if (!this.isWebinar) return;
-    this.#show("Microphone", open);
+    if (open) this.#show("Microphone", true);
+    else this.#corner("Microphone")?.popup.closeUnlessUsed();
     this.roomClient.isEchoDetectorPopupVisible = false;
   }
 
@@ -65,8 +66,12 @@ export class MediaButtons {
   }
 
   #show(label: string, open: boolean) {
-    const corner = this.corners.find((one) => one.label === label);
+    const corner = this.#corner(label);
     if (corner) corner.popup.isOpen = open;
+  }
+
+  #corner(label: string) {
+    return this.corners.find((one) => one.label === label);
   }
 
   /** In a webinar the menu for sharing is for those who present. */
