@@ -3,7 +3,9 @@ import { contained } from "./listeners.ts";
 
 /** Who didn't hear an answer asks again soon, or not at all. */
 const keptFor = 60 * 60_000;
-const mostOfPayer = 100;
+/** In letters, with what is kept beside each answer: thousands of votes from one hall, or a few long lists. */
+const mostOfPayer = 5_000_000;
+const lettersAround = 500;
 /** Old ones go after each so many new ones: a hall may vote at once. */
 const round = 20;
 
@@ -53,9 +55,13 @@ export class Answers {
     this.#database.prepare("DELETE FROM givenAnswers WHERE answeredAt < ?").run(Date.now() - keptFor);
     this.#database
       .prepare(
-        `DELETE FROM givenAnswers WHERE number IN
-           (SELECT number FROM givenAnswers WHERE payer = ? ORDER BY number DESC LIMIT -1 OFFSET ?)`,
+        `DELETE FROM givenAnswers WHERE number IN (
+           SELECT number FROM (
+             SELECT number, sum(length(answer) + ?) OVER (ORDER BY number DESC) AS letters
+             FROM givenAnswers WHERE payer = ?
+           ) WHERE letters > ?
+         )`,
       )
-      .run(payer, mostOfPayer);
+      .run(lettersAround, payer, mostOfPayer);
   }
 }

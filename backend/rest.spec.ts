@@ -68,6 +68,8 @@ it("makes a thing once, however often its page asks for an answer that it doesn'
   expect(await Promise.all([make("a"), make("a")])).toEqual([1, 1]);
   expect([await make("a"), await make("b"), await make(), await make()]).toEqual([1, 2, 3, 4]);
   expect([await make("c", ""), await make("c")], "a refusal isn't kept").toEqual([undefined, 5]);
+  for (let neighbour = 0; neighbour < 200; neighbour++) await make(String(neighbour));
+  expect(await make("a"), "after a class that shares the network").toBe(1);
 });
 
 it("packs a long answer, and no short one", async () => {
