@@ -84,6 +84,25 @@ const steps: Step[] = [
   { table: "pollLinkVotes", change: "ALTER TABLE pollLinkVotes ADD COLUMN isProved INTEGER NOT NULL DEFAULT 0" },
   { table: "occurrences", change: "ALTER TABLE occurrences ADD COLUMN endTime INTEGER" },
   { table: "tournamentTeams", change: "ALTER TABLE tournamentTeams ADD COLUMN signUpId TEXT" },
+  {
+    table: "occurrences",
+    change: "UPDATE occurrences SET endTime = occurrence ->> 'endTime' WHERE json_valid(occurrence)",
+  },
+  // In running events people without an account are known by their window's secret, and no longer by their place.
+  {
+    table: "roomEntries",
+    change: `
+      CREATE TEMP TABLE places AS SELECT roomId, item ->> '$.record.id' AS place, item ->> '$.identity.secretHash' AS secret
+        FROM roomEntries WHERE map = 'people' AND json_valid(item);
+      CREATE INDEX temp.byPlace ON places (roomId, place);
+      UPDATE OR IGNORE roomEntries SET id = secret FROM places
+        WHERE map IN ('pollVotes', 'campusRuns') AND places.roomId = roomEntries.roomId AND place = id;
+      UPDATE roomEntries SET item = json_set(item, '$.askedBy', secret) FROM places
+        WHERE map = 'questions' AND places.roomId = roomEntries.roomId
+          AND place = iif(json_valid(item), item ->> '$.askedBy', NULL);
+      DROP TABLE places;
+    `,
+  },
 ];
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */
