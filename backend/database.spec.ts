@@ -35,7 +35,7 @@ it.each(["an earlier version's", "a new"] as const)("gives %s data folder the la
   expect(names).toEqual(kind === "a new" ? bo : [{ name: "Ana", city: null }, ...bo]);
 });
 
-it("knows a running event's guests by their secret, who voted and asked before an update", () => {
+it("brings a running event's guests up to date, with what they voted and asked", () => {
   const folder = mkdtempSync(join(tmpdir(), "vimo-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const before = openDatabase(folder, []);
@@ -43,7 +43,7 @@ it("knows a running event's guests by their secret, who voted and asked before a
     "CREATE TABLE roomEntries (roomId TEXT, map TEXT, id TEXT NOT NULL, item TEXT, UNIQUE (roomId, map, id))",
   );
   const add = before.prepare("INSERT INTO roomEntries VALUES ('100', ?, ?, ?)");
-  const person = { record: { id: "bo000000" }, identity: { secretHash: "hash" } };
+  const person = { record: { id: "bo000000", isTriviaHost: true }, identity: { secretHash: "hash" } };
   add.run("people", "here bo000000", JSON.stringify(person));
   for (const voter of ["bo000000", "ana@vimo.test"]) add.run("pollVotes", voter, "{}");
   for (const askedBy of ["bo000000", "ana@vimo.test"])
@@ -52,9 +52,10 @@ it("knows a running event's guests by their secret, who voted and asked before a
   before.close();
 
   const database = openDatabase(folder);
-  const entries = database.prepare("SELECT id, item FROM roomEntries WHERE map <> 'people' ORDER BY rowid").all();
+  const entries = database.prepare("SELECT id, item FROM roomEntries ORDER BY rowid").all();
   database.close();
   expect(entries.map(({ id, item }) => `${String(id)} ${String(item)}`)).toEqual([
+    expect.stringContaining('"isTriviaHost":true,"isCoHost":true'),
     "hash {}",
     "ana@vimo.test {}",
     'of bo000000 {"askedBy":"hash"}',

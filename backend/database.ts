@@ -103,6 +103,15 @@ const steps: Step[] = [
       DROP TABLE places;
     `,
   },
+  // Who hosts trivia is a host of the event, also in one that runs.
+  {
+    table: "roomEntries",
+    change: `
+      UPDATE roomEntries SET item = json_set(item, '$.record.isCoHost', json('true'))
+        WHERE map = 'people' AND iif(json_valid(item), item ->> '$.record.isTriviaHost' = 1, 0)
+          AND iif(json_valid(item), item ->> '$.record.isHost', 0) IS NOT 1
+    `,
+  },
 ];
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */
