@@ -187,3 +187,15 @@ it.each(["beside it", "under its answer"])(
     expect(dialog.openDialogs[0]?.getState()).toBe(MatDialogState.OPEN);
   },
 );
+
+it("a double click leaves open what its button opens and closes", async () => {
+  holdSecondPress();
+  const button = document.body.appendChild(document.createElement("button"));
+  button.ariaExpanded = "false";
+  button.onclick = () => (button.ariaExpanded = String(button.ariaExpanded === "false"));
+  await userEvent.dblClick(button);
+  expect(button.ariaExpanded).toBe("true");
+  await userEvent.click(button);
+  expect(button.ariaExpanded).toBe("false");
+  button.remove();
+});
