@@ -37,8 +37,11 @@ export class CanvasMixer implements Mixer {
   constructor(told: Told) {
     this.#told = told;
     this.#clock.onmessage = () => {
-      this.#beat();
-      this.#clock.postMessage(0);
+      try {
+        this.#beat();
+      } finally {
+        this.#clock.postMessage(0); // else one failure would be the last beat
+      }
     };
   }
 
