@@ -6,8 +6,9 @@ export class WhenSeen {
   @Output() readonly whenSeen = new EventEmitter<void>();
 
   constructor() {
-    const observer = new IntersectionObserver(([end]) => {
-      if (end?.isIntersecting) this.whenSeen.emit();
+    // A busy page hears of several moments at once.
+    const observer = new IntersectionObserver((moments) => {
+      if (moments.some(({ isIntersecting }) => isIntersecting)) this.whenSeen.emit();
     });
     observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
     inject(DestroyRef).onDestroy(() => observer.disconnect());
