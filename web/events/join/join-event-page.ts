@@ -193,6 +193,11 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     this.appState.pathAfterSignIn = this.router.url;
   }
 
+  comeAsListener() {
+    this.isListener = true;
+    this.#focusField("[name=fullName]");
+  }
+
   async changeAccount() {
     await this.#userRemote.logout().catch(() => undefined);
     this.appState.signout();

@@ -4,6 +4,7 @@ import { MatFormField, MatLabel } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { formatInstant } from "../../core/dates/format.ts";
+import { AddressRule } from "../../core/look/address-rule.ts";
 import { MailLink } from "../../core/pages/mail-link.ts";
 import { ShortForm } from "../../core/pages/short-form.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
@@ -12,7 +13,7 @@ import { EventRemote } from "../../core/rest/event-remote.ts";
 @Component({
   selector: "rsvp-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FormsModule, MailLink, MatFormField, MatIcon, MatInput, MatLabel, ShortForm],
+  imports: [AddressRule, FormsModule, MailLink, MatFormField, MatIcon, MatInput, MatLabel, ShortForm],
   styleUrl: "../../core/pages/notice-page.css",
   template: `
     @if (isSent) {
@@ -44,6 +45,7 @@ import { EventRemote } from "../../core/rest/event-remote.ts";
               [name]="field.name"
               [autocomplete]="field.autocomplete"
               [required]="field.isRequired"
+              [address]="field.name === 'email'"
               [(ngModel)]="person[field.name]"
             />
           </mat-form-field>
