@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { afterEach, expect, it, vi } from "vitest";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
-import { roomSnapshot } from "../../protocol/room/room.ts";
+import { roomSnapshot, SOCK_NOTIFICATION } from "../../protocol/room/room.ts";
 import { guestToken, hostToken, type Person, slowToken, startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
@@ -35,6 +35,22 @@ it("tells who joins of every part of the room's state", async () => {
   rooms = await startRooms();
   const snapshot = await rooms.person("host0000", { token: hostToken }).join();
   expect(v.safeParse(v.object(roomSnapshot), snapshot).issues).toBeUndefined();
+});
+
+it("tells of many who come at once together, and each of nobody twice", async () => {
+  rooms = await startRooms({}, { arrivals: 200 });
+  const host = rooms.person("host0000", { token: hostToken });
+  await host.join();
+  const guests = Array.from({ length: 40 }, (_, place) => rooms.person(`guest${String(place).padStart(3, "0")}`));
+  let messages = 0;
+  host.socket.on(SOCK_NOTIFICATION, () => messages++);
+  const found = await Promise.all(guests.map((guest) => guest.join()));
+  const all = [host, ...guests].map(({ id }) => id).sort();
+  const known = async (one: Person, peers: { id: string }[] = []) =>
+    [one, ...peers, ...((await one.heard("newPeer")) as { id: string }[])].map(({ id }) => id).sort();
+  await expect.poll(() => known(host)).toEqual(all);
+  for (const [place, guest] of guests.entries()) expect(await known(guest, found[place]?.peers)).toEqual(all);
+  expect(messages).toBeLessThan(guests.length);
 });
 
 it("gives a person who lost the connection the same place, unseen by the others", async () => {

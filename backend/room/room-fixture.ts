@@ -112,7 +112,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
   async function start() {
     const http = createServer();
     const server = new Server(http, socketOptions(new Shares(10_000)));
-    const rooms = serveRooms(server, platform, { ...roomTimes, ...times });
+    const rooms = serveRooms(server, platform, { ...roomTimes, arrivals: 0, ...times });
     runningEvents = rooms;
     await new Promise<void>((ready) => http.listen(port, "127.0.0.1", ready));
     port = (http.address() as AddressInfo).port;

@@ -57,6 +57,8 @@ export const roomTimes = {
   groupNotice: 10_000,
   /** Between two notices that groups changed. */
   groupChanges: 100,
+  /** Between two notices that people came: however many do, everybody is told of them together. */
+  arrivals: 100,
 };
 
 export interface Removed {
@@ -115,6 +117,10 @@ export class Room {
   readonly #expected = new Map<Member, () => void>();
   /** Their time is up. */
   readonly #leaving = new Set<Member>();
+  /** Who has come, for each who has yet to hear of it: before anything else. */
+  readonly #arrivals = new Map<Member, Member[]>();
+  readonly #tellArrivalsSoon: () => void;
+  #arrivalsToldAt = -Infinity;
   readonly #timers = new Set<NodeJS.Timeout>();
   readonly #io: Server;
   readonly times: typeof roomTimes;
@@ -140,6 +146,7 @@ export class Room {
     this.mode = roomModeOf(event);
     this.#io = io;
     this.times = times;
+    this.#tellArrivalsSoon = this.soon(times.arrivals, () => this.#tellArrivals());
     this.#closeUnlessSomeoneComes();
   }
 
@@ -187,8 +194,10 @@ export class Room {
   }
 
   tell<N extends NotificationName>(member: Member, ...[type, data]: Notification<N>) {
+    if (!member.socket) return;
+    this.#tellArrivals();
     this.#count({ type, data }, 1);
-    member.socket?.emit(SOCK_NOTIFICATION, { type, data });
+    member.socket.emit(SOCK_NOTIFICATION, { type, data });
   }
 
   tellEach<N extends NotificationName>(peerIds: string[], ...notification: Notification<N>) {
@@ -218,6 +227,7 @@ export class Room {
       this.#tellSome(this.#acquaintancesOf(me), notification);
       return;
     }
+    this.#tellArrivals();
     const [type, data] = notification;
     this.#io
       .to(this.id)
@@ -253,14 +263,42 @@ export class Room {
     this.#stopExpecting(member);
     member.life = "here";
     member.lostAt = null;
+    this.#arrivals.delete(member); // they are given all who are here
     if (isBack) this.returned.call(member);
     else {
       this.#forgetAbsent(member);
       this.members.set(member.id, member);
       this.arrived.call(member, isNew);
-      if (!member.isViewer) this.tellOthers(member, "newPeer", member.record);
+      if (!member.isViewer) this.#tellOfArrival(member);
     }
     await member.socket?.join(this.id);
+  }
+
+  #tellOfArrival(member: Member) {
+    for (const one of this.#acquaintancesOf(member)) {
+      const arrivals = this.#arrivals.get(one);
+      if (arrivals) arrivals.push(member);
+      else this.#arrivals.set(one, [member]);
+    }
+    if (performance.now() < this.#arrivalsToldAt + this.times.arrivals) this.#tellArrivalsSoon();
+    else this.#tellArrivals();
+  }
+
+  #tellArrivals() {
+    if (!this.#arrivals.size) return;
+    this.#arrivalsToldAt = performance.now();
+    const arrivals = new Map(this.#arrivals);
+    this.#arrivals.clear();
+    this.#tellOfSome(arrivals, ({ record }) => ["newPeer", record]);
+  }
+
+  /** All who are to hear of the same people are told at once. */
+  #tellOfSome(people: Map<Member, Member[]>, newsOf: (member: Member) => AnyNotification) {
+    for (const alike of Map.groupBy(people, ([, some]) => some.map(({ id }) => id).join()).values())
+      this.tellAtOnce(
+        alike.map(([one]) => one),
+        alike[0]?.[1].map(newsOf) ?? [],
+      );
   }
 
   /** A page that wakes doesn't put out the one on which its owner goes on with the same code. */
@@ -461,6 +499,7 @@ export class Room {
     const sockets = members.flatMap(({ socket }) => socket?.id ?? []);
     // What is sent to an empty list goes to every page of the platform.
     if (!sockets.length) return;
+    this.#tellArrivals();
     this.#count(notification, sockets.length);
     this.#io.to(sockets).emit(SOCK_NOTIFICATION, notification);
   }
@@ -515,19 +554,13 @@ export class Room {
   /** A hall leaves in parts, so that other meetings are heard between them, and each part is told as one. */
   #showSomeEmpty() {
     const began = performance.now();
-    const gone = new Map<Member, string[]>();
+    const gone = new Map<Member, Member[]>();
     for (const member of this.#leaving) {
       this.#leaving.delete(member);
-      for (const one of this.#takeOut(member)) gone.set(one, [...(gone.get(one) ?? []), member.id]);
+      for (const one of this.#takeOut(member)) gone.set(one, [...(gone.get(one) ?? []), member]);
       if (performance.now() - began > partOfHall) break;
     }
-    for (const alike of Map.groupBy(gone, ([, ids]) => ids.join(" ")).values()) {
-      const news = alike[0]?.[1].map((peerId) => ["peerClosed", { peerId }] as const) ?? [];
-      this.tellAtOnce(
-        alike.map(([one]) => one),
-        news,
-      );
-    }
+    this.#tellOfSome(gone, ({ id: peerId }) => ["peerClosed", { peerId }]);
     if (this.#leaving.size) this.after(performance.now() - began, () => this.#showSomeEmpty());
   }
 

@@ -78,7 +78,7 @@ export class RoomSocket {
     );
     socket.on(SOCK_NOTIFICATION, ({ type, data }: { type: string; data: unknown }) => {
       if (this.#topics.isDrawnApart(type)) this.#topics.notify(type, data);
-      else if (this.#topics.isFrequent(type)) {
+      else if (this.#topics.isFrequent(type, data)) {
         this.#topics.notify(type, data);
         this.#redrawSoon();
       } else this.#zone.run(() => this.#topics.notify(type, data));

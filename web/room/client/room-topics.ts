@@ -44,7 +44,10 @@ export class RoomTopics {
     });
   }
 
-  isFrequent = (type: string) => this.all.some(({ frequent }) => frequent?.includes(type as NotificationName));
+  isFrequent = (type: string, data: unknown): boolean =>
+    type === SEVERAL_NOTIFICATIONS && Array.isArray(data)
+      ? (data as { type: string }[]).every((one) => this.isFrequent(one.type, null))
+      : this.all.some(({ frequent }) => frequent?.includes(type as NotificationName));
   isDrawnApart = (type: string) => this.all.some(({ drawnApart }) => drawnApart?.includes(type as NotificationName));
 
   applySnapshot(received: Readonly<Record<string, unknown>>) {
