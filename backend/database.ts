@@ -86,7 +86,10 @@ const steps: Step[] = [
   { table: "tournamentTeams", change: "ALTER TABLE tournamentTeams ADD COLUMN signUpId TEXT" },
   {
     table: "occurrences",
-    change: "UPDATE occurrences SET endTime = occurrence ->> 'endTime' WHERE json_valid(occurrence)",
+    change: `
+      UPDATE occurrences SET endTime = occurrence ->> 'endTime' WHERE iif(json_valid(occurrence),
+        EXISTS (SELECT 1 FROM json_each(occurrence, '$.visits') WHERE value ->> 'isHost' = 0), 0)
+    `,
   },
   // In running events people without an account are known by their window's secret, and no longer by their place.
   {

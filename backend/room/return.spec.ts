@@ -372,6 +372,14 @@ it("ends for everyone, is not live then, and keeps who was there", async () => {
   expect(await slept.send("REGISTER_PEER", registration)).toMatchObject({ errorCode: "NOT_LIVE" });
 });
 
+it("isn't over because its host has looked in before anybody came", async () => {
+  rooms = await startRooms({ startTime: Date.now() - 60_000 }, { emptyRoom: 20 });
+  const [host, ana] = [rooms.person("host0000", { token: hostToken }), rooms.person("ana00000")];
+  await host.join();
+  host.socket.disconnect();
+  await expect.poll(() => ana.send("getRoomStatus")).toMatchObject({ errorCode: "NOT_LIVE" });
+});
+
 it("counts nobody as there from the moment they were lost, however long the back end was away", async () => {
   const { host, ana } = await meeting({ graceAfterRestart: 200 });
   await Promise.all([rooms.restart(), host.reconnects()]);

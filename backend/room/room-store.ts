@@ -108,12 +108,13 @@ export class RoomStore {
 
   /** One taking place of an event, for its participation logs. The same start time replaces what was kept. */
   keepOccurrence(eventId: number, occurrence: Occurrence) {
+    const hadGuests = occurrence.visits.some(({ isHost }) => !isHost);
     this.#database
       .prepare("REPLACE INTO occurrences (eventId, startTime, endTime, occurrence) VALUES (?, ?, ?, ?)")
-      .run(eventId, occurrence.startTime, occurrence.endTime, JSON.stringify(occurrence));
+      .run(eventId, occurrence.startTime, hadGuests ? occurrence.endTime : null, JSON.stringify(occurrence));
   }
 
-  /** The event took place and was ended at this instant or later. */
+  /** The event took place, with guests, and was ended at this instant or later. */
   hasEndedSince(eventId: number, instant: number) {
     const found = this.#database.prepare("SELECT 1 FROM occurrences WHERE eventId = ? AND endTime >= ?");
     return found.get(eventId, instant) !== undefined;

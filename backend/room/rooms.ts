@@ -14,6 +14,7 @@ import { Tournaments } from "./tournaments.ts";
 
 /** So many events wait for people who lost the connection, each with some 80 KB: opening one costs nothing. */
 const mostDeserted = 1000;
+const halfDay = 12 * 60 * 60_000;
 
 /** All events that take place now. Those of an earlier run of the back end go on. */
 export class Rooms implements RunningEvents {
@@ -74,10 +75,14 @@ export class Rooms implements RunningEvents {
     return this.#running.has(eventNumber) || eventNumber === demoEventNumber || isTournament();
   }
 
-  /** It took place and was ended. A rehearsal before its time doesn't count. */
+  /**
+   * It took place and was ended. A rehearsal before its time doesn't count, nor that its host has looked in alone, and one
+   * of several days begins anew each morning.
+   */
   hasEnded(eventNumber: string) {
     const { eventId = 0, startTime } = this.#platform.eventByNumber(eventNumber) ?? {};
-    return !!startTime && this.#platform.roomStore.hasEndedSince(eventId, startTime);
+    const since = Math.max(startTime ?? Infinity, Date.now() - halfDay);
+    return this.#platform.roomStore.hasEndedSince(eventId, since);
   }
 
   /** An event's number as it is stored: people write it in small letters and capitals. */
