@@ -10,7 +10,7 @@ import {
 } from "@angular/router";
 import { AppRoot } from "./app-root.ts";
 import { Drawing } from "./core/drawing.ts";
-import { Failures } from "./core/failures.ts";
+import { Failures, loadToasts } from "./core/failures.ts";
 import { leaveKeysToInputMethod } from "./core/input-method.ts";
 import { keepFocus } from "./core/look/keep-focus.ts";
 import { holdSecondPress } from "./core/look/second-press.ts";
@@ -49,6 +49,7 @@ void bootstrapApplication(AppRoot, {
     setTimeout(look, rest > 0 ? rest : pause);
   };
   look();
+  setTimeout(() => void loadToasts().catch(() => {}), 2000); // the first failure tries again
 
   // Whoever is quick acts on the page as it is, not as it was last drawn: Enter finds the button that the last letter has
   // enabled, and what is typed into a field that was just emptied stays.

@@ -53,6 +53,14 @@ it.each<[string, unknown, string | null]>([
   expect(toast.mock.calls.map(([markup]) => textOfMarkup(markup))).toEqual(words ? [words] : []);
 });
 
+it("sends nobody to load the page again while there is no line", async () => {
+  vi.spyOn(console, "warn").mockReturnValue();
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  const toast = vi.spyOn(ToastService.prototype, "toast").mockReturnValue();
+  (await buttonThatFails(new TypeError("Failed to fetch dynamically imported module: http://127.0.0.1/chunk.js")))();
+  await vi.waitFor(() => expect(textOfMarkup(toast.mock.calls[0]?.[0] ?? "")).toBe(unreachable));
+});
+
 it("leaves a fault of the page's own to the console", async () => {
   const logged = vi.spyOn(console, "error").mockReturnValue();
   const fault = new TypeError("x is undefined");

@@ -6,6 +6,9 @@ import { codeOf, refusalOf, unreachable } from "./rest/remote.ts";
 const lostScript = /dynamically imported module|Importing a module script failed|NG0750/;
 const shownFor = 5000;
 
+/** What tells of a lost line can't come over it: the page loads this while nothing is wrong. */
+export const loadToasts = () => Promise.all([import("./toasts/toast-service.ts"), import("./toasts/markup.ts")]);
+
 /** Hears of every failure that nobody caught, such as that of a press, and tells the user. */
 export class Failures extends ErrorHandler {
   readonly #injector = inject(Injector);
@@ -25,10 +28,7 @@ export class Failures extends ErrorHandler {
   async #tell(words: string) {
     this.#shown.add(words);
     setTimeout(() => this.#shown.delete(words), shownFor);
-    const [{ ToastKind, ToastService }, { escapeMarkup }] = await Promise.all([
-      import("./toasts/toast-service.ts"),
-      import("./toasts/markup.ts"),
-    ]);
+    const [{ ToastKind, ToastService }, { escapeMarkup }] = await loadToasts();
     const toasts = this.#injector.get(ToastService);
     this.#zone.run(() => toasts.toast(escapeMarkup(words), ToastKind.Danger, shownFor));
   }
@@ -38,6 +38,6 @@ export class Failures extends ErrorHandler {
 function wordsFor(error: unknown) {
   if (codeOf(error) === "LEFT" || (error instanceof DOMException && error.name === "AbortError")) return "";
   if (error instanceof Error && lostScript.test(error.message))
-    return "This part of Vimo could not be loaded. Load the page again";
+    return navigator.onLine ? "This part of Vimo could not be loaded. Load the page again" : unreachable;
   return refusalOf(error).message ?? (error instanceof HttpErrorResponse ? unreachable : undefined);
 }

@@ -14,8 +14,6 @@ class PollFields {
   _pollData = new PollData();
   /** Where polls are drawn on streams and web sites, for the one account that decides it. */
   placement: PollPlacement | null = null;
-  /** The id under which the room's polls are stored. */
-  pollEventId = "";
   /** There is something for the board to show. */
   pollHostPanel = false;
   /** The board is open. */
@@ -29,6 +27,8 @@ class PollFields {
 /** The polls of this window: the running one, or those that are saved for the event. */
 @Service()
 export class PollService extends PollFields {
+  /** The id under which the room's polls are stored: a poll may be written while the connection is lost. */
+  pollEventId = "";
   /** Of the next poll that is written: what was chosen last in this room. */
   pollType: "Public" | "Private" = "Public";
 

@@ -57,8 +57,15 @@ export class GroupList extends GroupListFields implements Topic {
     this.updateGroupsDetails();
   }
 
+  /** Who waits before a locked lobby's door waits there without a connection, too. */
   clear() {
+    const waits = !this.isAdmitted;
     this.GS_clearGroupDetails();
+    this.ME_lockLobby = waits;
+  }
+
+  forget() {
+    this.ME_lockLobby = false;
   }
 
   GS_clearGroupDetails() {

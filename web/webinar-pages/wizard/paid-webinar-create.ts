@@ -1,6 +1,6 @@
 import { CdkScrollable } from "@angular/cdk/scrolling";
 import { NgComponentOutlet } from "@angular/common";
-import { ChangeDetectionStrategy, Component, DestroyRef, inject, type Type } from "@angular/core";
+import { ChangeDetectionStrategy, Component, DestroyRef, ErrorHandler, inject, type Type } from "@angular/core";
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
@@ -11,8 +11,10 @@ import { combineLatest } from "rxjs";
 import { askBeforeReload } from "../../core/dialogs/ask-before-reload.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
+import { insist } from "../../core/insist.ts";
 import { Logo } from "../../core/look/logo.ts";
 import { Named } from "../../core/look/named.ts";
+import { untilDestroyed } from "../../core/until-destroyed.ts";
 import { BannerChoice } from "../../events/create/banner-choice.ts";
 import { DetailsTab } from "../details/details-tab.ts";
 import { tabs } from "./tabs.ts";
@@ -49,6 +51,8 @@ export class PaidWebinarCreateComponent {
   readonly wizard = inject(WebinarWizard);
   readonly #dialog = inject(MatDialog);
   readonly #router = inject(Router);
+  readonly #failures = inject(ErrorHandler);
+  readonly #ending = untilDestroyed();
   /** The tabs whose code has come. */
   readonly #loaded = new Map<TabId, Type<unknown> | null>();
 
@@ -83,11 +87,11 @@ export class PaidWebinarCreateComponent {
     const tab = tabs.find(({ id }) => id === activeTab);
     if (tab?.load && !this.#loaded.has(activeTab)) {
       this.#loaded.set(activeTab, null);
-      tab.load().then(
+      insist(tab.load, this.#ending).then(
         (component) => this.#loaded.set(activeTab, component),
         (error: unknown) => {
-          console.error("Tab:", error);
           this.#loaded.delete(activeTab);
+          this.#failures.handleError(error);
         },
       );
     }
