@@ -47,6 +47,8 @@ export class HostedTrivia implements Topic, TriviaKind {
   #game: TriviaGame | null = null;
   /** The groups that play, and those that did. */
   #teams = new Map<string, Team>();
+  /** Who was in a group when it answered. */
+  #played = new Map<string, string[]>();
   /** Who has stopped playing, by group. */
   #stopped: Record<string, string[]> = {};
   readonly #tellHostSoon: () => void;
@@ -128,6 +130,7 @@ export class HostedTrivia implements Topic, TriviaKind {
       const time = game.timeOfAnswer(questionId, answeredAt);
       if (!game.question?.[`option${letter}`]) refuse("This question has no such option.", "MALFORMED");
       this.#answers.set(`${String(questionId)} ${group.id}`, { letter, peerId: me.id, peerName: me.name, time });
+      this.#played.set(group.id, this.#whoPlayed({ id: group.id, players: this.#playersOf(group.peers) }));
       const answer = { peerId: me.id, peerName: me.name, groupId: group.id, answerValue: letter, questionId };
       this.#room.tellEach(group.peers, "QuestionAnswerProducersByPeerIdGroupId", answer);
       this.#tellHostSoon();
@@ -189,6 +192,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     if (!state.game) return;
     this.#answers.restore();
     this.#teams = new Map(state.teams.map((team) => [team.id, team]));
+    if (this.#answers.items.size) this.#played = new Map(state.teams.map(({ id, players }) => [id, players]));
     this.#stopped = state.stopped;
     this.#game = new TriviaGame(state.game);
     this.#tellHostSoon();
@@ -205,6 +209,7 @@ export class HostedTrivia implements Topic, TriviaKind {
   begin() {
     this.#answers.clear();
     this.#teams.clear();
+    this.#played.clear();
     this.#stopped = {};
     this.#answered = [];
     this.#game = new TriviaGame();
@@ -312,20 +317,23 @@ export class HostedTrivia implements Topic, TriviaKind {
   /** As the groups stand now; those that are gone keep their place in the standings if they answered. */
   get #playingTeams() {
     const playing = this.#groups.list.ground.flatMap(({ id, name, peers }) => {
-      const players = peers.flatMap((peerId) => {
-        const member = this.#room.members.get(peerId);
-        return member && this.#isPlaying(member) ? member.name : [];
-      });
+      const players = this.#playersOf(peers);
       return players.length ? { id, name, players } : [];
     });
     for (const team of playing) this.#teams.set(team.id, { ...team, players: this.#whoPlayed(team) });
     return playing;
   }
 
-  /** Who has left since the first answer stays in the results. */
-  #whoPlayed({ id, players }: Team) {
-    const before = this.#answers.items.size ? (this.#teams.get(id)?.players ?? []) : [];
-    return [...players, ...before.filter((name) => !players.includes(name))];
+  #playersOf(peers: string[]) {
+    return peers.flatMap((peerId) => {
+      const member = this.#room.members.get(peerId);
+      return member && this.#isPlaying(member) ? member.name : [];
+    });
+  }
+
+  /** Who has left since their group answered stays in the results; who only looked in doesn't. */
+  #whoPlayed({ id, players }: Pick<Team, "id" | "players">) {
+    return [...players, ...(this.#played.get(id) ?? []).filter((name) => !players.includes(name))];
   }
 
   get #standings() {

@@ -132,6 +132,7 @@ it("keeps in its results who has left, and the name of their group", async () =>
   }
   const late = rooms.person("late0000");
   await late.join();
+  await host.ask("getLeaderboardData"); // while the latecomer stands in a group that has answered
   await host.ask("addPeerToGroup", { peerId: late.id, gId: "newgroup" });
   const { LeaderboardDataStatus: rows } = (await host.ask("getLeaderboardData")).data as {
     LeaderboardDataStatus: { key: string; value: { groupName: string; names: string[] } }[];
