@@ -23,8 +23,19 @@ const tooLong = () => {
   throw new Refusal("This is too much at once. Make it shorter", 413);
 };
 
-/** For JSON that is no call, such as the request for a file. */
-export const smallBody = bodyLimit({ maxSize: usualBytes, onError: tooLong });
+const expectSmall = bodyLimit({ maxSize: usualBytes, onError: tooLong });
+
+/** For JSON that is no call, such as the request for a file. Its handler begins when all of it is there. */
+export const smallBody: MiddlewareHandler = async (context, next) => {
+  await bytesOf(context, expectSmall);
+  await next();
+};
+
+const bytesOf = (context: Context, expectShort: MiddlewareHandler) =>
+  whileItComes((context.env as HttpBindings).incoming, async () => {
+    await expectShort(context, () => Promise.resolve());
+    return context.req.arrayBuffer();
+  });
 
 /** Long bodies while they come, in bytes: who begins many and ends none would fill the memory. */
 const longBodies = new Shares(120_000_000);
@@ -63,10 +74,7 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
       const sender = senderOf(context, caller);
       const length = Number(context.req.header("content-length") ?? call.mostBytes);
       const read = async () => {
-        const bytes = await whileItComes((context.env as HttpBindings).incoming, async () => {
-          await expectShort(context, () => Promise.resolve());
-          return context.req.arrayBuffer();
-        });
+        const bytes = await bytesOf(context, expectShort);
         await inTurn(sender.address, () => setImmediate()); // many bodies may end at once
         return fieldsOf(call, context.req, bytes);
       };

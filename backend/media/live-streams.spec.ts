@@ -32,7 +32,7 @@ it("takes no stream whose key was changed while its offer came", async () => {
   );
   const headers = { authorization: "Bearer former", "content-length": "3" };
   const request = { method: "POST", headers, body: offer, duplex: "half" };
-  const incoming = { socket: { remoteAddress: "127.0.0.1" }, headers: {} };
+  const incoming = { socket: { remoteAddress: "127.0.0.1", setTimeout: () => {} }, headers: {} };
   expect((await app.request(whipPath, request, { incoming })).status).toBe(401);
 });
 

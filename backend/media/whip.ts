@@ -27,9 +27,9 @@ export function serveWhip(app: Hono, { liveStreams, attempts, webinarStreams, ga
     return name;
   };
   app.post(whipPath, smallBody, async (context) => {
-    attempts.expectFrom(senderOf(context, null), `streams of ${nameFor(context)}`, tries); // a program with a wrong key holds up no neighbour
     const offer = await context.req.text();
-    const name = nameFor(context); // again: while the offer came slowly, its key may have been changed
+    const name = nameFor(context);
+    attempts.expectFrom(senderOf(context, null), `streams of ${name}`, tries); // a program with a wrong key holds up no neighbour
     const { stream, answer } = await liveStreams.take(name, offer);
     context.header("Location", `${whipPath}/${stream.id}`);
     context.header("Link", `</${name}>; rel="alternate"`); // where it is watched
