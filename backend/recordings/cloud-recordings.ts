@@ -64,7 +64,8 @@ export class CloudRecordings {
   share(recordingId: string, owner: string, shares: readonly RecordingShare[]) {
     this.#expectOwner(recordingId, owner);
     const others = shares.filter(({ email }) => email !== owner);
-    if (this.sharedTo(recordingId, owner).length + others.length > mostShares)
+    const people = new Set([...this.sharedTo(recordingId, owner), ...others.map(({ email }) => email)]);
+    if (people.size > mostShares)
       throw new Refusal(`A recording can be shared with up to ${String(mostShares)} people`, 413);
     for (const { email, download_access } of others) this.#open(recordingId, email, download_access);
     return others.map(({ email }) => email);

@@ -43,7 +43,6 @@ export const recordingCalls = {
       emailList: v.pipe(v.array(recordingShare), v.maxLength(100, "Share with up to 100 people at once")),
     },
     emails,
-    { once: true },
   ),
   getSharedToEmails: signedIn("POST /recording/sharedTo", { recordingId: fileName }, emails),
   getStorageUsed: signedIn("GET /recording/storage", {}, { size: v.number() }),
