@@ -254,6 +254,17 @@ it("shows nothing to who waits in the lobby, until the host lets them in", async
   expect(await cy.isLetIn()).toMatchObject({ isWhiteBoardRunning: true, chatQAMessages: [{ text: "Who pays?" }] });
 });
 
+it("takes the same answer to two questions", async () => {
+  const { host, ana } = await board();
+  const write = (who: Person, text: string) => who.ask("sendQAMessageToEveryone", { message: { text } });
+  await write(ana, "May we share this?");
+  await write(host, "Yes");
+  await write(ana, "With everybody?");
+  await write(host, "Yes");
+  const { chatQAMessages } = (await rooms.person("late0000").join()) as { chatQAMessages: { text: string }[] };
+  expect(chatQAMessages.map(({ text }) => text)).toEqual(["May we share this?", "Yes", "With everybody?", "Yes"]);
+});
+
 it("ends with the shared screen that it was opened over, and outlives one that it wasn't", async () => {
   rooms = await startRooms();
   const { host, ana, bo } = await rooms.meet();

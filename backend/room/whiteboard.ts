@@ -150,8 +150,9 @@ export class Whiteboard implements Topic {
       this.#expectOpen();
       if (!this.#state.whiteBoardAllowQuestionToPost && !hosts(me))
         refuse("Questions are switched off.", "NOT_ALLOWED");
-      const last = this.#state.chatQAMessages.findLast(({ srcId }) => srcId === me.id);
-      if (last?.text === text) return last; // a page that did not hear the answer asks again
+      // A page that did not hear the answer asks again. After somebody else's question "Yes" is another "Yes".
+      const last = this.#state.chatQAMessages.at(-1);
+      if (last?.srcId === me.id && last.text === text) return last;
       const message = { text, userName: me.name, srcId: me.id, timestamp: Date.now() };
       const chatQAMessages = [...this.#state.chatQAMessages, message].slice(-boardLimits.questions);
       this.#state = { ...this.#state, chatQAMessages };
