@@ -146,12 +146,12 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic {
 
   async boardAccessRequest() {
     await this.#socket.request("boardAccessRequest");
-    this.#setMyRole(WhiteBoardRole.Request);
+    if (!this.mayDrawOnBoard) this.#setMyRole(WhiteBoardRole.Request); // or a leader was faster
   }
 
   async boardCancelRequest() {
     await this.#socket.request("boardCancelRequest");
-    this.#setMyRole(WhiteBoardRole.Initial);
+    if (!this.mayDrawOnBoard) this.#setMyRole(WhiteBoardRole.Initial);
   }
 
   /** A leader's answer to who asks, or draws. */
