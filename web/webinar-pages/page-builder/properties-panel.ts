@@ -123,9 +123,10 @@ export class PropertiesPanel {
   }
 
   /** A picture keeps its shape: the block gets the height for it. */
-  async onImageUpload(block: RegistrationBlock & { type: "image" | "logo" }, picked: PickedMedia) {
+  async onImageUpload({ id }: RegistrationBlock, picked: PickedMedia) {
     const media = await picked;
-    if (!media) return;
+    const block = this.editor.contentBlocks.find((one) => one.id === id); // as it is by now
+    if (!media || (block?.type !== "image" && block?.type !== "logo")) return;
     const { file, width, height } = media;
     const src = this.editor.parent.files.hold(file, block.data.src);
     const { position } = block;

@@ -162,10 +162,12 @@ export class SpeakersField {
 
   /** The stored portrait once more. */
   async openSpeakerCropModal(at: number) {
-    const address = this.speakers[at]?.avatar ?? "";
+    const speaker = this.speakers[at];
+    const address = speaker?.avatar ?? "";
     const held = this.#editor.parent.files.fileAt(address);
     try {
       const stored = held ?? (await (await fetch(mediaAddress(address, this.#appState.RestUrl))).blob());
+      if (this.speakers[at] !== speaker) return; // this place is another one's by now
       await this.crop(at, new File([stored], "portrait.png", { type: stored.type }));
     } catch {
       this.#toast.toast("This picture can't be changed. Please upload it again", ToastKind.Danger, 5000);
