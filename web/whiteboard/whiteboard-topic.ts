@@ -37,9 +37,13 @@ class WhiteboardFields {
   chatQAMessages: BoardQuestion[] = [];
 }
 
+interface Kept {
+  boardQuestion: string;
+}
+
 /** The board of a room: who may draw on it, what the others do on it, and the questions beside it. */
 @Service()
-export class WhiteboardTopic extends WhiteboardFields implements Topic {
+export class WhiteboardTopic extends WhiteboardFields implements Topic<Kept> {
   readonly #session = inject(Session);
   readonly #peers = inject(Peers);
   readonly #view = inject(View);
@@ -48,6 +52,8 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic {
   readonly #toast = inject(ToastService);
   readonly #board = inject(WbService);
   readonly #pictures = inject(PictureRemote);
+  /** What I write beside the board, and haven't sent yet. */
+  boardQuestion = "";
   #closing = new AbortController();
   /** The last one counts, until the board is closed. */
   #fetches = 0;
@@ -121,6 +127,15 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic {
   /** What I drew waits for a lost connection to come back. */
   forget() {
     this.#closed();
+    this.boardQuestion = "";
+  }
+
+  keep(): Kept {
+    return { boardQuestion: this.boardQuestion };
+  }
+
+  restore({ boardQuestion = "" }: Partial<Kept>) {
+    this.boardQuestion = boardQuestion;
   }
 
   get isWhiteBoardRunning() {

@@ -68,14 +68,15 @@ export class BoardPanel {
 
   readonly isLeader = leads;
 
-  async sendMessage(field: HTMLInputElement) {
-    const text = field.value.trim();
+  async sendMessage() {
+    const room = this.msService;
+    const text = room.boardQuestion.trim();
     if (!text) return;
-    field.value = "";
+    room.boardQuestion = "";
     try {
-      await this.msService.sendQAChatMessage(text);
+      await room.sendQAChatMessage(text);
     } catch (error) {
-      field.value ||= text;
+      room.boardQuestion ||= text;
       throw error;
     }
   }
