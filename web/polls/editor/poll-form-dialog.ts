@@ -17,6 +17,7 @@ import {
   pollLimits,
   type PollQuestionBank,
 } from "../../../protocol/poll-record.ts";
+import { askBeforeReload } from "../../core/dialogs/ask-before-reload.ts";
 import { fieldFocus } from "../../core/look/field-focus.ts";
 import { isRemovable, nextOption } from "./option-rows.ts";
 import { tidied } from "./poll-texts.ts";
@@ -73,6 +74,10 @@ export class PollFormDialog {
       pollLetters.map((letter) => [optionKey(letter), textField(this.poll?.[optionKey(letter)], letter < "C")]),
     ) as Record<OptionKey, FormControl<string>>),
   });
+
+  constructor() {
+    askBeforeReload(() => this.form.dirty);
+  }
 
   get letters() {
     return pollLetters.filter((letter) => this.shown.has(letter));
