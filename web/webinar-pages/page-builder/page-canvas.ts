@@ -213,7 +213,9 @@ export class PageCanvas {
           if (!content) return;
           const { height } = block.position;
           const fitting = Math.round(Math.max(content.offsetHeight, Math.min(leastSizeOf(block).height, height)));
-          if (Math.abs(fitting - height) > 1) this.#zone.run(() => this.editor.fitHeight(id, fitting, isNew));
+          if (Math.abs(fitting - height) <= 1) return;
+          // A change that is made while the page is drawn would only be seen with the next one.
+          queueMicrotask(() => this.#zone.run(() => this.editor.fitHeight(id, fitting, isNew)));
         },
       },
       { injector: this.#injector },
