@@ -161,17 +161,23 @@ export class Checkouts {
     return asked;
   }
 
-  /** Ends a checkout, unless somebody has just paid there: then that counts. A host's new key opens it, too. */
-  async close(registration: Registration, newKey?: string) {
+  /**
+   * Ends a checkout, unless somebody has just paid there: then that counts. A host's new key opens it, too. Refuses while
+   * somebody can pay there yet: nobody would hear of it.
+   */
+  async close(registration: Registration, newKey?: string): Promise<Registration | null> {
     const { paymentProvider, registrations } = this.#parts;
     const { registrationId } = registration;
     await this.#opening.get(registrationId)?.catch(() => {}); // its buyer is about to get the address
     const now = registrations.byId(registrationId);
     if (!now) return null;
-    return this.#take(now, async (key, id) => {
+    const ended = await this.#take(now, async (key, id) => {
       const checkout = await paymentProvider.expire(key, id);
+      if (checkout.state === "open") throw stillOpen();
       return checkout.state === "untold" && newKey ? paymentProvider.expire(newKey, id) : checkout;
     });
+    const isAnew = ended?.status === "pending" && ended.checkoutId !== now.checkoutId; // begun by its buyer meanwhile
+    return isAnew ? this.close(ended, newKey) : ended;
   }
 
   /**
@@ -262,6 +268,8 @@ export class Checkouts {
       );
   }
 }
+
+const stillOpen = () => new Refusal("A ticket is being paid for right now. Try again in a few minutes", 409);
 
 /** Somebody may pay there yet, and the host's new key will tell. */
 function untilToldOf({ registeredAt }: Registration, checkout: CheckoutState): CheckoutState {

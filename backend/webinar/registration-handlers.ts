@@ -177,6 +177,11 @@ export function attendeeHandlers({
     if (!registration) throw new Refusal("This registration is gone. Load the list again", 404);
     return { registration, event: ownById(registration.eventId, caller) };
   };
+  /** Nobody pays for it any more. Host and buyer may have changed much meanwhile. */
+  const closed = async (registrationId: number, caller: UserRecord) => {
+    await checkouts.close(ownRegistration(registrationId, caller).registration);
+    return ownRegistration(registrationId, caller);
+  };
   const presentersOf = (event: StoredEvent) => addressesOf(event.presenterInviteList);
   const savePresenters = (event: StoredEvent, presenters: string[]) => {
     const presenterInviteList = presenters.join(",");
@@ -192,9 +197,7 @@ export function attendeeHandlers({
       return { attendees: items.map((one) => entryOf(one, presenters)), hasMore };
     },
     approveAttendee: async ({ registrationId }, caller) => {
-      const { registration } = ownRegistration(registrationId, caller);
-      const settled = (await checkouts.close(registration)) ?? registration;
-      const event = ownById(registration.eventId, caller); // its host may have saved it meanwhile
+      const { event, registration: settled } = await closed(registrationId, caller);
       if (hasCode(settled)) return { attendee: { accessCode: settled.accessCode } };
       return transaction(database, () => {
         const admitted = registrations.admit(event, settled);
@@ -204,12 +207,10 @@ export function attendeeHandlers({
       });
     },
     rejectAttendee: async ({ registrationId, reason }, caller) => {
-      const { registration } = ownRegistration(registrationId, caller);
-      const settled = (await checkouts.close(registration)) ?? registration;
-      const event = ownById(registration.eventId, caller);
+      const { event, registration } = await closed(registrationId, caller);
       const message =
-        settled.transactionId === null ? "" : "This ticket is paid. Give the money back in your Stripe account";
-      if (settled.status === "rejected") return { attendee: {}, message }; // they had the mail
+        registration.transactionId === null ? "" : "This ticket is paid. Give the money back in your Stripe account";
+      if (registration.status === "rejected") return { attendee: {}, message }; // they had the mail
       transaction(database, () => {
         registrations.change(registrationId, { status: "rejected", presenterCode: null });
         savePresenters(event, without(presentersOf(event), registration.email));

@@ -296,6 +296,38 @@ it("lets nobody pay for what is gone, nor twice for one seat", async () => {
   expect(provider.asked.at(-1)?.path).toContain("cs_3/expire");
 });
 
+it("rejects nobody who can pay yet, also who began anew meanwhile", async () => {
+  let opened = 0;
+  const ended = { status: "expired", payment_status: "unpaid" };
+  const open = { status: "open", payment_status: "unpaid" };
+  const first = Promise.withResolvers<object>();
+  const answers: unknown[] = [first.promise, ended];
+  let isDown = true;
+  const provider = await standIn({
+    "GET /v1/checkout/sessions": () => Response.json({}),
+    "POST /v1/checkout/sessions": () => ({ id: `cs_${String(++opened)}`, url: "https://pay.example.com" }),
+    "GET /v1/checkout/sessions/cs_1": open,
+    "GET /v1/checkout/sessions/cs_2": open,
+    "POST /v1/checkout/sessions/cs_1/expire": () => answers.shift() as object,
+    "POST /v1/checkout/sessions/cs_2/expire": () => (isDown ? Response.json({}, { status: 503 }) : ended),
+  });
+  await restart({ VIMO_PAYMENTS: provider.url });
+  await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
+  await change({ ticketPrice: 5 });
+  await register("nora@example.com");
+  const [{ id: registrationId }] = await people();
+  const reject = () => call("/webinar/reject-attendee", { registrationId, reason: "" }, ana);
+  const rejecting = reject();
+  await expect.poll(() => answers.length).toBe(1);
+  await register("nora@example.com");
+  first.resolve(ended);
+  expect((await rejecting).error).toContain("being paid for");
+  expect(await people()).toMatchObject([{ status: "pending" }]);
+  isDown = false;
+  expect(await reject()).toMatchObject({ status: 200 });
+  expect(await people()).toMatchObject([{ status: "rejected" }]);
+});
+
 it("has a checkout of its own where no money moves", async () => {
   await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
   await change({ ticketPrice: 5, eventName: "<b>Tea</b>" });
