@@ -269,11 +269,16 @@ it("ends with the shared screen that it was opened over, and outlives one that i
   rooms = await startRooms();
   const { host, ana, bo } = await rooms.meet();
   const share = async () => (await ana.produce("video", ProducerKind.ShareScreen)).data as { id: string };
-  const first = await share();
+  await share();
   await host.ask("startStopTransparentWb", true);
   await bo.hears("startStopTransparentWb");
+  const back = Promise.all([host, ana, bo].map((person) => person.reconnects()));
+  await rooms.restart();
+  await back;
+  for (const person of [host, ana, bo]) await person.join();
+  const again = await share();
   bo.forget();
-  await ana.ask("closeProducer", { producerId: first.id });
+  await ana.ask("closeProducer", { producerId: again.id });
   expect(await bo.hears("boardHostAccess")).toMatchObject({ value: false });
 
   await host.ask("boardHostAccess", { id: host.id, value: true });

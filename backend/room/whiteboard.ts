@@ -1,3 +1,4 @@
+import * as v from "valibot";
 import { isOn, WhiteBoardRole } from "../../protocol/enumerations.ts";
 import { Reply, type Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
@@ -24,6 +25,11 @@ const closed = {
   whiteBoardAllowQuestionToPost: true,
   chatQAMessages: [] as BoardQuestion[],
 };
+
+const kept = v.fallback(v.object({ openedAt: v.number(), isForScreen: v.boolean() }), {
+  openedAt: 0,
+  isForScreen: false,
+});
 
 /** The board on which a room thinks: when it is open, who may draw, and who hears of it. */
 export class Whiteboard implements Topic {
@@ -165,13 +171,13 @@ export class Whiteboard implements Topic {
     return this.#state;
   }
 
-  keep() {
-    return this.#openedAt;
+  keep(): v.InferInput<typeof kept> {
+    return { openedAt: this.#openedAt, isForScreen: this.#isForScreen };
   }
 
-  restore(snapshot: RoomSnapshot, openedAt: unknown) {
+  restore(snapshot: RoomSnapshot, before: unknown) {
     this.#state = restored(this.#state, snapshot);
-    this.#openedAt = Number(openedAt ?? 0);
+    ({ openedAt: this.#openedAt, isForScreen: this.#isForScreen } = v.parse(kept, before));
     this.#board.restore();
   }
 
