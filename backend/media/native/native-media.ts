@@ -51,6 +51,7 @@ class NativeRoom implements MediaRouter {
   readonly #parts = new Map<MediaProcess, ReturnType<MediaProcess["openRouter"]>>();
   /** This room's own seats, in each process that it has come to. */
   readonly #seats = new Map<MediaProcess, { send: number; recv: number }>();
+  #isClosed = false;
 
   constructor(processes: MediaProcess[], seatsTogether: number) {
     this.#processes = processes;
@@ -58,6 +59,7 @@ class NativeRoom implements MediaRouter {
   }
 
   async createTransport(direction: Direction) {
+    if (this.#isClosed) throw new Error("The room is closed"); // a part opened now would never close
     const process = this.#processFor(direction);
     const own = this.#seats.get(process) ?? { send: 0, recv: 0 };
     this.#seats.set(process, own);
@@ -86,6 +88,7 @@ class NativeRoom implements MediaRouter {
   }
 
   close() {
+    this.#isClosed = true;
     for (const part of this.#parts.values())
       part.then(
         ({ router }) => router.close(),

@@ -31,6 +31,11 @@ export class BackgroundPipeline {
     return this.#pictures.track;
   }
 
+  /** Resolves when the picture stands still, because the background can't be changed any more. */
+  get failure() {
+    return this.#pictures.failure;
+  }
+
   /** Resolves once the picture is loaded; of two changes in a row the later one holds. */
   async setEffect(effect: BackgroundEffect<string>) {
     const change = ++this.#changes;

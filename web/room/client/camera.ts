@@ -295,6 +295,7 @@ export class Camera implements Topic<KeptCamera> {
     const former = this.#background;
     const background = this.bIsVBEnable ? await this.#startBackground(raw) : null;
     this.#background = background;
+    void background?.failure.then((error) => this.#stoodStill(background, error));
     this._realStream = new MediaStream([background?.track ?? raw]);
     await this.#sendShown();
     former?.stop();
@@ -337,9 +338,22 @@ export class Camera implements Topic<KeptCamera> {
     }
   }
 
+  /** Without its background nobody is to see the room behind me: the camera goes off. */
+  async #stoodStill(background: BackgroundPipeline, error: Error) {
+    if (background !== this.#background || this.webcamTrack?.readyState !== "live") return;
+    this.#session.handleError(error);
+    this.#toast.toast(
+      "Your background stopped working, so your camera was turned off. Turn it on again.",
+      ToastKind.Danger,
+      6000,
+    );
+    await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
+  }
+
   async #unplugged(track: MediaStreamTrack) {
     if (track !== this.webcamTrack) return;
     await this.#devices._updateDevices();
+    if (track !== this.webcamTrack) return; // turned off while the browser asked for a permission
     const other = this.#devices._webcams.size > 0;
     this.#toast.toast(
       other ? "Your camera was disconnected. You go on with another one." : "Your camera was disconnected.",

@@ -2,6 +2,7 @@ import { TestBed } from "@angular/core/testing";
 import { expect, it, vi } from "vitest";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { SharedFilm } from "../../watchparty/live/shared-film.ts";
+import { BackgroundPipeline } from "../background/background-pipeline.ts";
 import { refusal, roomWith } from "../room-fixture.ts";
 import { Microphone } from "./microphone.ts";
 import { Presentation } from "./presentation.ts";
@@ -224,6 +225,39 @@ it("goes on with the former camera when another one can't be opened, and shows i
   open.mockRejectedValueOnce(new DOMException("", "NotReadableError"));
   await room.changeWebcamDevice();
   expect([room.selectedWebcamDeviceId, room.webcamTrack?.readyState]).toEqual(["good", "live"]);
+});
+
+it("turns the camera off when its background fails later, and says so", async () => {
+  const { room } = roomWith();
+  const toast = vi.spyOn(room.activity, "toast");
+  const failure = Promise.withResolvers<Error>();
+  const [changed] = picture().getVideoTracks();
+  vi.spyOn(navigator.mediaDevices, "getUserMedia").mockImplementation(() => Promise.resolve(picture()));
+  const background = { track: changed, failure: failure.promise, stop: () => changed?.stop() };
+  vi.spyOn(BackgroundPipeline, "start").mockResolvedValue(background as never);
+  await room.changeBackground({ blur: 5 });
+  await room.InitWebcam();
+  const [camera, sent] = [room.webcamTrack, (room._webcamProducer = producer())];
+  expect(room._realStream?.getVideoTracks()).toEqual([changed]);
+  failure.resolve(new Error("The picture is lost"));
+  await expect.poll(() => [sent.closed, camera?.readyState]).toEqual([true, "ended"]);
+  expect(toast).toHaveBeenCalledOnce();
+});
+
+it("leaves the camera off that was turned off while another one was looked for", async () => {
+  const { room } = roomWith();
+  const open = vi.spyOn(navigator.mediaDevices, "getUserMedia").mockImplementation(() => Promise.resolve(picture()));
+  await room.InitWebcam();
+  const looked = Promise.withResolvers<MediaDeviceInfo[]>();
+  const look = vi.spyOn(navigator.mediaDevices, "enumerateDevices").mockReturnValue(looked.promise);
+  open.mockClear();
+  look.mockClear();
+  room.webcamTrack?.dispatchEvent(new Event("ended"));
+  expect(look).toHaveBeenCalledOnce();
+  await room.disableWebcam();
+  looked.resolve([{ kind: "videoinput", deviceId: "other", label: "Other" } as MediaDeviceInfo]);
+  await expect.poll(() => room._webcams.size).toBe(1);
+  expect([open.mock.calls.length, room.webcamTrack]).toEqual([0, null]);
 });
 
 it("closes a camera that opens when nobody wants it any more, and tells nobody of it", async () => {

@@ -21,14 +21,23 @@ export class PicturePipeline<Order> {
   readonly #end = new AbortController();
   readonly #worker: Worker;
   readonly #started: Promise<void>;
+  /** Resolves when making pictures fails, also after it has started: from then on the last one stands still. */
+  readonly failure: Promise<Error>;
   /** Ends when the worker says so, or with `stop`. */
   readonly track: MediaStreamTrack = this.#made;
 
   constructor(worker: Worker) {
     this.#worker = worker;
+    this.failure = new Promise((failed) => {
+      worker.addEventListener("message", ({ data }: MessageEvent<PictureAnswer>) => {
+        if ("failure" in data) failed(new Error(data.failure));
+      });
+    });
     this.#started = new Promise((done, failed) => {
-      worker.onmessage = ({ data }: MessageEvent<PictureAnswer>) =>
-        "failure" in data ? failed(new Error(data.failure)) : done();
+      worker.addEventListener("message", ({ data }: MessageEvent<PictureAnswer>) => {
+        if ("started" in data) done();
+      });
+      void this.failure.then(failed);
       worker.onerror = () => failed(new Error("Pictures can't be drawn here"));
       this.#end.signal.addEventListener("abort", () => failed(new DOMException("Stopped", "AbortError")));
     });
