@@ -59,7 +59,6 @@ export class WelcomeScreenComponent implements OnInit, OnDestroy {
   audioStream: MediaStream | null = null;
   audioObserver: LevelMeter | null = null;
 
-  webcamDisabled = true;
   webcamInProgress = false;
   cameraProblem = "";
 
@@ -78,6 +77,11 @@ export class WelcomeScreenComponent implements OnInit, OnDestroy {
     this.isClosed = true;
     void this.roomClient.disableWebcam(true);
     this.stopMic();
+  }
+
+  /** It also goes off by itself, as when it is unplugged. */
+  get webcamDisabled() {
+    return !this.roomClient._realStream;
   }
 
   get cameraCaption() {
@@ -149,7 +153,6 @@ export class WelcomeScreenComponent implements OnInit, OnDestroy {
     this.cameraProblem = "";
     try {
       await this.vbService.setVideoTrack();
-      this.webcamDisabled = false;
     } catch (error) {
       this.cameraProblem = deviceProblem(error, "camera");
     }
@@ -158,7 +161,6 @@ export class WelcomeScreenComponent implements OnInit, OnDestroy {
 
   async disableWebcam() {
     await this.roomClient.disableWebcam(true);
-    this.webcamDisabled = true;
   }
 
   async joinOrStartEvent() {
