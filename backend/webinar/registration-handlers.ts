@@ -279,6 +279,8 @@ export function attendeeHandlers({
   }
 
   function addImported(event: StoredEvent, email: string, name: string) {
+    const known = registrations.byAddress(event.eventId, email);
+    if (known && known.transactionId !== null) return registrations.admit(event, known); // paid before they were rejected
     return registrations.add(event, { email, name, answers: {} });
   }
 }

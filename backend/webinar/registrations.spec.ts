@@ -206,10 +206,16 @@ it("sells a ticket once the provider says that it is paid", async () => {
   expect(await people()).toMatchObject([paid]);
 
   const [{ id: registrationId }] = (await people()) as [{ id: number }];
-  await call("/webinar/reject-attendee", { registrationId, reason: "" }, ana);
-  expect(await people()).toMatchObject([{ status: "rejected" }]);
-  await call("/webinar/approveAttendee", { registrationId }, ana);
-  expect(await people()).toMatchObject([paid]);
+  const attendees = [{ name: "Nora Lind", email: "nora@example.com" }];
+  for (const [path, body] of [
+    ["/webinar/approveAttendee", { registrationId }],
+    ["/webinar/importAttendees", { eventId, attendees }],
+  ] as const) {
+    await call("/webinar/reject-attendee", { registrationId, reason: "" }, ana);
+    expect(await people()).toMatchObject([{ status: "rejected" }]);
+    await call(path, body, ana);
+    expect(await people()).toMatchObject([paid]);
+  }
 });
 
 it("hears what is paid at one host while another one's tickets are still asked about", async () => {
