@@ -68,26 +68,32 @@ export function registerHandlers({
     return { email, name: personNameIn(answers, questions), answers };
   };
 
+  const openWebinar = (eventId: number) => {
+    const event = events.eventById(eventId);
+    if (!event || !isPaidEvent(event) || !isOn(event.isWebinarMode))
+      throw new Refusal("There is no such webinar, or it was deleted", 404);
+    expectNotOver(event, runningEvents);
+    return event;
+  };
+  const isFree = (event: StoredEvent) => checkouts.priceOf(event).price === 0;
+
   return {
     registerForWebinar: async ({ eventid, responses, isReturning }, caller, sender) => {
       attempts.expectFrom(sender, "registrations", newRegistrations);
-      const event = events.eventById(eventid);
-      if (!event || !isPaidEvent(event) || !isOn(event.isWebinarMode))
-        throw new Refusal("There is no such webinar, or it was deleted", 404);
-      expectNotOver(event, runningEvents);
+      const asked = openWebinar(eventid);
       const email = v.safeParse(emailAddress, responses["email"]);
       if (!email.success) throw new Refusal("Please enter your email address");
 
       // Who has a place already comes in by the address alone, also when nobody else can register.
       const address = email.output;
       const isProved = addressOf(caller) === address;
-      const isFree = checkouts.priceOf(event).price === 0;
-      const found = registrations.byAddress(event.eventId, address);
+      const found = registrations.byAddress(eventid, address);
       if (found?.status === "pending") {
-        attempts.expectFrom(sender, `checkouts again of ${address} for ${String(event.eventId)}`, checkoutsAgain);
-        await (isFree ? checkouts.close(found) : checkouts.settle(found));
+        attempts.expectFrom(sender, `checkouts again of ${address} for ${String(eventid)}`, checkoutsAgain);
+        await (isFree(asked) ? checkouts.close(found) : checkouts.settle(found));
       }
-      const known = registrations.byAddress(event.eventId, address); // who registers twice at once pays once
+      const event = openWebinar(eventid); // its host may have changed it meanwhile
+      const known = registrations.byAddress(eventid, address); // who registers twice at once pays once
       if (known?.status === "pending") {
         const person = isReturning ? null : personIn(event, address, responses); // they may have come back to correct it
         const paymentUrl = await checkouts.again(event, known, { payer: attempts.payerOf(sender), isProved, person });
@@ -104,7 +110,7 @@ export function registerHandlers({
         throw new Refusal("Only invited people can register. Use the address that was invited", 403);
 
       const person = personIn(event, address, responses);
-      if (!isFree) {
+      if (!isFree(event)) {
         const paymentUrl = await checkouts.start(event, person, attempts.payerOf(sender));
         if (!paymentUrl) throw soldOut();
         return { registration: { paymentUrl, requiresPayment: true } };
