@@ -65,8 +65,8 @@ function fits({ type, options = [] }: RegistrationFormField, answer: NonNullable
       return typeof answer === "string" && options.includes(answer);
     case "date":
       return typeof answer === "string" && /^\d{4}-\d{2}-\d{2}$/.test(answer);
-    case "number": // a telephone number is a text
-      return typeof answer === "number" || /^[-+\d .]{1,30}$/.test(String(answer));
+    case "number": // a telephone number is a text, with all that people write between its digits
+      return typeof answer === "number" || /^[-+\d\s()./]{1,50}$/.test(String(answer));
     default:
       return typeof answer === "string" && answer.length <= longestText;
   }

@@ -62,6 +62,12 @@ it("gives each question an answer of its own, in every language", () => {
   expect(answersProblem(fields, { Role: "a", "Role (2)": "", नाम: "x", भूमिका: "y", email: "e" })).toContain("Role");
 });
 
+it("takes a telephone number as people write it", () => {
+  const fields = [{ label: "Mobile", type: "number", required: true }] as never;
+  expect(answersProblem(fields, { Mobile: "+49 (0176) 1234-5678" })).toBeNull();
+  expect(answersProblem(fields, { Mobile: "ask me later" })).toContain("Mobile");
+});
+
 it.each([
   ["its words", { Company: "Acme", "Full Name": "Nora Lind" }, {}, "Nora Lind"],
   ["both parts, in whatever order", { "Last name": "Lind", "First name": "Nora" }, {}, "Nora Lind"],
