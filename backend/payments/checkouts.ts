@@ -92,12 +92,12 @@ export class Checkouts {
     { payer, isProved, person }: { payer: string; isProved: boolean; person: NewRegistration | null },
   ) {
     if (registration.payer !== payer && !isProved) return null;
-    const opening = this.#opening.get(registration.registrationId);
-    if (opening) return opening; // pressed twice
+    const { registrationId } = registration;
+    if (this.#opening.has(registrationId)) return this.#openingOf(registrationId, payer); // pressed twice
     const ended = await this.#take(registration, async (key, id) =>
       untilToldOf(registration, await this.#parts.paymentProvider.expire(key, id)),
     );
-    if (ended?.status !== "cancelled") return this.#opening.get(registration.registrationId) ?? null;
+    if (ended?.status !== "cancelled") return this.#openingOf(registrationId, payer);
     this.#expectSale(event);
     const secret = newSecret();
     const held = this.#parts.registrations.admit(event, ended, {
@@ -111,6 +111,12 @@ export class Checkouts {
       ...(person && { name: person.name, answers: JSON.stringify(person.answers) }),
     });
     return held && this.#open(event, held, secret);
+  }
+
+  /** For who began it alone. */
+  #openingOf(registrationId: number, payer: string) {
+    const isTheirs = this.#parts.registrations.byId(registrationId)?.payer === payer;
+    return (isTheirs && this.#opening.get(registrationId)) || null;
   }
 
   #open(event: StoredEvent, registration: Registration, secret: string) {

@@ -334,6 +334,35 @@ it("rejects nobody who can pay yet, also who began anew meanwhile", async () => 
   expect(await people()).toMatchObject([{ status: "rejected" }]);
 });
 
+it("shows the checkout of an address's owner to no stranger who asks for one at the same moment", async () => {
+  let opened = 0;
+  const ended = { status: "expired", payment_status: "unpaid" };
+  const [opening, first] = [Promise.withResolvers<void>(), Promise.withResolvers<object>()];
+  const answers: unknown[] = [first.promise, ended];
+  const provider = await standIn({
+    "GET /v1/checkout/sessions": () => Response.json({}),
+    "POST /v1/checkout/sessions": async () => {
+      if (++opened === 2) await opening.promise;
+      return { id: `cs_${String(opened)}`, url: `https://pay.example.com/${String(opened)}` };
+    },
+    "GET /v1/checkout/sessions/cs_1": { status: "open", payment_status: "unpaid" },
+    "POST /v1/checkout/sessions/cs_1/expire": () => answers.shift() as object,
+  });
+  const nora = await signUp("nora@example.com");
+  await restart({ VIMO_PAYMENTS: provider.url }); // her account is no newcomer's any more
+  await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
+  await change({ ticketPrice: 5 });
+  await register("nora@example.com");
+  const stranger = register("nora@example.com");
+  await expect.poll(() => answers.length).toBe(1);
+  const owner = register("nora@example.com", {}, nora);
+  await expect.poll(() => opened).toBe(2);
+  first.resolve(ended);
+  expect((await stranger).error).toContain("being paid for");
+  opening.resolve();
+  expect((await owner)["registration"].paymentUrl).toBe("https://pay.example.com/2");
+});
+
 it("has a checkout of its own where no money moves", async () => {
   await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
   await change({ ticketPrice: 5, eventName: "<b>Tea</b>" });
