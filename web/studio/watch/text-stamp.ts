@@ -12,6 +12,8 @@ export class TextStamp {
     new Worker(new URL("./text-stamp.worker", import.meta.url), { type: "module" }),
   );
   readonly track = this.#pictures.track;
+  /** Resolves when the picture stands still, because nothing can be written into it any more. */
+  readonly failure = this.#pictures.failure;
 
   /** Resolves with the first stamped picture. */
   start(track: MediaStreamTrack, text: string) {

@@ -26,13 +26,10 @@ export class ViewersPicture {
     try {
       if (!TextStamp.isSupported) throw new Error("This browser can't write into pictures");
       this.#stamp = new TextStamp();
+      void this.#stamp.failure.then((error) => this.#writeAbove(text, error));
       await this.#stamp.start(this.#received, text);
     } catch (error) {
-      if (this.#isOver) return;
-      console.error("[studio] no address in the picture:", error);
-      this.#stamp?.stop();
-      this.#stamp = null;
-      this.textAbove = text;
+      this.#writeAbove(text, error);
     }
   }
 
@@ -40,6 +37,14 @@ export class ViewersPicture {
     this.#isOver = true;
     this.#stamp?.stop();
     this.#received.stop();
+  }
+
+  #writeAbove(text: string, error: unknown) {
+    if (this.#isOver || this.textAbove) return;
+    console.error("[studio] no address in the picture:", error);
+    this.#stamp?.stop();
+    this.#stamp = null;
+    this.textAbove = text;
   }
 
   async #firstReceived() {
