@@ -84,10 +84,9 @@ export const alignments = [
 ] as const;
 export type Alignment = (typeof alignments)[number];
 
-const withPlace = (block: RegistrationBlock, place: Partial<Box>): RegistrationBlock => ({
-  ...block,
-  position: { ...block.position, ...place },
-});
+/** Others line up with a locked block. */
+const withPlace = (block: RegistrationBlock, place: Partial<Box>): RegistrationBlock =>
+  block.locked ? block : { ...block, position: { ...block.position, ...place } };
 
 export function aligned(blocks: Blocks, selected: ReadonlySet<string>, { place }: Alignment) {
   const all = blocks.filter(({ id }) => selected.has(id)).map(({ position }) => position);
