@@ -3,7 +3,9 @@ import { TestBed } from "@angular/core/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { BrandRecord } from "../../../protocol/brand-record.ts";
 import { RoomError } from "../../core/rest/remote.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
 import { idOf, peer, roomWith } from "../../room/room-fixture.ts";
+import { colourTrack } from "../../room/tiles/track-fixture.ts";
 import { resizedInShape } from "../stage/placed-box.ts";
 import { bannerOnStage, measuredBanner } from "./banner-painting.ts";
 import { Background } from "./background.ts";
@@ -180,6 +182,24 @@ describe("the chroma key", () => {
     expect(comeBack()).toEqual([false, true]);
     TestBed.inject(KeyedVideos).toggleChromakeyFilter();
     expect(comeBack()).toEqual([false, false]);
+  });
+
+  it("gives way to the camera's own picture when it fails later, and says so", async () => {
+    const script = `onmessage = () => [{ started: true }, { failure: "lost" }].forEach((answer) => postMessage(answer))`;
+    class FailingWorker extends Worker {
+      constructor() {
+        super(URL.createObjectURL(new Blob([script])));
+      }
+    }
+    vi.stubGlobal("Worker", FailingWorker);
+    const toast = vi.spyOn(TestBed.inject(ToastService), "toast");
+    const [keyed, camera] = [TestBed.inject(KeyedVideos), colourTrack("green")];
+    expect(keyed.keyedTrack("ana", camera)).toBeNull();
+    vi.unstubAllGlobals();
+    await expect.poll(() => keyed.keyedTrack("ana", camera)).toBe(camera);
+    expect(toast).toHaveBeenCalledOnce();
+    keyed.keepKeyed(new Set());
+    camera.stop();
   });
 
   const colours = { screen: [0, 177, 64], pureGreen: [0, 255, 0], grey: [128, 128, 128], skin: [224, 172, 140] };

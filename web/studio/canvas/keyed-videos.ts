@@ -1,16 +1,20 @@
-import { inject, Service } from "@angular/core";
+import { inject, NgZone, Service } from "@angular/core";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { PicturePipeline } from "../../room/media/picture-pipeline.ts";
 import { StudioLook } from "./studio-look.ts";
 
 interface Keyed {
   from: MediaStreamTrack;
   pictures: PicturePipeline<null>;
-  isReady: boolean;
+  /** Null until there is a picture without background, and the camera's own where none can be made any more. */
+  shown: MediaStreamTrack | null;
 }
 
 /** Pictures whose green background is taken away, each in a worker of its own. */
 @Service()
 export class KeyedVideos {
+  readonly #zone = inject(NgZone);
+  readonly #toast = inject(ToastService);
   readonly #look = inject(StudioLook);
   readonly #keyed = new Map<string, Keyed>();
   readonly canKeyColours = PicturePipeline.isSupported;
@@ -24,18 +28,21 @@ export class KeyedVideos {
     this.#look.change({ isChromaKeyFilter: !this.isApplyChromaKeyFilter });
   }
 
-  /** Null until there is a picture without background. */
+  /** Null until there is a picture. */
   keyedTrack(name: string, track: MediaStreamTrack | null) {
+    if (!this.canKeyColours) return track; // a brand that was made in another browser may ask for it
     const known = this.#keyed.get(name);
-    if (!track || known?.from === track) return known?.isReady ? known.pictures.track : null;
+    if (!track || known?.from === track) return known?.shown ?? null;
     known?.pictures.stop();
     const worker = new Worker(new URL("./chroma-key.worker", import.meta.url), { type: "module" });
-    const keyed = { from: track, pictures: new PicturePipeline<null>(worker), isReady: false };
+    const pictures = new PicturePipeline<null>(worker);
+    const keyed: Keyed = { from: track, pictures, shown: null };
     this.#keyed.set(name, keyed);
-    keyed.pictures.start([track], null).then(
-      () => (keyed.isReady = true),
-      (error: unknown) => console.warn("[studio] no key", error),
-    );
+    const fail = (error: unknown) => {
+      if (keyed === this.#keyed.get(name)) this.#showWhole(keyed, error);
+    };
+    pictures.start([track], null).then(() => (keyed.shown = pictures.track), fail);
+    void pictures.failure.then(fail);
     return null;
   }
 
@@ -46,5 +53,14 @@ export class KeyedVideos {
       pictures.stop();
       this.#keyed.delete(name);
     }
+  }
+
+  #showWhole(keyed: Keyed, error: unknown) {
+    if (keyed.shown === keyed.from) return;
+    console.error("[studio] no key:", error);
+    keyed.shown = keyed.from;
+    keyed.pictures.stop();
+    const text = "A green background can't be taken away any more. The programme goes on with it.";
+    this.#zone.run(() => this.#toast.toast(text, ToastKind.Warning, 8000));
   }
 }
