@@ -63,8 +63,7 @@ export class Checkouts {
    * holds up to half of those that the others leave.
    */
   async start(event: StoredEvent, person: NewRegistration, payer: string) {
-    const { registrations, paymentKeys } = this.#parts;
-    if (!paymentKeys.keyOf(event.userId)) throw new Refusal("Tickets can't be bought yet. Please tell the host", 409);
+    const { registrations } = this.#parts;
     this.#expectSale(event);
     const seats = sharesOf(registrations.openCheckoutsOf(event.eventId), 0, fewestFromOne);
     const free = Math.min(registrations.freeSeats(event), mostFromOne + 1);
@@ -87,7 +86,6 @@ export class Checkouts {
    * address's owner alone. Null when somebody may be paying there.
    */
   async again(
-    event: StoredEvent,
     registration: Registration,
     { payer, isProved, person }: { payer: string; isProved: boolean; person: NewRegistration | null },
   ) {
@@ -97,7 +95,8 @@ export class Checkouts {
     const ended = await this.#take(registration, async (key, id) =>
       untilToldOf(registration, await this.#parts.paymentProvider.expire(key, id)),
     );
-    if (ended?.status !== "cancelled") return this.#openingOf(registrationId, payer);
+    const event = this.#parts.events.eventById(registration.eventId); // its host may have changed it meanwhile
+    if (!event || ended?.status !== "cancelled") return this.#openingOf(registrationId, payer);
     this.#expectSale(event);
     const secret = newSecret();
     const held = this.#parts.registrations.admit(event, ended, {
@@ -200,8 +199,11 @@ export class Checkouts {
     }
   }
 
-  #expectSale({ userId }: StoredEvent) {
-    if (this.#ending.includes(userId))
+  #expectSale(event: StoredEvent) {
+    if (!this.#parts.paymentKeys.keyOf(event.userId))
+      throw new Refusal("Tickets can't be bought yet. Please tell the host", 409);
+    // What costs nothing by now is no matter for the provider: who tries again gets it.
+    if (this.#ending.includes(event.userId) || this.priceOf(event).price === 0)
       throw new Refusal("The host is changing something about the tickets. Try again in a minute", 409);
   }
 
@@ -209,9 +211,13 @@ export class Checkouts {
   serve(app: Hono) {
     app.get(`${cancelPath}:secret`, async (context) => {
       const { registrations, events } = this.#parts;
-      const found = registrations.bySession(hashOf(context.req.param("secret")));
+      const secret = context.req.param("secret");
+      const found = registrations.bySession(hashOf(secret));
       const event = found && events.eventById(found.eventId);
       if (found) await this.close(found).catch((error: unknown) => console.warn("tickets: not cancelled yet", error));
+      // Paid in another tab.
+      if (found && registrations.byId(found.registrationId)?.status === "paid")
+        return context.redirect(`${checkoutPages.paid}?session_id=${secret}`, 303);
       return context.redirect(`${checkoutPages.cancelled}?event=${event?.eventNumber ?? ""}`, 303);
     });
   }

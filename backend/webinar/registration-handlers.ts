@@ -96,7 +96,7 @@ export function registerHandlers({
       const known = registrations.byAddress(eventid, address); // who registers twice at once pays once
       if (known?.status === "pending") {
         const person = isReturning ? null : personIn(event, address, responses); // they may have come back to correct it
-        const paymentUrl = await checkouts.again(event, known, { payer: attempts.payerOf(sender), isProved, person });
+        const paymentUrl = await checkouts.again(known, { payer: attempts.payerOf(sender), isProved, person });
         if (!paymentUrl) throw beingPaid();
         return { registration: { paymentUrl, requiresPayment: true } };
       }

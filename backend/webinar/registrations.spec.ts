@@ -363,6 +363,39 @@ it("shows the checkout of an address's owner to no stranger who asks for one at 
   expect((await owner)["registration"].paymentUrl).toBe("https://pay.example.com/2");
 });
 
+it("sells at the price that its host has set while the checkout before was ending", async () => {
+  const ending: PromiseWithResolvers<object>[] = [];
+  const expire = () => {
+    ending.push(Promise.withResolvers<object>());
+    return ending.at(-1)?.promise ?? {};
+  };
+  let opened = 0;
+  const provider = await standIn({
+    "GET /v1/checkout/sessions": () => Response.json({}),
+    "POST /v1/checkout/sessions": () => ({ id: `cs_${String(++opened)}`, url: "https://pay.example.com" }),
+    "GET /v1/checkout/sessions/cs_1": { status: "open", payment_status: "unpaid" },
+    "GET /v1/checkout/sessions/cs_2": { status: "open", payment_status: "unpaid" },
+    "POST /v1/checkout/sessions/cs_1/expire": expire,
+    "POST /v1/checkout/sessions/cs_2/expire": expire,
+  });
+  await restart({ VIMO_PAYMENTS: provider.url });
+  await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
+  await change({ ticketPrice: 5 });
+  await register("nora@example.com");
+  const again = async (ticketPrice: number) => {
+    const asked = ending.length;
+    const answer = register("nora@example.com");
+    await expect.poll(() => ending.length).toBe(asked + 1);
+    await change({ ticketPrice });
+    ending.at(-1)?.resolve({ status: "expired", payment_status: "unpaid" });
+    return answer;
+  };
+  expect((await again(7))["registration"].paymentUrl).toBeTruthy();
+  expect(await people()).toMatchObject([{ price: 7 }]);
+  expect((await again(0)).error).toContain("Try again");
+  expect((await register("nora@example.com"))["registration"].accessCode, "now it is free").toBeTruthy();
+});
+
 it("has a checkout of its own where no money moves", async () => {
   await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
   await change({ ticketPrice: 5, eventName: "<b>Tea</b>" });
@@ -386,6 +419,8 @@ it("has a checkout of its own where no money moves", async () => {
   expect(await call(`/webinar/registration-success/${secret}`)).toMatchObject({
     accessCode: expect.any(String) as string,
   });
+  const givenUp = await fetch(`${url()}/webinar/cancel-checkout/${secret}`, { redirect: "manual" });
+  expect(givenUp.headers.get("location"), "paid in another tab").toBe(`/registration-success?session_id=${secret}`);
 
   await register("bo@example.com");
   await change({ ticketPrice: 0 });
