@@ -114,8 +114,11 @@ export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls
       event: withTickets(ownEvent(events.eventByNumber(eventnumber), caller), registrations),
     }),
     deleteMyEventById: async ({ eventId }, caller) => {
-      const event = ownEvent(events.eventById(eventId), caller);
-      await checkouts.closeAll({ userId: caller.id, eventId }, () => deleteEvent(parts, event));
+      ownEvent(events.eventById(eventId), caller);
+      await checkouts.closeAll({ userId: caller.id, eventId }, async () => {
+        const event = events.eventById(eventId); // another window may have deleted it meanwhile
+        if (event) await deleteEvent(parts, event);
+      });
       return {};
     },
     deleteMyEventImageById: ({ eventId }, caller) => {

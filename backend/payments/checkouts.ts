@@ -43,8 +43,8 @@ export class Checkouts {
   readonly #states = new Map<string, Promise<CheckoutState>>();
   /** Hosts whose tickets are being asked about. */
   readonly #asked = new Set<number>();
-  /** Hosts whose checkouts are ending, once for each reason. */
-  readonly #ending: number[] = [];
+  /** What is under way for hosts whose checkouts are ending. */
+  readonly #ending = new Map<number, Promise<unknown>>();
   readonly #stop: () => void;
 
   constructor(parts: CheckoutParts) {
@@ -187,15 +187,23 @@ export class Checkouts {
 
   /**
    * Ends those of a host, or of one webinar, and then makes a `change` after which nobody could tell what is paid: the
-   * host's key changes or goes, or the webinar does. Until that is done nobody begins to pay.
+   * host's key changes or goes, or the webinar does. Until that is done nobody begins to pay, and the host's next change
+   * waits.
    */
   async closeAll<T>(owner: Seller, change: () => T | Promise<T>, newKey?: string) {
-    this.#ending.push(owner.userId);
-    try {
+    const { userId } = owner;
+    const before = this.#ending.get(userId);
+    const end = async () => {
+      await before?.catch(() => {}); // whoever asked for it hears of it
       await this.#eachUnpaid(owner, (registration) => this.close(registration, newKey));
-      return await change();
+      return change();
+    };
+    const ending = end();
+    this.#ending.set(userId, ending);
+    try {
+      return await ending;
     } finally {
-      this.#ending.splice(this.#ending.indexOf(owner.userId), 1);
+      if (this.#ending.get(userId) === ending) this.#ending.delete(userId);
     }
   }
 
@@ -203,7 +211,7 @@ export class Checkouts {
     if (!this.#parts.paymentKeys.keyOf(event.userId))
       throw new Refusal("Tickets can't be bought yet. Please tell the host", 409);
     // What costs nothing by now is no matter for the provider: who tries again gets it.
-    if (this.#ending.includes(event.userId) || this.priceOf(event).price === 0)
+    if (this.#ending.has(event.userId) || this.priceOf(event).price === 0)
       throw new Refusal("The host is changing something about the tickets. Try again in a minute", 409);
   }
 

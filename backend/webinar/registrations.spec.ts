@@ -477,3 +477,34 @@ it("tells those who would have come when their host's account goes, and nobody p
   expect(mails).toMatchObject([{ subject: "Cancelled: Design systems" }, {}]);
   expect(await (await fetch(checkout)).text()).toContain("This checkout is over");
 });
+
+it("tells of a cancelled webinar once, also when its host deletes it in two windows", async () => {
+  const ending = Promise.withResolvers<object>();
+  const provider = await standIn({
+    "GET /v1/checkout/sessions": () => Response.json({}),
+    "POST /v1/checkout/sessions": { id: "cs_1", url: "https://pay.example.com" },
+    "POST /v1/checkout/sessions/cs_1/expire": () => ending.promise,
+    "GET /v1/checkout/sessions/cs_1": { status: "expired", payment_status: "unpaid" },
+  });
+  const nora = await signUp("nora@example.com", "Nora Lind");
+  await change({ ticketQuantity: 500 });
+  await codeOf("nora@example.com");
+  const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
+  database.exec(`
+    WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 300)
+    INSERT INTO registrations (eventId, email, name, status, accessCode, answers, registeredAt)
+    SELECT eventId, 'guest' || n || '@example.com', 'Guest', status, 'CODE' || n, '{}', registeredAt FROM registrations, numbers
+  `);
+  database.close();
+  await restart({ VIMO_PAYMENTS: provider.url });
+  await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
+  await change({ ticketPrice: 5, ticketQuantity: 500 });
+  await register("bo@example.com");
+  const remove = () => call("/event/deleteEventById", { eventId }, ana);
+  const both = [remove(), remove()];
+  await expect.poll(() => provider.asked.at(-1)?.path).toContain("cs_1/expire");
+  ending.resolve({ status: "expired", payment_status: "unpaid" });
+  await Promise.all(both);
+  const { mails } = await call("/outbox/getMails", {}, nora);
+  expect((mails as { subject: string }[]).filter(({ subject }) => subject.startsWith("Cancelled"))).toHaveLength(1);
+});
