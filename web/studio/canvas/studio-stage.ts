@@ -130,7 +130,7 @@ export class StudioStage {
 
   async #start() {
     const Mixer = PictureMixer.isSupported ? PictureMixer : CanvasMixer;
-    const mixer = (this.#mixer = new Mixer(() => this.#follow()));
+    const mixer: Mixer = (this.#mixer = new Mixer(() => this.#follow()));
     this.#shown = new ShownScene(mixer);
     this.#leaveQuestion.name = "leaveStudio";
     this.#programmeSound = this.#sound.initStudioAudio();
@@ -140,6 +140,15 @@ export class StudioStage {
     await mixer.start(fps);
     if (mixer !== this.#mixer) return;
     this.#zone.run(() => (this.programme = mixer.track));
+    void mixer.failure?.then((error) => this.#stoodStill(mixer, error));
+  }
+
+  /** After a reload the stage is as it was. */
+  #stoodStill(mixer: Mixer, error: Error) {
+    if (mixer !== this.#mixer) return;
+    this.#room.handleError(error);
+    const text = "Your programme's picture stands still. Reload the page, and it goes on";
+    this.#zone.run(() => this.#toast.toast(text, ToastKind.Danger, 15_000));
   }
 
   /** The programme begins with the first thing on the stage, and as a whole: after a reload people come back one by one. */

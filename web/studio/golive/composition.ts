@@ -1,5 +1,6 @@
 import { inject, NgZone, Service } from "@angular/core";
 import { Subject } from "rxjs";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { CanvasMixer } from "../mix/canvas-mixer.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { type Mixer, type PictureCount, PictureMixer } from "../mix/picture-mixer.ts";
@@ -30,6 +31,7 @@ const optionsOf = ({ width, height, fps }: CompositionOptions) => ({ width, heig
 @Service()
 export class Composition {
   readonly #zone = inject(NgZone);
+  readonly #toast = inject(ToastService);
   readonly #room = inject(RoomClient);
   readonly #sources = inject(StageSources);
   readonly #logos = inject(ImageOverlays);
@@ -123,7 +125,7 @@ export class Composition {
     this.options = options;
     this.#design.load();
     const Mixer = PictureMixer.isSupported ? PictureMixer : CanvasMixer;
-    const mixer = (this.#mixer = new Mixer((count) => this.#tick(count)));
+    const mixer: Mixer = (this.#mixer = new Mixer((count) => this.#tick(count)));
     this.#shown = new ShownScene(mixer);
     this.#sound = new StageSound(this.#volumes, this.#masterVolume);
     this.stream = new MediaStream([mixer.track, this.#sound.track]);
@@ -133,6 +135,7 @@ export class Composition {
       if (this.maxRemoteQuality) this.#forceTopLayers();
       this.#follow();
       await mixer.start(options.fps);
+      void mixer.failure?.then((error) => this.#stoodStill(mixer, error));
       this.started.next();
       console.log(`WebinarCompositor: ${String(options.width)}x${String(options.height)}, ${String(options.fps)} fps`);
       return this.stream;
@@ -140,6 +143,14 @@ export class Composition {
       if (mixer === this.#mixer) this.stop();
       throw error;
     }
+  }
+
+  /** The sound goes on: its host decides when to interrupt the stream. */
+  #stoodStill(mixer: Mixer, error: Error) {
+    if (mixer !== this.#mixer) return;
+    this.#room.handleError(error);
+    const text = "The picture of your live stream stands still. Reload the page and go live again";
+    this.#zone.run(() => this.#toast.toast(text, ToastKind.Danger, 15_000));
   }
 
   #forceTopLayers() {

@@ -58,6 +58,17 @@ it("paints a scene alike in any size, the last item on top", () => {
   }
 });
 
+it("leaves out what can't be painted, and paints the others at their places", () => {
+  const empty = new OffscreenCanvas(0, 0); // browsers refuse to draw it
+  const context = new OffscreenCanvas(100, 100).getContext("2d");
+  const items = [item({ source: "empty", radius: 50, rotation: 45 }), item({ source: "left" })];
+  if (context)
+    paintScene(context, { width: 100, height: 100, items }, (source) =>
+      source === "empty" ? { image: empty, width: 1, height: 1 } : twoColours(),
+    );
+  expect([...(context?.getImageData(1, 1, 1, 1).data ?? [])]).toEqual([255, 0, 0, 255]);
+});
+
 it("keeps the last picture of a track that has ended until another one brings the next", async () => {
   const feed = new Feed();
   const frame = (codedWidth: number) =>

@@ -28,6 +28,8 @@ export interface MixerOrder {
 /** Makes one video track of others and of painted pictures, each at its place in a scene. */
 export interface Mixer {
   readonly track: MediaStreamTrack;
+  /** Resolves when the picture stands still for good. */
+  readonly failure?: Promise<Error>;
   /** Resolves with the first picture, of the scene that was shown last. `rate`: pictures a second. */
   start(rate: number): Promise<void>;
   show(scene: Scene, rate: number): void;
@@ -49,6 +51,7 @@ export class PictureMixer implements Mixer {
   );
   readonly #told = new MessageChannel();
   readonly track = this.#pictures.track;
+  readonly failure = this.#pictures.failure;
 
   constructor(told: Told) {
     this.#told.port1.onmessage = ({ data }: MessageEvent<PictureCount>) => told(data);

@@ -11,7 +11,10 @@ export type PictureOf = (source: string, item: SceneItem, elapsed: number) => Pi
 
 type Context = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 
-/** Paints a scene over the whole canvas, whatever its size. */
+/** Items that could not be painted, each told once. */
+const unpainted = new WeakSet<SceneItem>();
+
+/** Paints a scene over the whole canvas, whatever its size. What can't be painted is left out: the others go on. */
 export function paintScene(context: Context, scene: Scene, pictureOf: PictureOf, now = clock()) {
   const { width, height } = context.canvas;
   for (const item of scene.items) {
@@ -22,13 +25,20 @@ export function paintScene(context: Context, scene: Scene, pictureOf: PictureOf,
     context.save();
     context.scale(width / scene.width, height / scene.height);
     context.globalAlpha = Math.min(1, item.opacity ?? 1);
-    paintItem(context, item, (source) => pictureOf(source, item, elapsedMs));
+    try {
+      paintItem(context, item, (source) => pictureOf(source, item, elapsedMs));
+    } catch (error) {
+      if (!unpainted.has(item)) console.error("[mixer] left out:", item.source, error);
+      unpainted.add(item);
+    }
     context.restore();
   }
 }
 
 function paintItem(context: Context, item: SceneItem, pictureOf: (source: string) => Picture | undefined) {
   const { box, fit, ground, radius = 0, line, rotation = 0 } = item;
+  const picture = pictureOf(item.source);
+  const standIn = picture ? undefined : item.standIn && pictureOf(item.standIn);
   if (rotation) {
     const [x, y] = [box.x + box.w / 2, box.y + box.h / 2];
     context.translate(x, y);
@@ -40,15 +50,16 @@ function paintItem(context: Context, item: SceneItem, pictureOf: (source: string
     roundBox(context, box, radius);
     context.clip();
   }
-  const picture = pictureOf(item.source);
-  const standIn = picture ? undefined : item.standIn && pictureOf(item.standIn);
   if (ground && (!picture || fit === "contain")) {
     context.fillStyle = ground;
     context.fillRect(box.x, box.y, box.w, box.h);
   }
-  if (picture) paintPicture(context, picture, box, fit);
-  else if (standIn) paintPicture(context, standIn, box, "fill");
-  if (radius) context.restore();
+  try {
+    if (picture) paintPicture(context, picture, box, fit);
+    else if (standIn) paintPicture(context, standIn, box, "fill");
+  } finally {
+    if (radius) context.restore();
+  }
   if (!line) return;
   const inset = line.width / 2;
   const inside = { x: box.x + inset, y: box.y + inset, w: box.w - line.width, h: box.h - line.width };
