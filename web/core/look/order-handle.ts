@@ -1,5 +1,5 @@
 import { CdkDrag, type CdkDragDrop, CdkDragHandle } from "@angular/cdk/drag-drop";
-import { afterNextRender, ChangeDetectionStrategy, Component, EnvironmentInjector, inject, Input } from "@angular/core";
+import { ApplicationRef, ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenuModule } from "@angular/material/menu";
 
@@ -51,7 +51,7 @@ import { MatMenuModule } from "@angular/material/menu";
 })
 export class OrderHandle {
   readonly #row = inject(CdkDrag);
-  readonly #page = inject(EnvironmentInjector);
+  readonly #page = inject(ApplicationRef);
   /** The row's name. */
   @Input({ required: true }) what = "";
 
@@ -80,8 +80,11 @@ export class OrderHandle {
       const row = list.getSortedItems()[currentIndex]?.getRootElement();
       row?.querySelector<HTMLElement>("order-handle button")?.focus();
     };
-    if (key)
-      afterNextRender({ read: focus }, { injector: this.#page }); // before the next one of who presses quickly
-    else setTimeout(focus); // the menu has given it back by then
+    if (!key)
+      setTimeout(focus); // the menu has given it back by then
+    else {
+      this.#page.tick(); // the next key finds the row where it is now, however quickly it comes
+      focus();
+    }
   }
 }
