@@ -12,17 +12,21 @@ interface Step {
   change: string | ((database: DatabaseSync, dataFolder: string) => void);
 }
 
+const newColumn = (table: string, column: string): Step => ({
+  table,
+  change: `ALTER TABLE ${table} ADD COLUMN ${column}`,
+});
+
 /**
- * What has changed in tables that earlier versions made, such as `ALTER TABLE users ADD COLUMN …`. Each step runs once
- * in a data folder, so steps are only ever added, at the end. The table's own `CREATE TABLE` gets the change too: new
- * folders start with that.
+ * What has changed in tables that earlier versions made, such as a new column. Each step runs once in a data folder, so
+ * steps are only ever added, at the end. The table's own `CREATE TABLE` gets the change too: new folders start with that.
  */
 const steps: Step[] = [
-  { table: "users", change: "ALTER TABLE users ADD COLUMN emailVerified INTEGER NOT NULL DEFAULT 0" },
-  { table: "users", change: "ALTER TABLE users ADD COLUMN mobileVerified INTEGER NOT NULL DEFAULT 0" },
-  { table: "mails", change: "ALTER TABLE mails ADD COLUMN replyTo TEXT" },
-  { table: "mails", change: "ALTER TABLE mails ADD COLUMN dueAt INTEGER" },
-  { table: "mails", change: "ALTER TABLE mails ADD COLUMN tries INTEGER NOT NULL DEFAULT 0" },
+  newColumn("users", "emailVerified INTEGER NOT NULL DEFAULT 0"),
+  newColumn("users", "mobileVerified INTEGER NOT NULL DEFAULT 0"),
+  newColumn("mails", "replyTo TEXT"),
+  newColumn("mails", "dueAt INTEGER"),
+  newColumn("mails", "tries INTEGER NOT NULL DEFAULT 0"),
   // What is the same in the mails to many people is kept once.
   {
     table: "mails",
@@ -79,11 +83,11 @@ const steps: Step[] = [
   },
   { table: "brands", change: moveBrandPictures },
   { table: "registrations", change: "ALTER TABLE registrations RENAME COLUMN network TO payer" },
-  { table: "rsvps", change: "ALTER TABLE rsvps ADD COLUMN payer TEXT NOT NULL DEFAULT ''" },
-  { table: "tournamentTeams", change: "ALTER TABLE tournamentTeams ADD COLUMN payer TEXT NOT NULL DEFAULT ''" },
-  { table: "pollLinkVotes", change: "ALTER TABLE pollLinkVotes ADD COLUMN isProved INTEGER NOT NULL DEFAULT 0" },
-  { table: "occurrences", change: "ALTER TABLE occurrences ADD COLUMN endTime INTEGER" },
-  { table: "tournamentTeams", change: "ALTER TABLE tournamentTeams ADD COLUMN signUpId TEXT" },
+  newColumn("rsvps", "payer TEXT NOT NULL DEFAULT ''"),
+  newColumn("tournamentTeams", "payer TEXT NOT NULL DEFAULT ''"),
+  newColumn("pollLinkVotes", "isProved INTEGER NOT NULL DEFAULT 0"),
+  newColumn("occurrences", "endTime INTEGER"),
+  newColumn("tournamentTeams", "signUpId TEXT"),
   {
     table: "occurrences",
     change: `
