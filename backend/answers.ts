@@ -1,3 +1,4 @@
+import { randomInt } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
 import { contained } from "./listeners.ts";
 
@@ -6,14 +7,13 @@ const keptFor = 60 * 60_000;
 /** In letters, with what is kept beside each answer: thousands of votes from one hall, or a few long lists. */
 const mostOfPayer = 5_000_000;
 const lettersAround = 500;
-/** Old ones go after each so many new ones: a hall may vote at once. */
+/** Old ones go once in so many new ones, as a hall may vote at once. Chance says when: nobody can write around it. */
 const round = 20;
 
 /** What calls have answered that are to be done once: asked again by the same id, they answer as before. */
 export class Answers {
   readonly #database: DatabaseSync;
   readonly #underway = new Map<string, Promise<object>>();
-  #kept = 0;
 
   constructor(database: DatabaseSync) {
     this.#database = database;
@@ -45,7 +45,7 @@ export class Answers {
   }
 
   #keep(payer: string, requestId: string, answer: object) {
-    if (this.#kept++ % round === 0) this.#forgetOld(payer);
+    if (randomInt(round) === 0) this.#forgetOld(payer);
     this.#database
       .prepare("INSERT INTO givenAnswers (requestId, payer, answeredAt, answer) VALUES (?, ?, ?, ?)")
       .run(requestId, payer, Date.now(), JSON.stringify(answer));
