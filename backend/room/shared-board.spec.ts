@@ -157,6 +157,15 @@ it("leaves what was undone or came from a file in nobody's hand", () => {
   expect([copy.objects.size, copy.held.size]).toEqual([2, 0]);
 });
 
+it("has what comes from a file a second time only where it lies now", () => {
+  const room = newRoom();
+  const other = { ...note, id: "rectangle2-00000000" };
+  room.add([note, other]);
+  expect(room.above(0, 1)).toMatchObject({ data: [{ id: note.id }], next: 1 });
+  room.add([note]);
+  expect(room.above(0, 1)).toMatchObject({ data: [{ id: other.id }], next: 2 });
+});
+
 it("takes nothing along to the next board that was done on the last one without a line", () => {
   const copy = new BoardCopy(() => {});
   copy.replace([], { heard: 0, board: 1 });

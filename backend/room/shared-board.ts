@@ -133,14 +133,13 @@ export class SharedBoard {
   #replace(id: string, object: WbObject | undefined, isDone = false) {
     const before = this.#objects.items.get(id);
     this.#size += sizeOf(object) - sizeOf(before);
-    this.#forgetPartOf(object ?? before);
+    for (const state of [before, object]) if (state) this.#forgetPartOf(placeOf(state)); // a file sent again lies higher
     if (!object) this.#objects.delete(id);
     else if (isDone) this.#objects.set(id, object);
     else this.#objects.grow(id, object);
   }
 
-  #forgetPartOf(object: WbObject | undefined) {
-    const place = object ? placeOf(object) : 0;
+  #forgetPartOf(place: number) {
     for (const [from, part] of this.#parts)
       if (from < place && place <= (part.deref()?.next ?? Infinity)) this.#parts.delete(from);
   }
