@@ -53,7 +53,7 @@ export class SharedBoard {
       type === "image" ? "img" : "data",
     );
     const part = { data: writtenOnce(data), img, next: last ? placeOf(last) : null };
-    this.#parts.set(place, new WeakRef(part));
+    if (objects.length) this.#parts.set(place, new WeakRef(part)); // pages may ask for any place
     return part;
   }
 
