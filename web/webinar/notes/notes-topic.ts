@@ -25,8 +25,7 @@ export class NotesTopic implements Topic<Kept> {
   forget() {
     const { takeNotesText: text } = this.#notes;
     if (text) this.#notes.notesLeft = { text, eventName: this.#session.ME_event?.eventName ?? "" };
-    this.#notes.takeNotesText = "";
-    this.#notes.displayNotes = false;
+    this.restore({});
   }
 
   keep(): Kept {

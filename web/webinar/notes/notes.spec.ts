@@ -13,12 +13,14 @@ it("lose nothing with the connection, and are offered when the webinar is over",
   const topics = TestBed.inject(RoomTopics);
   const webinar = TestBed.inject(WebinarService);
   webinar.takeNotesText = "<p>Thursday</p>";
+  webinar.takeNotesContents = [{ insert: "Thursday\n" }];
   topics.clear();
   expect(webinar.takeNotesText).toBe("<p>Thursday</p>");
   const kept = topics.keep();
   topics.forget();
   topics.forget(); // the page closes the room once more
   expect(webinar).toMatchObject({ takeNotesText: "", notesLeft: { text: "<p>Thursday</p>", eventName: "Design" } });
+  expect(webinar.takeNotesContents).toEqual([]);
   topics.restore(kept);
   topics.applySnapshot({});
   expect(webinar).toMatchObject({ takeNotesText: "<p>Thursday</p>", notesLeft: null });
