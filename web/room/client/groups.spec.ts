@@ -1,3 +1,4 @@
+import { NgZone } from "@angular/core";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { eventKinds } from "../../../protocol/event-kinds.ts";
@@ -24,6 +25,16 @@ it("moves only where the room has groups", async () => {
   await room.changeGroup(idOf("Two"));
   expect(room.GS_myGroupId).toBe(idOf("Two"));
   expect(room.GS_myGroupPeers).toEqual(room.PS_peers);
+});
+
+it("draws the page once more when a list arrives that a frequent notification made me ask for", async () => {
+  const { room, socket, tell } = roomWith("Ana");
+  socket.answers.getAllGroups = [group("One", ["me", "Ana"])];
+  const isDrawn: boolean[] = [];
+  room.updated.subscribe(() => isDrawn.push(NgZone.isInAngularZone()));
+  TestBed.inject(NgZone).runOutsideAngular(() => tell("groupsChanged"));
+  await vi.runAllTimersAsync();
+  expect(isDrawn).toEqual([true]);
 });
 
 it.each(Object.values(EventKind))("asks a %s for a group of my own as its kind allows", async (kind) => {

@@ -1,4 +1,4 @@
-import { inject, Service } from "@angular/core";
+import { inject, NgZone, Service } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { followGroups } from "../../../protocol/room/group-news.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
@@ -28,6 +28,7 @@ export class Groups implements Topic {
   readonly #socket = inject(RoomSocket);
   readonly #stay = inject(Stay);
   readonly #toast = inject(ToastService);
+  readonly #zone = inject(NgZone);
   /** Who waited in the lobby when I was last told: a host who closed its panel isn't bothered with them again. */
   #waiting = new Set<string>();
   #refreshing: Promise<void> | null = null;
@@ -123,10 +124,10 @@ export class Groups implements Topic {
     this.#followUp();
   }
 
-  /** However many changes arrive at once, the list is asked for once more. */
+  /** However many changes arrive at once, the list is asked for once more. The page is drawn anew when it comes. */
   #refreshSoon() {
     this.#isStale = true;
-    this.#refreshing ??= this.#refresh().finally(() => (this.#refreshing = null));
+    this.#refreshing ??= this.#zone.run(() => this.#refresh()).finally(() => (this.#refreshing = null));
   }
 
   async #refresh() {
