@@ -19,7 +19,7 @@ const newColumn = (table: string, column: string): Step => ({
 
 /**
  * What has changed in tables that earlier versions made, such as a new column. Each step runs once in a data folder, so
- * steps are only ever added, at the end. The table's own `CREATE TABLE` gets the change too: new folders start with that.
+ * steps are only added, at the end. The table's own `CREATE TABLE` gets the change too: new folders start with that.
  */
 const steps: Step[] = [
   newColumn("users", "emailVerified INTEGER NOT NULL DEFAULT 0"),
