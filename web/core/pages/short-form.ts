@@ -1,4 +1,5 @@
 import {
+  afterNextRender,
   booleanAttribute,
   ChangeDetectionStrategy,
   Component,
@@ -6,6 +7,7 @@ import {
   effect,
   ElementRef,
   inject,
+  Injector,
   input,
 } from "@angular/core";
 import { type AbstractControl, FormsModule } from "@angular/forms";
@@ -25,20 +27,14 @@ import { reasonOf, unreachable } from "../rest/remote.ts";
   styleUrls: ["./form-page.css", "./short-form.css"],
   host: { role: "main" },
   template: `
-    <form class="card" focusFirstField (ngSubmit)="send()">
+    <form class="card" focusFirstField [inert]="busy" (ngSubmit)="send()">
       <app-logo />
       <h1>{{ heading() }}</h1>
       <ng-content />
       @if (refusal && !isMended && !(marksFields() && wrongField)) {
         <p class="refused" role="alert"><mat-icon class="fill">error</mat-icon>{{ refusal }}</p>
       }
-      <button
-        matButton="filled"
-        class="vimo-large"
-        [class.vimo-danger]="isDanger()"
-        [disabled]="busy"
-        [attr.aria-busy]="busy"
-      >
+      <button matButton="filled" class="vimo-large" [class.vimo-danger]="isDanger()" [attr.aria-busy]="busy">
         {{ button() }}
       </button>
       <div class="below muted"><ng-content select="[below]" /></div>
@@ -56,6 +52,7 @@ export class ShortForm {
   readonly work = input.required<() => Promise<unknown>>();
   readonly isDanger = input(false, { transform: booleanAttribute });
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #injector = inject(Injector);
   /** Each field says itself what is wrong with it. */
   readonly marksFields = input(false, { transform: booleanAttribute });
   busy = false;
@@ -104,7 +101,10 @@ export class ShortForm {
     this.#wrong = this.inputs().flatMap(({ ngControl }) => (ngControl.control?.invalid ? ngControl.control : []));
     this.wrongField = this.#fields.find((field) => field.matches(".ng-invalid"));
     const field = this.wrongField ?? this.#fields.findLast(({ type }) => type === "password");
-    field?.focus();
-    field?.select();
+    const focus = () => {
+      field?.focus();
+      field?.select();
+    };
+    afterNextRender({ read: focus }, { injector: this.#injector }); // the form is inert until then
   }
 }
