@@ -199,9 +199,9 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
   }
 
   async changeAccount() {
+    this.comeBack();
     await this.#userRemote.logout().catch(() => undefined);
     this.appState.signout();
-    this.comeBack();
     await this.router.navigateByUrl("/login");
   }
 
