@@ -6,6 +6,7 @@ import { beforeEach, expect, it, vi } from "vitest";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { AppCalendar } from "./app-calendar.ts";
+import { DayEvents } from "./day-events.ts";
 
 type DayRequest = Parameters<EventRemote["getCustomCalendarEvents"]>[0];
 
@@ -71,4 +72,15 @@ it("drops the answer for a day that is no longer shown", async () => {
   answerLate([event("late")]);
   await expect.poll(() => element.querySelector("calendar-events")?.textContent).toContain("today");
   expect(element.textContent).not.toContain("late");
+});
+
+it("lists one day once the month is changed, even if the answer for two days comes last", async () => {
+  const calendar = new DayEvents(TestBed.inject(EventRemote));
+  let answerLate: (events: EventRecord[]) => void = () => undefined;
+  remote.getCustomCalendarEvents.mockReturnValueOnce(new Promise((answer) => (answerLate = answer)));
+  const late = calendar.load("2day");
+  await calendar.showMonth({ month: 5, year: 2030 });
+  answerLate([event("late")]);
+  await late;
+  expect(calendar.events).toEqual([event("date")]);
 });

@@ -11,6 +11,8 @@ export type ListState = "loading" | "shown" | "failed";
 /** The day or range that a calendar shows: its events, and the marks of the month around it. */
 export class DayEvents {
   readonly #eventRemote: EventRemote;
+  /** The newest list that was asked for. */
+  #asked: Promise<unknown> | null = null;
 
   range: CalendarRange = "today";
   selectedDate = dayOf(clock.now());
@@ -38,14 +40,12 @@ export class DayEvents {
       this.selectedDate = dayOfRange(range, dayOf(clock.now()));
       this.shown = monthOf(this.selectedDate);
     }
-    const wanted = this.selectedDate;
-    const [, events] = await Promise.all([
-      this.loadDots(this.shown),
-      this.#eventRemote
-        .getCustomCalendarEvents({ type: range, customVal: beginningOf(wanted) })
-        .catch(this.#eventRemote.handleException),
-    ]);
-    if (this.selectedDate !== wanted) return; // another day was chosen meanwhile
+    const asked = this.#eventRemote
+      .getCustomCalendarEvents({ type: range, customVal: beginningOf(this.selectedDate) })
+      .catch(this.#eventRemote.handleException);
+    this.#asked = asked;
+    const [events] = await Promise.all([asked, this.loadDots(this.shown)]);
+    if (this.#asked !== asked) return; // another day was chosen meanwhile, or the same one anew
     if (events) this.events = events;
     if (events || this.state === "loading") this.state = events ? "shown" : "failed";
   }
