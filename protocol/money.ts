@@ -18,10 +18,21 @@ export function roundedAmount(amount: number, currency = "USD") {
   return Math.round(amount / step) * step;
 }
 
-/** In the currency's smallest unit, such as cents: payment providers count in it. */
-export const smallestUnits = (amount: number, currency = "USD") =>
-  Math.round((amount / unit) * 10 ** writingOf(currency).decimals);
-export const ofSmallestUnits = (units: number, currency = "USD") => (units * unit) / 10 ** writingOf(currency).decimals;
+/** The payment provider counts these in whole units, or in thousandths; all others in hundredths, written with them or not. */
+const inWhole = "BIF CLP DJF GNF JPY KMF KRW MGA PYG RWF VND VUV XAF XOF XPF";
+const inThousandths = "BHD JOD KWD OMR TND";
+
+function smallestUnit(currency: string) {
+  const code = currency.toUpperCase();
+  return inWhole.includes(code) ? unit : inThousandths.includes(code) ? unit / 1000 : unit / 100;
+}
+
+/** In the currency's smallest unit, such as cents, as the payment provider counts. Thousandths it takes by tens alone. */
+export const smallestUnits = (amount: number, currency = "USD") => {
+  const step = Math.max(unit / 100, smallestUnit(currency));
+  return (Math.round(roundedAmount(amount, currency) / step) * step) / smallestUnit(currency);
+};
+export const ofSmallestUnits = (units: number, currency = "USD") => units * smallestUnit(currency);
 
 /** An amount as records carry it. */
 export const plainAmount = (amount: number) => amount / unit;

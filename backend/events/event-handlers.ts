@@ -49,7 +49,7 @@ type DeletedParts = Pick<
 export async function deleteEvent(parts: DeletedParts, event: StoredEvent) {
   const { events, banners, runningEvents, registrations, registrationMails, teams } = parts;
   const { eventId } = event;
-  if (event.endTime > Date.now()) await registrationMails.tellCancelled(event, registrations.comingTo(eventId));
+  if (event.endTime > Date.now()) await registrationMails.tellCancelled(event, registrations.holdersOf(eventId));
   for await (const team of oneByOne(teams.eventsOf(eventId))) {
     runningEvents.end(team.eventNumber);
     events.delete(team.eventId);

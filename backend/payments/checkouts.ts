@@ -11,6 +11,7 @@ import type { PaymentKeys } from "./payment-keys.ts";
 import { type CheckoutState, openFor, type PaymentProvider } from "./payment-provider.ts";
 
 const sweepPause = 60_000;
+const longestOpen = 1000 * openFor + sweepPause;
 /** An open checkout holds a seat without paying for it, and its host waits for each. A class goes on as its first ones pay. */
 const [fewestFromOne, mostFromOne] = [2, 1500];
 /** The provider is far away. */
@@ -92,9 +93,7 @@ export class Checkouts {
     if (registration.payer !== payer && !isProved) return null;
     const { registrationId } = registration;
     if (this.#opening.has(registrationId)) return this.#openingOf(registrationId, payer); // pressed twice
-    const ended = await this.#take(registration, async (key, id) =>
-      untilToldOf(registration, await this.#parts.paymentProvider.expire(key, id)),
-    );
+    const ended = await this.#take(registration, (key, id) => this.#parts.paymentProvider.expire(key, id));
     const event = this.#parts.events.eventById(registration.eventId); // its host may have changed it meanwhile
     if (!event || ended?.status !== "cancelled") return this.#openingOf(registrationId, payer);
     this.#expectSale(event);
@@ -154,7 +153,7 @@ export class Checkouts {
 
   /** Asks the provider how it stands. */
   settle(registration: Registration) {
-    return this.#take(registration, async (key, id) => untilToldOf(registration, await this.#stateOf(key, id)));
+    return this.#take(registration, (key, id) => this.#stateOf(key, id));
   }
 
   #stateOf(key: string, checkoutId: string) {
@@ -168,7 +167,7 @@ export class Checkouts {
 
   /**
    * Ends a checkout, unless somebody has just paid there: then that counts. A host's new key opens it, too. Refuses while
-   * somebody can pay there yet: nobody would hear of it.
+   * somebody can pay there yet: nobody would hear of it. What no key tells of stays pending until one does.
    */
   async close(registration: Registration, newKey?: string): Promise<Registration | null> {
     const { paymentProvider, registrations } = this.#parts;
@@ -176,11 +175,12 @@ export class Checkouts {
     await this.#opening.get(registrationId)?.catch(() => {}); // its buyer is about to get the address
     const now = registrations.byId(registrationId);
     if (!now) return null;
-    const ended = await this.#take(now, async (key, id) => {
+    const end = async (key: string, id: string) => {
       const checkout = await paymentProvider.expire(key, id);
       if (checkout.state === "open") throw stillOpen();
-      return checkout.state === "untold" && newKey ? paymentProvider.expire(newKey, id) : checkout;
-    });
+      return checkout;
+    };
+    const ended = await this.#take(now, end, newKey);
     const isAnew = ended?.status === "pending" && ended.checkoutId !== now.checkoutId; // begun by its buyer meanwhile
     return isAnew ? this.close(ended, newKey) : ended;
   }
@@ -234,19 +234,23 @@ export class Checkouts {
     this.#stop();
   }
 
-  async #take(registration: Registration, ask: (key: string, checkoutId: string) => Promise<CheckoutState>) {
+  async #take(
+    registration: Registration,
+    ask: (key: string, checkoutId: string) => Promise<CheckoutState>,
+    newKey?: string,
+  ) {
     const { registrations, events, paymentKeys, onPaid } = this.#parts;
     const { registrationId, status, checkoutId } = registration;
     if (status !== "pending" || this.#opening.has(registrationId)) return registration;
     const host = events.hostOf(registration.eventId);
-    const key = host && paymentKeys.keyOf(host);
     // Whoever asked for it never got its address: nobody can pay there.
     if (!checkoutId) return registrations.change(registrationId, { status: "cancelled", sessionHash: null });
-    if (!key) return registration;
-    const checkout = await ask(key, checkoutId);
+    const key = host && paymentKeys.keyOf(host);
+    let checkout = key ? await ask(key, checkoutId) : null;
+    if (newKey && (!checkout || checkout.state === "untold")) checkout = await ask(newKey, checkoutId);
     const now = registrations.byId(registrationId);
     const isAnswered = now?.status !== "pending" || now.checkoutId !== checkoutId; // somebody else asked meanwhile
-    if (isAnswered || checkout.state === "open") return now;
+    if (isAnswered || !checkout || checkout.state === "open" || checkout.state === "untold") return now;
     if (checkout.state !== "paid" || !isFor(registration, checkout)) {
       if (checkout.state === "paid") console.warn(`tickets: ${referenceOf(registration)} was paid by another order`);
       return registrations.change(registrationId, { status: "cancelled" });
@@ -271,9 +275,11 @@ export class Checkouts {
   }
 
   #sweepOf(userId: number) {
-    return this.#eachUnpaid({ userId }, (registration) =>
-      this.settle(registration).catch((error: unknown) => console.warn("tickets: a checkout is unclear", error)),
-    );
+    return this.#eachUnpaid({ userId }, async (registration) => {
+      // The longer ago it ended, the more rarely: a key may tell nothing of it for ever.
+      if (Math.random() * (Date.now() - registration.registeredAt) > longestOpen) return;
+      await this.settle(registration).catch((error: unknown) => console.warn("tickets: a checkout is unclear", error));
+    });
   }
 
   /** Each as it is when its turn comes. */
@@ -289,13 +295,14 @@ export class Checkouts {
   }
 }
 
-const stillOpen = () => new Refusal("A ticket is being paid for right now. Try again in a few minutes", 409);
+export const stillOpen = () => new Refusal("A ticket is being paid for right now. Try again in a few minutes", 409);
 
-/** Somebody may pay there yet, and the host's new key will tell. */
-function untilToldOf({ registeredAt }: Registration, checkout: CheckoutState): CheckoutState {
-  const mayBeOpen = Date.now() < registeredAt + 1000 * openFor + sweepPause;
-  return checkout.state === "untold" && mayBeOpen ? { ...checkout, state: "open" } : checkout;
-}
+/**
+ * Nobody can pay there any more, and nobody could ask whether it was paid: the provider isn't reached, or has another key
+ * by now. The seat is kept, as it may be a ticket.
+ */
+export const isUnclear = ({ status, registeredAt }: Registration) =>
+  status === "pending" && Date.now() > registeredAt + longestOpen;
 
 const referenceOf = ({ registrationId, registeredAt }: Registration) =>
   `registration-${String(registrationId)}-${String(registeredAt)}`;

@@ -20,9 +20,9 @@ export interface Checkout {
   url: string;
 }
 
-/** As the provider tells it. "gone" when it knows of none; "untold" with a key that its host has renewed there. */
+/** As the provider tells it. "untold" with a key that its host has renewed there, or that is another account's. */
 export interface CheckoutState {
-  state: "open" | "paid" | "expired" | "gone" | "untold";
+  state: "open" | "paid" | "expired" | "untold";
   reference: string;
   amount: number;
   currency: string;
@@ -95,8 +95,7 @@ export class LiveProvider implements PaymentProvider {
 
   async stateOf(key: string, checkoutId: string) {
     const answer = await this.#ask(key, `/${encodeURIComponent(checkoutId)}`);
-    if (answer?.status === 404) return unknown("gone");
-    if (answer?.status === 401 || answer?.status === 403) return unknown("untold");
+    if (answer && [401, 403, 404].includes(answer.status)) return untold;
     if (!answer?.ok) throw unreachable();
     return stateOf((await answer.json()) as Session);
   }
@@ -119,13 +118,7 @@ export class LiveProvider implements PaymentProvider {
 
 const unreachable = () => new Refusal("Stripe can't be reached now. Try again in a few minutes", 502);
 
-const unknown = (state: "gone" | "untold"): CheckoutState => ({
-  state,
-  reference: "",
-  amount: 0,
-  currency: "",
-  transactionId: null,
-});
+export const untold: CheckoutState = { state: "untold", reference: "", amount: 0, currency: "", transactionId: null };
 
 const stateOf = (session: Session): CheckoutState => ({
   state: session.payment_status === "paid" ? "paid" : session.status === "expired" ? "expired" : "open",

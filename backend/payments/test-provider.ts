@@ -4,7 +4,7 @@ import type { Hono } from "hono";
 import { formatCurrency, ofSmallestUnits } from "../../protocol/money.ts";
 import { escapeMarkup } from "../../protocol/markup.ts";
 import { Refusal } from "../refusal.ts";
-import { type CheckoutState, openFor, type Order, type PaymentProvider } from "./payment-provider.ts";
+import { type CheckoutState, openFor, type Order, type PaymentProvider, untold } from "./payment-provider.ts";
 
 const path = "/test-checkout/";
 
@@ -84,7 +84,7 @@ export class TestProvider implements PaymentProvider {
 
   #stateOf(id: string): CheckoutState {
     const row = this.#rowOf(id);
-    if (!row) return { state: "gone", reference: "", amount: 0, currency: "", transactionId: null };
+    if (!row) return untold;
     const { reference, amount, currency } = JSON.parse(row.order) as Order;
     return { state: row.state, reference, amount, currency, transactionId: row.state === "paid" ? `test_${id}` : null };
   }

@@ -22,7 +22,7 @@ import { transaction } from "../database.ts";
 import { addressOf, expectNotOver, ownEvent } from "../events/event-rights.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { fewInvitations, notProved } from "../outbox/mail-counts.ts";
-import type { Checkouts } from "../payments/checkouts.ts";
+import { type Checkouts, isUnclear, stillOpen } from "../payments/checkouts.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
 import type { EventDesigns } from "./event-designs.ts";
@@ -90,14 +90,17 @@ export function registerHandlers({
       const found = registrations.byAddress(eventid, address);
       if (found?.status === "pending") {
         attempts.expectFrom(sender, `checkouts again of ${address} for ${String(eventid)}`, checkoutsAgain);
-        await (isFree(asked) ? checkouts.close(found) : checkouts.settle(found));
+        const now = await (isFree(asked) ? checkouts.close(found) : checkouts.settle(found));
+        // Whether they paid before it was free is no matter: they get in.
+        if (isFree(asked) && now?.status === "pending")
+          registrations.change(found.registrationId, { status: "cancelled" });
       }
       const event = openWebinar(eventid); // its host may have changed it meanwhile
       const known = registrations.byAddress(eventid, address); // who registers twice at once pays once
       if (known?.status === "pending") {
         const person = isReturning ? null : personIn(event, address, responses); // they may have come back to correct it
         const paymentUrl = await checkouts.again(known, { payer: attempts.payerOf(sender), isProved, person });
-        if (!paymentUrl) throw beingPaid();
+        if (!paymentUrl) throw isUnclear(known) ? unclear() : beingPaid();
         return { registration: { paymentUrl, requiresPayment: true } };
       }
       if (known && known.status !== "cancelled") return answerAgain(event, known, isProved, sender);
@@ -166,6 +169,11 @@ const beingPaid = () =>
     "This ticket is being paid for now. Go on where that began, sign in with this address, or try again in half an hour",
     409,
   );
+const unclear = () =>
+  new Refusal(
+    "Whether this ticket is paid can't be asked now: the host's Stripe account doesn't answer. If it is, your access code comes by mail once it does. Please tell the host",
+    409,
+  );
 const soldOut = () => new Refusal("Sorry, all tickets have been sold.", 409, { code: "SOLD_OUT" });
 
 /** What a host does with those who registered. */
@@ -186,7 +194,9 @@ export function attendeeHandlers({
   /** Nobody pays for it any more. Host and buyer may have changed much meanwhile. */
   const closed = async (registrationId: number, caller: UserRecord) => {
     await checkouts.close(ownRegistration(registrationId, caller).registration);
-    return ownRegistration(registrationId, caller);
+    const now = ownRegistration(registrationId, caller);
+    if (now.registration.status === "pending" && !isUnclear(now.registration)) throw stillOpen();
+    return now;
   };
   const presentersOf = (event: StoredEvent) => addressesOf(event.presenterInviteList);
   const savePresenters = (event: StoredEvent, presenters: string[]) => {
@@ -214,8 +224,11 @@ export function attendeeHandlers({
     },
     rejectAttendee: async ({ registrationId, reason }, caller) => {
       const { event, registration } = await closed(registrationId, caller);
-      const message =
-        registration.transactionId === null ? "" : "This ticket is paid. Give the money back in your Stripe account";
+      const message = isUnclear(registration)
+        ? "This ticket may be paid. Look into your Stripe account, and give the money back"
+        : registration.transactionId === null
+          ? ""
+          : "This ticket is paid. Give the money back in your Stripe account";
       if (registration.status === "rejected") return { attendee: {}, message }; // they had the mail
       transaction(database, () => {
         registrations.change(registrationId, { status: "rejected", presenterCode: null });
@@ -304,6 +317,7 @@ const entryOf = (one: Registration & { answers: RegistrationAnswers }, presenter
   status: one.status,
   payment_method: one.transactionId && "Card",
   transaction_id: one.transactionId,
+  is_unclear: isUnclear(one),
   registered_at: one.registeredAt,
   access_code: hasCode(one) ? (one.presenterCode ?? one.accessCode) : null,
   responses: one.answers,

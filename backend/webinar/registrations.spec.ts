@@ -455,6 +455,50 @@ it("frees the seats of open checkouts when their host has renewed the key, and s
   expect(await call("/event/deleteEventById", { eventId }, ana)).toMatchObject({ status: 200 });
 });
 
+it("gives a paid ticket once the host's account can be asked again, however late, and keeps its seat until then", async () => {
+  let known = "sk_test_old4242";
+  let order = new URLSearchParams();
+  const provider = await standIn({
+    "GET /v1/checkout/sessions": () => Response.json({}),
+    "POST /v1/checkout/sessions": ({ body }) => {
+      order = new URLSearchParams(body);
+      return { id: "cs_1", url: "https://pay.example.com" };
+    },
+    "POST /v1/checkout/sessions/cs_1/expire": () => Response.json({}, { status: 400 }),
+    "GET /v1/checkout/sessions/cs_1": ({ headers }) => {
+      if (headers["authorization"] === "Bearer sk_test_other4242") return Response.json({}, { status: 404 });
+      if (headers["authorization"] !== `Bearer ${known}`) return Response.json({}, { status: 401 });
+      const paid = { status: "complete", payment_status: "paid", payment_intent: "pi_1", amount_total: 500 };
+      return Response.json({ ...paid, currency: "usd", client_reference_id: order.get("client_reference_id") });
+    },
+  });
+  await restart({ VIMO_PAYMENTS: provider.url });
+  const connect = (stripeSecretKey: string) => call("/user/paymentKey", { stripeSecretKey }, ana);
+  await connect(known);
+  await change({ ticketPrice: 5, ticketQuantity: 1 });
+  await register("nora@example.com");
+  known = "sk_test_new4242";
+
+  const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
+  database.exec("UPDATE registrations SET registeredAt = registeredAt - 3600000"); // an hour later
+  database.close();
+  order.set(
+    "client_reference_id",
+    (order.get("client_reference_id") ?? "").replace(/\d+$/, (at) => `${Number(at) - 3_600_000}`),
+  );
+  const [{ id: registrationId }] = await people();
+  const reject = () => call("/webinar/reject-attendee", { registrationId, reason: "" }, ana);
+  const waits = { status: "pending", is_unclear: true };
+  expect((await register("nora@example.com")).error).toContain("comes by mail");
+  expect(await people()).toMatchObject([waits]);
+  await fetch(`${url()}/user/paymentKey`, { method: "DELETE", headers: { authorization: ana } });
+  await connect("sk_test_other4242");
+  expect(await people()).toMatchObject([waits]);
+  await connect(known);
+  expect(await people()).toMatchObject([{ status: "paid", transaction_id: "pi_1", is_unclear: false }]);
+  expect(await reject()).toMatchObject({ message: expect.stringContaining("Give the money back") as string });
+});
+
 it("begins anew with who registered while the back end stopped, before there was a checkout", async () => {
   await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
   await change({ ticketPrice: 5 });

@@ -210,6 +210,11 @@ export class Registrations {
     return this.#all(`eventId = ? AND ${mayEnter} ORDER BY registrationId`, eventId);
   }
 
+  /** Also those who may have paid, of whom nobody could ask it yet. */
+  holdersOf(eventId: number) {
+    return this.#all(`eventId = ? AND ${hasSeat} ORDER BY registrationId`, eventId);
+  }
+
   byCode(accessCode: string, asker: Asker) {
     const code = accessCode.trim().toUpperCase();
     return this.#guessed(asker, code, { secret: "access code", most: 50 }, () => this.#one(bearsCode, code));

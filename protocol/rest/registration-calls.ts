@@ -74,6 +74,8 @@ const attendee = v.object({
   status: v.picklist(registrationStatuses),
   payment_method: v.nullish(v.string()),
   transaction_id: v.nullish(v.string()),
+  /** Their checkout is over, and nobody could ask yet whether they have paid. */
+  is_unclear: v.optional(v.boolean(), false),
   /** Milliseconds since the epoch. */
   registered_at: v.number(),
   access_code: v.nullish(v.string()),

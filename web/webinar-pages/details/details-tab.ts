@@ -21,13 +21,12 @@ import { MatInput } from "@angular/material/input";
 import { MatSlideToggle } from "@angular/material/slide-toggle";
 import { MatTimepicker, type MatTimepickerOption } from "@angular/material/timepicker";
 import { MatTooltip } from "@angular/material/tooltip";
-import { firstValueFrom } from "rxjs";
 import { AppState } from "../../core/app-state.ts";
 import { CopyService } from "../../core/copy-service.ts";
 import { clock } from "../../core/dates/clock.ts";
 import { preferredDateFormats, PreferredDateAdapter } from "../../core/dates/preferred-date-adapter.ts";
 import { AlertPopupComponent } from "../../core/dialogs/alert-popup.ts";
-import { openDialog, openQuestion } from "../../core/dialogs/open-dialog.ts";
+import { openQuestion } from "../../core/dialogs/open-dialog.ts";
 import { insist } from "../../core/insist.ts";
 import { Named } from "../../core/look/named.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
@@ -189,11 +188,8 @@ export class DetailsTab {
     this.canSell = status.isConnected;
   }
 
-  /** Over the webinar, so that nothing of it has to be saved or given up. */
   async connectPayments() {
-    const { PaymentSettingsPageComponent } = await import("../../account/payment-settings-page.ts");
-    const config = { width: "760px", ariaLabel: "Payment settings" };
-    await firstValueFrom(openDialog(this.#dialog, PaymentSettingsPageComponent, config).afterClosed());
+    await this.parent.connectPayments();
     await this.#askWhetherToSell();
   }
 

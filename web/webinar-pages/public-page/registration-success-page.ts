@@ -12,6 +12,7 @@ import { PageFrame } from "./page-frame.ts";
 import { TicketCard } from "./ticket-card.ts";
 
 const pause = 2000;
+const usualTime = 15_000;
 
 /** Where the checkout leads to: waits for the platform's word that the ticket is paid. */
 @Component({
@@ -25,6 +26,12 @@ const pause = 2000;
         <section class="card state" role="status">
           <mat-progress-spinner mode="indeterminate" diameter="50" />
           <p>Confirming your secure payment...</p>
+          @if (isLate) {
+            <p>
+              This takes longer than usual. You may close this page: your access code comes by mail as soon as the
+              payment is confirmed. If it doesn't come, ask the host.
+            </p>
+          }
         </section>
       } @else if (status === "confirmed") {
         <section class="card state">
@@ -57,12 +64,14 @@ export class RegistrationSuccessPageComponent implements OnInit {
   readonly #router = inject(Router);
   #timer: ReturnType<typeof setTimeout> | undefined;
   #isGone = false;
+  readonly #start = performance.now();
   /** They have no dashboard. */
   readonly isGuest = !inject(AppState).CurrentUser;
   readonly goToLanding = goToLanding;
 
   @Input() session_id = "";
   loading = true;
+  isLate = false;
   status = "";
   event: TicketCard["event"] = {};
   eventNumber = "";
@@ -115,6 +124,7 @@ export class RegistrationSuccessPageComponent implements OnInit {
         return;
       }
     }
+    this.isLate = performance.now() - this.#start > usualTime;
     if (!this.#isGone) this.#timer = setTimeout(() => void this.#check(), pause);
   }
 

@@ -13,6 +13,7 @@ export interface RegistrationRecord extends Pick<AttendeeEntry, "role" | "status
   /** Milliseconds since the epoch. */
   date: number;
   paymentMethod: string;
+  isUnclear: boolean;
   transactionId: string;
   accessCode: string;
   /** `choices` are what they ticked, or all that they wrote as one. */
@@ -34,6 +35,7 @@ export const recordOf = (entry: AttendeeEntry, currency: string): RegistrationRe
   role: entry.role,
   date: entry.registered_at,
   status: entry.status,
+  isUnclear: entry.is_unclear,
   paymentMethod: entry.payment_method ?? "–",
   transactionId: entry.transaction_id ?? "–",
   accessCode: entry.access_code ?? "Not Assigned",

@@ -85,6 +85,8 @@ export class Registrations {
   rejectedCount = 0;
   comingCount = 0;
   isAnyPaid = false;
+  /** People whose payment nobody could ask about. */
+  unclearCount = 0;
   selectedReminder: (typeof this.reminders)[number] | null = null;
   isSendingReminder = false;
   /** Whose role is being changed. */
@@ -139,8 +141,14 @@ export class Registrations {
     this.rejectedCount = rows.filter(isOut).length;
     this.activeAttendeeCount = rows.length - this.rejectedCount;
     this.comingCount = rows.filter(isIn).length;
+    this.unclearCount = rows.filter(({ isUnclear }) => isUnclear).length;
     this.isAnyPaid = rows.some(({ price }) => price > 0);
     this.show();
+  }
+
+  async connectPayments() {
+    await this.parent.connectPayments();
+    await this.loadAttendees();
   }
 
   show() {

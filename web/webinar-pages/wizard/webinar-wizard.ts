@@ -2,6 +2,7 @@ import { Location } from "@angular/common";
 import { inject, Injectable } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { Router } from "@angular/router";
+import { firstValueFrom } from "rxjs";
 import { deadButtonIn } from "../../../protocol/webinar/mail-markup.ts";
 import { mailRules } from "../../../protocol/webinar/mail-template.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
@@ -52,6 +53,13 @@ export class WebinarWizard extends WizardState {
   /** To the dashboard. What isn't saved is asked about. */
   onCancel() {
     void this.#router.navigateByUrl("/dashboard");
+  }
+
+  /** Over the webinar, so that nothing of it has to be saved or given up. */
+  async connectPayments() {
+    const { PaymentSettingsPageComponent } = await import("../../account/payment-settings-page.ts");
+    const config = { width: "760px", ariaLabel: "Payment settings" };
+    await firstValueFrom(openDialog(this.#dialog, PaymentSettingsPageComponent, config).afterClosed());
   }
 
   /** The button of the header. */
