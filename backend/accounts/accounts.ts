@@ -121,9 +121,12 @@ export class Accounts {
     this.signedOut.call(session.userId);
   }
 
-  async expectPassword({ id, email }: UserRecord, password: string, address: string) {
+  /** `wanted` is a new one: who didn't hear that it holds already asks for it again. */
+  async expectPassword({ id, email }: UserRecord, password: string, address: string, wanted = password) {
     const row = this.#rowOf(id) ?? null;
-    const find = async () => (row && (await passwordMatches(password, row.password, address)) ? row : null);
+    const isRight = async (given: string) => !!row && passwordMatches(given, row.password, address);
+    const find = async () =>
+      (await isRight(password)) || (wanted !== password && (await isRight(wanted))) ? row : null;
     if (!(await this.#guessed(email, address, find))) throw new Refusal("Wrong password", 403);
   }
 

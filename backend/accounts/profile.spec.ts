@@ -50,7 +50,9 @@ describe("the profile", () => {
       call("/user/changePassword", { oldPassword, newPassword }, ana);
     expect(await change("a guess", "Better1!")).toMatchObject({ status: 403, error: "Wrong password" });
     expect(await change(old, "better 1!")).toMatchObject({ status: 400 });
-    expect(await change(old, "Better1!")).toMatchObject({ success: true });
+    for (const isAgain of [false, true])
+      // the answer may have been lost
+      expect(await change(old, "Better1!"), String(isAgain)).toMatchObject({ success: true });
     expect((await call("/user/getUserDetails", undefined, ana)).status).toBe(200);
     expect((await call("/user/getUserDetails", undefined, elsewhere as string)).status).toBe(401);
     expect(await call("/user/login", { email: "ana@example.com", password: old })).toMatchObject({ status: 403 });

@@ -4,11 +4,12 @@ import type { RestHandlers } from "../../protocol/rest/call.ts";
 import { type AddressLists, eventDesignCalls } from "../../protocol/rest/event-design-calls.ts";
 import { mostPresenters } from "../../protocol/room/audience.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import { transaction } from "../database.ts";
 import { type EventParts, saveEvent } from "../events/event-handlers.ts";
 import { expectNotOver, ownEvent } from "../events/event-rights.ts";
 import { Refusal } from "../refusal.ts";
 import { sentDesigns } from "./event-designs.ts";
-import { type ComingParts, followChange } from "./registered-people.ts";
+import { type ComingParts, noteChange, tellChange } from "./registered-people.ts";
 
 /** Everybody who comes gets a mail each time. */
 const mostMoves = {
@@ -35,12 +36,16 @@ export function designHandlers(parts: DesignParts): RestHandlers<typeof eventDes
       const lists = mergedLists(now, change);
       if (addressesOf(lists.presenterInviteList).length > mostPresenters)
         throw new Refusal(`A webinar has up to ${String(mostPresenters)} presenters. Load the page to see them all`);
-      const saved = saveEvent(parts, { ...change, event: { ...change.event, ...lists } }, caller);
       const former = designs.of(eventId) ?? {};
-      designs.keep(eventId, documents);
+      const { saved, event } = transaction(parts.database, () => {
+        const saved = saveEvent(parts, { ...change, event: { ...change.event, ...lists } }, caller);
+        designs.keep(eventId, documents);
+        const event = events.eventById(eventId);
+        if (event && isPremiumWebinar(event)) noteChange(parts, now, event);
+        return { saved, event };
+      });
       designs.media.forgetUnused(eventId, former, designs.of(eventId) ?? {});
-      const event = events.eventById(eventId);
-      if (event && isPremiumWebinar(event)) await followChange(parts, now, event);
+      if (event && isPremiumWebinar(event)) await tellChange(parts, event);
       return saved;
     },
     getRegistrationPageData: ({ eventNumber }) => {

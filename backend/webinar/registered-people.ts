@@ -16,16 +16,24 @@ export interface ComingParts {
   reminders: Reminders;
 }
 
-/** What a saved webinar means for those who come: everybody hears of a new time or link. */
-export async function followChange(parts: ComingParts, before: StoredEvent, event: StoredEvent) {
-  const { registrations, registrationMails, reminders } = parts;
+/** What a changed webinar means for those who come. It is kept with the change: everybody hears of a new time or link. */
+export function noteChange(
+  { registrations, registrationMails, reminders }: ComingParts,
+  before: StoredEvent,
+  event: StoredEvent,
+) {
   for (const { registrationId } of takenOff(registrations, before, event))
     registrations.change(registrationId, { status: "cancelled" });
   const isMoved = before.startTime !== event.startTime || before.endTime !== event.endTime;
   if ((isMoved || before.eventNumber !== event.eventNumber) && event.endTime > Date.now()) {
     if (isMoved) reminders.skipPast(event);
-    await registrationMails.tellChange(event, registrations.comingTo(event.eventId));
+    registrationMails.noteChange(event);
   }
+}
+
+/** Writes to them, and to who is invited only now. */
+export async function tellChange(parts: ComingParts, event: StoredEvent) {
+  await parts.registrationMails.tellChange(event);
   await registerInvited(parts, event);
 }
 
@@ -58,10 +66,9 @@ function takenOff(registrations: Registrations, before: StoredEvent, event: Stor
 }
 
 async function registerInvited({ database, registrations, registrationMails }: ComingParts, event: StoredEvent) {
-  for await (const some of inParts(withoutSeat(registrations, event))) {
-    const added = transaction(database, () =>
-      some.flatMap((email) => registrations.add(event, { email, name: "", answers: {} }) ?? []),
-    );
-    await registrationMails.confirmAll(event, added);
-  }
+  for await (const some of inParts(withoutSeat(registrations, event)))
+    transaction(database, () => {
+      const added = some.flatMap((email) => registrations.add(event, { email, name: "", answers: {} }) ?? []);
+      registrationMails.confirmAll(event, added);
+    });
 }

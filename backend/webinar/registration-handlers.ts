@@ -265,10 +265,9 @@ export function attendeeHandlers({
       if (!caller.isEmailVerify) throw notProved();
       attempts.expectFrom(sender, "invitations", fewInvitations, attendees.length);
       const errors: { email: string; reason: string }[] = [];
-      const added: Registration[] = [];
-      for await (const some of inParts(attendees)) added.push(...addAll(event, some, errors));
-      await registrationMails.confirmAll(event, added);
-      return { results: { successCount: added.length, failedCount: errors.length, errors } };
+      let successCount = 0;
+      for await (const some of inParts(attendees)) successCount += addAll(event, some, errors);
+      return { results: { successCount, failedCount: errors.length, errors } };
     },
   };
 
@@ -277,8 +276,8 @@ export function attendeeHandlers({
     people: BodyOf<typeof attendeeCalls.importAttendees>["attendees"],
     errors: { email: string; reason: string }[],
   ) {
-    return transaction(database, () =>
-      people.flatMap(({ name, email }) => {
+    return transaction(database, () => {
+      const added = people.flatMap(({ name, email }) => {
         const address = v.safeParse(emailAddress, email);
         const reason = !address.success
           ? "This is no email address"
@@ -288,8 +287,10 @@ export function attendeeHandlers({
         const one = !reason && address.success && addImported(event, address.output, name);
         if (!one) errors.push({ email, reason: reason ?? "All seats are taken" });
         return one || [];
-      }),
-    );
+      });
+      registrationMails.confirmAll(event, added);
+      return added.length;
+    });
   }
 
   function isThere({ eventId }: StoredEvent, address: string) {

@@ -1,9 +1,11 @@
+import { join } from "node:path";
+import { DatabaseSync } from "node:sqlite";
 import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import { defaultMails, newEmailBlock } from "../../protocol/webinar/mail-template.ts";
 import { mailbox } from "../../e2e/mailbox.ts";
 import { testBackend } from "../testing.ts";
 
-const { call, signUp, restart, url } = testBackend();
+const { call, dataFolder, signUp, restart, url } = testBackend();
 const [minute, hour] = [60_000, 60 * 60_000];
 const start = Date.now() + 30 * hour;
 const webinar = {
@@ -68,6 +70,23 @@ it("tells of a new time, which has reminders of its own, and of a webinar that i
     "Reminder",
     "Cancelled",
   ]);
+});
+
+it("tells of a new time also when the disk was full as it was saved, or the back end stopped", async () => {
+  await register();
+  const edit = (sql: string) => {
+    const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
+    database.exec(sql);
+    database.close();
+  };
+  edit("CREATE TRIGGER full BEFORE INSERT ON mails BEGIN SELECT RAISE(ABORT, 'disk is full'); END");
+  const later = { startTime: start + 2 * hour, endTime: start + 3 * hour };
+  expect(await change(later)).toMatchObject({ status: 500 });
+  expect(await subjects()).toHaveLength(1);
+  edit("DROP TRIGGER full");
+  expect(await change(later)).toMatchObject({ status: 200 });
+  await restart();
+  expect((await subjects()).map((subject) => subject.split(":")[0])).toEqual(["Confirmation", "Changed"]);
 });
 
 it("writes what the host wrote, and nothing that a title or a name smuggles in", async () => {

@@ -91,20 +91,31 @@ export class RegistrationMails {
     if (spared) throw enoughMails();
   }
 
-  /** The same to those whom their host has registered. */
-  async confirmAll(event: StoredEvent, registrations: readonly Registration[]) {
-    const template = this.#templateOf(event, "confirmation");
-    for await (const some of inParts(registrations)) this.#send(event, template, some, { hasEntry: true });
+  /** The same to those whom their host has registered: in parts, each with its seats. */
+  confirmAll(event: StoredEvent, some: readonly Registration[]) {
+    if (some.length) this.#send(event, this.#templateOf(event, "confirmation"), some, { hasEntry: true });
   }
 
   remind(event: StoredEvent, key: MailKey, registrations: readonly Registration[]) {
     return this.#send(event, this.#templateOf(event, key), registrations);
   }
 
-  /** Tells of another time, or another way in. */
-  async tellChange(event: StoredEvent, registrations: readonly Registration[]) {
+  /** Kept with another time, or another way in: whoever comes hears of it, also when the back end stops before. */
+  noteChange({ eventId }: StoredEvent) {
+    this.#hold(this.#parts.registrations.comingTo(eventId));
+  }
+
+  /** Tells of what was noted. */
+  async tellChange({ eventId }: StoredEvent) {
+    const { database, events, registrations } = this.#parts;
     const template = notice("Changed: {{webinar_name}}", "The webinar has changed. This is how it is now:");
-    for await (const some of inParts(registrations)) this.#send(event, template, some, { hasEntry: true });
+    const held = this.#heldOf(eventId);
+    const people = held.size ? registrations.comingTo(eventId).filter((one) => held.has(one.registrationId)) : [];
+    for await (const some of inParts(people)) {
+      const event = events.eventById(eventId); // it may have changed again
+      if (!event || !this.maySend(event)) return;
+      transaction(database, () => this.#send(event, template, this.#released(some), { hasEntry: true }));
+    }
   }
 
   async tellCancelled(event: StoredEvent, registrations: readonly Registration[]) {
@@ -148,6 +159,12 @@ export class RegistrationMails {
     });
   }
 
+  /** Whose mail leaves now, as no other run has sent it meanwhile. */
+  #released(some: readonly Registration[]) {
+    const forget = this.#parts.database.prepare("DELETE FROM heldMails WHERE registrationId = ?");
+    return some.filter(({ registrationId }) => forget.run(registrationId).changes);
+  }
+
   /** Reasons, by the registration. */
   #heldOf(eventId: number) {
     const rows = this.#parts.database
@@ -173,7 +190,6 @@ export class RegistrationMails {
 
   async #sendHeldOf(event: StoredEvent) {
     const { database, registrations } = this.#parts;
-    const forget = database.prepare("DELETE FROM heldMails WHERE registrationId = ?");
     const held = this.#heldOf(event.eventId);
     const people = registrations.of(event.eventId).filter(({ registrationId }) => held.has(registrationId));
     const template = this.#templateOf(event, "confirmation");
@@ -181,13 +197,13 @@ export class RegistrationMails {
     const isOnStage = ({ presenterCode }: Registration) => presenterCode !== null;
     for await (const some of inParts(people))
       transaction(database, () => {
-        for (const { registrationId } of some) forget.run(registrationId);
+        const released = this.#released(some);
         if (event.endTime < Date.now()) return;
-        const admitted = some.filter(hasCode);
+        const admitted = released.filter(hasCode);
         const others = admitted.filter((one) => !isOnStage(one));
         this.#send(event, stageMail, admitted.filter(isOnStage), options);
         this.#send(event, template, others, options);
-        for (const one of some)
+        for (const one of released)
           if (one.status === "rejected") this.#tellRejected(event, one, held.get(one.registrationId) ?? "");
       });
   }

@@ -45,17 +45,12 @@ export const profileCalls = {
     { user: userRecord },
     { once: true },
   ),
-  changePassword: signedIn(
-    "POST /user/changePassword",
-    {
-      oldPassword: shortText(300, "Wrong password"),
-      newPassword: v.pipe(
-        v.string(),
-        v.regex(passwordPattern, "Must include uppercase, lowercase, a number and a special character."),
-        v.maxLength(200, "Use a shorter password"),
-      ),
-    },
-    {},
-    { once: true },
-  ),
+  changePassword: signedIn("POST /user/changePassword", {
+    oldPassword: shortText(300, "Wrong password"),
+    newPassword: v.pipe(
+      v.string(),
+      v.regex(passwordPattern, "Must include uppercase, lowercase, a number and a special character."),
+      v.maxLength(200, "Use a shorter password"),
+    ),
+  }),
 };

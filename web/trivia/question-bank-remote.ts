@@ -41,7 +41,10 @@ export class QuestionBankRemote extends Remote {
   getuploadexceldetails = () => this.call(triviaCalls.getuploadexceldetails, {});
   getuploadexcelquestions = (eventId: string, uploadId: number) =>
     this.call(triviaCalls.getuploadexcelquestions, { eventId, uploadId });
-  deleteallquestion = (eventId: string) => this.call(triviaCalls.deleteallquestion, { eventId });
+  async deleteallquestion(eventId: string) {
+    await this.call(triviaCalls.deleteallquestion, { eventId });
+    this.forgetLost(triviaCalls.importquestion);
+  }
 
   /** The categories of the bank that the platform has for everybody. */
   getTriviaCategory = () => this.call(randomTriviaCalls.getTriviaCategory, {});

@@ -17,6 +17,9 @@ class PollRemote extends Remote {
   read = (poll: string) => this.call(read, { poll, number: 7, isShort: true });
   forget = () => this.call(forget, { poll: "12", number: 7 });
   make = (text: string) => this.call(make, { text });
+  clear() {
+    this.forgetLost(make);
+  }
 }
 
 it("puts the fields of a call where its path names them", async () => {
@@ -52,6 +55,8 @@ it("makes the same again by the same id until it is answered", async () => {
   ];
   expect(again).toBe(lost);
   expect(new Set([again, next, other]).size).toBe(3);
+  remote.clear();
+  expect(await idOf("Tea?", 200), "what it made is deleted").not.toBe(next);
 });
 
 function thrownBy(work: () => unknown) {

@@ -33,6 +33,11 @@ export abstract class Remote {
     }
   }
 
+  /** What came of it is gone, also where nobody heard of it: the same is a new wish. */
+  protected forgetLost({ path }: RestCall) {
+    for (const what of Remote.#unanswered.keys()) if (what.startsWith(`${path}{`)) Remote.#unanswered.delete(what);
+  }
+
   async #send<C extends RestCall>(
     call: C,
     body: Readonly<Record<string, unknown>>,
