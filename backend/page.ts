@@ -1,14 +1,12 @@
 import { readFile, stat } from "node:fs/promises";
 import { join } from "node:path";
-import { Readable } from "node:stream";
-import { promisify } from "node:util";
-import { createGunzip, gzip } from "node:zlib";
 import { serveStatic } from "@hono/node-server/serve-static";
 import type { Context, Hono, MiddlewareHandler } from "hono";
 import { getMimeType } from "hono/utils/mime";
 import { permissionsFor, policyFor } from "../protocol/page-policy.ts";
 import type { PageSettings } from "../protocol/page-settings.ts";
 import { versionOf } from "./files/send-file.ts";
+import { pack, unpacked } from "./packing.ts";
 
 /** What a page is made of. Players ask for parts of films, sounds and guides: those come from the disk. */
 const isPart = /^(\/[\w-][\w.-]*)+\.(js|css|html|svg|json|wasm|tflite|ttf|woff2|png|jpg)$/;
@@ -101,10 +99,6 @@ export class PageFiles {
     context.header("Content-Security-Policy", policy ?? policyFor(path, this.#settings));
   }
 }
-
-const pack = promisify(gzip) as (bytes: Uint8Array) => Promise<Uint8Array<ArrayBuffer>>;
-const unpacked = (bytes: Uint8Array) =>
-  Readable.toWeb(Readable.from([bytes]).pipe(createGunzip())) as ReadableStream<Uint8Array>;
 
 /** The pages that search engines may show: all others are for those who have their link. */
 const forSearch = ["/", "/login", "/signup", "/joinevent", "/faq", "/privacypolicy"];

@@ -21,6 +21,7 @@ const calls = {
   ),
   forget: anyone("DELETE /poll/:poll/:number", choice),
   make: anyone("POST /poll", { text: v.string() }, { number: v.number() }, { once: true }),
+  show: anyone("GET /page/:name", { name: v.string() }, { text: v.string() }, { forAll: true }),
 };
 let made = 0;
 const app = new Hono();
@@ -38,6 +39,7 @@ serveCalls(app, { accounts, attempts: new Attempts(), answers }, calls, {
     if (!text) throw new Refusal("Write something");
     return { number: ++made };
   },
+  show: ({ name }) => ({ text: `${name} ${String(++made)} `.repeat(10_000) }),
 });
 
 it.each([
@@ -70,6 +72,24 @@ it("makes a thing once, however often its page asks for an answer that it doesn'
   expect([await make("c", ""), await make("c")], "a refusal isn't kept").toEqual([undefined, 5]);
   for (let neighbour = 0; neighbour < 200; neighbour++) await make(String(neighbour));
   expect(await make("a"), "after a class that shares the network").toBe(1);
+});
+
+it("writes what is the same for all once, for all who ask at the same moment", async () => {
+  const show = async (name: string, packing: string) => {
+    const incoming = { socket: { setTimeout: () => {} }, headers: {} };
+    const reply = await app.request(`/page/${name}`, { headers: { "accept-encoding": packing } }, { incoming });
+    const bytes = Buffer.from(await reply.arrayBuffer());
+    return (JSON.parse(String(packing ? gunzipSync(bytes) : bytes)) as { text: string }).text.slice(0, 10);
+  };
+  const [first, same, plain, other] = await Promise.all([
+    show("tea", "gzip"),
+    show("tea", "gzip"),
+    show("tea", ""),
+    show("cake", "gzip"),
+  ]);
+  expect([same, plain]).toEqual([first, first]);
+  expect(other).toContain("cake");
+  expect(await show("tea", "gzip")).not.toBe(first);
 });
 
 it("packs a long answer, and no short one", async () => {

@@ -1,8 +1,6 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import type { Socket } from "node:net";
 import { setImmediate } from "node:timers/promises";
-import { promisify } from "node:util";
-import { gzip } from "node:zlib";
 import type { HttpBindings } from "@hono/node-server";
 import type { Context, Hono, HonoRequest, MiddlewareHandler } from "hono";
 import { bodyLimit } from "hono/body-limit";
@@ -17,6 +15,7 @@ import { atMost } from "./brakes/at-most.ts";
 import { type Attempts, callerAddress } from "./brakes/attempts.ts";
 import { Shares } from "./brakes/shares.ts";
 import { whileItComes } from "./brakes/while-it-comes.ts";
+import { pack, unpacked } from "./packing.ts";
 import { Refusal } from "./refusal.ts";
 
 const tooLong = () => {
@@ -42,7 +41,6 @@ const longBodies = new Shares(120_000_000);
 
 /** In letters. */
 const worthPacking = 20_000;
-const pack = promisify(gzip) as (text: string) => Promise<Uint8Array<ArrayBuffer>>;
 
 const inTurn = atMost(1);
 
@@ -83,22 +81,38 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
       if (!body.success) throw new Refusal(body.issues[0].message);
       const work = async () => (await handle(body.output, caller, sender)) as object;
       const { requestId } = body.output as { requestId?: string };
-      const answer =
+      const answer = () =>
         call.once && requestId !== undefined
           ? answers.once(attempts.payerOf(sender), [sender.userId, name, requestId].join(" "), work)
           : work();
-      return send(context, { success: true, ...(await answer) });
+      const write = async () => written({ success: true, ...(await answer()) });
+      return send(context, await (call.forAll ? together(name + JSON.stringify(body.output), write) : write()));
     });
   }
 }
 
 /** Long lists, such as of everybody who has registered, are a tenth of their size when they are packed. */
-async function send(context: Context, fields: object) {
+async function written(fields: object) {
   const text = JSON.stringify(fields);
+  return text.length < worthPacking ? text : pack(text);
+}
+type Written = Awaited<ReturnType<typeof written>>;
+
+const underway = new Map<string, Promise<Written>>();
+
+/** Who asks while an answer is being written gets the same one: a whole hall opens its page at once. */
+function together(asked: string, write: () => Promise<Written>) {
+  const answer = underway.get(asked) ?? write().finally(() => underway.delete(asked));
+  underway.set(asked, answer);
+  return answer;
+}
+
+function send(context: Context, answer: Written) {
   context.header("Content-Type", "application/json");
-  if (text.length < worthPacking || !context.req.header("accept-encoding")?.includes("gzip")) return context.body(text);
+  if (typeof answer === "string") return context.body(answer);
+  if (!context.req.header("accept-encoding")?.includes("gzip")) return context.body(unpacked(answer));
   context.header("Content-Encoding", "gzip");
-  return context.body(await pack(text));
+  return context.body(answer);
 }
 
 /** Who asks, as the brakes count them. */

@@ -89,13 +89,13 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const page = new PageFiles(pageFolder, pageSettings);
   app.use(page.serveParts);
   app.use(takeTurn);
-  app.use(
-    cors({
-      origin: desktopOrigin,
-      allowHeaders: ["authorization", "content-type", "x-client-type"],
-      exposeHeaders: ["date"],
-    }),
-  );
+  const answerDesktop = cors({
+    origin: desktopOrigin,
+    allowHeaders: ["authorization", "content-type", "x-client-type"],
+    exposeHeaders: ["date"],
+  });
+  // Headers that stand before an answer cost a copy of it.
+  app.use((context, next) => (context.req.header("origin") === desktopOrigin ? answerDesktop(context, next) : next()));
   app.use(shareDisk(platform));
   answerCalls(app, platform);
   serveCalls(app, platform, pageSettingsCalls, { getPageSettings: () => pageSettings });

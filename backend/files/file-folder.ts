@@ -17,6 +17,7 @@ import { pipeline } from "node:stream/promises";
 import { Shares } from "../brakes/shares.ts";
 import { Refusal } from "../refusal.ts";
 import { startLength } from "./file-kinds.ts";
+import { expectDrawable } from "./picture-size.ts";
 import { megabyte, tooLarge } from "./take-file.ts";
 
 /** The first half tells the owner, and names the folder in which the owner's files lie. */
@@ -95,6 +96,7 @@ export class FileFolder {
     const writing = createWriteStream(path, { mode: 0o600, flush: true });
     try {
       await pipeline(file, checked, writing);
+      await expectDrawable(path);
       return name;
     } catch (error) {
       use(-size);

@@ -2,6 +2,7 @@ import type { Stats } from "node:fs";
 import { open } from "node:fs/promises";
 import { Readable } from "node:stream";
 import type { Context } from "hono";
+import { desktopOrigin } from "../../protocol/page-policy.ts";
 import { Refusal } from "../refusal.ts";
 import { kindOf, startLength } from "./file-kinds.ts";
 
@@ -10,7 +11,9 @@ export const contentHeaders = (type: string) => ({
   "Content-Type": type,
   "X-Content-Type-Options": "nosniff",
   "Content-Security-Policy": "default-src 'none'; sandbox",
-  "Cross-Origin-Resource-Policy": "cross-origin", // the desktop app's page has an origin of its own
+  // The desktop app's page has an origin of its own, and may read later what it only showed before.
+  "Cross-Origin-Resource-Policy": "cross-origin",
+  "Access-Control-Allow-Origin": desktopOrigin,
 });
 
 /** By which browsers ask whether a file is still the one that they have. */

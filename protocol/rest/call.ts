@@ -19,12 +19,14 @@ export interface RestCall<Body extends Entries = Entries, Reply extends Entries 
   readonly mostBytes: number;
   /** Asked twice it would make two, or refuse: who didn't hear the answer asks by the same `requestId`, and hears it then. */
   readonly once: boolean;
+  /** Everybody is told the same, whoever asks. */
+  readonly forAll: boolean;
 }
 
 /** Enough for a form with a few texts. */
 export const usualBytes = 50_000;
 
-type Special = Partial<Pick<RestCall, "mostBytes" | "once">>;
+type Special = Partial<Pick<RestCall, "mostBytes" | "once" | "forAll">>;
 
 /** Beside the fields of a call that is done once. */
 const repeated = { requestId: v.optional(anyId) };
@@ -35,11 +37,11 @@ const declare =
     address: `${RestCall["method"]} /${string}`,
     body: B = {} as B,
     reply: R = {} as R,
-    { mostBytes = usualBytes, once = false }: Special = {},
+    { mostBytes = usualBytes, once = false, forAll = false }: Special = {},
   ): RestCall<B, R> & { readonly who: Who } => {
     const [method, path] = address.split(" ") as [RestCall["method"], string];
     const fields: B = once ? { ...repeated, ...body } : body;
-    return { method, path, who, body: v.object(fields), reply: v.object(reply), mostBytes, once };
+    return { method, path, who, body: v.object(fields), reply: v.object(reply), mostBytes, once, forAll };
   };
 
 /** Declares a call that needs no account; the handler still learns who calls when a token comes along. */

@@ -68,6 +68,7 @@ export const eventDesignCalls = {
     "POST /event/getRegistrationPageData",
     { eventNumber },
     { data: registrationPageData },
+    { forAll: true },
   ),
 };
 

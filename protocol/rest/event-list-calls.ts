@@ -79,6 +79,7 @@ export const eventListCalls = {
     "POST /event/getHomeScreenPastGames",
     { type: searched, eventavailable: v.picklist(["", "future", "live"]) },
     { events: v.array(eventSearchHit) },
+    { forAll: true },
   ),
   pastEventPrivacyUpate: signedIn("POST /event/pastEventPrivacyUpdate", {
     data: v.object({

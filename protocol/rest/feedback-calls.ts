@@ -50,6 +50,7 @@ export const feedbackCalls = {
         isRunning: v.optional(v.boolean(), false),
       }),
     },
+    { forAll: true },
   ),
   submitAttendeeFeedback: anyone(
     "POST /webinar/submitFeedback",

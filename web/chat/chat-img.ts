@@ -41,7 +41,8 @@ export class ChatImg implements OnInit, OnDestroy {
   async ngOnInit() {
     try {
       const picture = await this.#files.getImageForEveryOne(this.message);
-      if (!this.#isGone) this.imageData = URL.createObjectURL(picture);
+      this.isMissing = !picture.type.startsWith("image/"); // the platform knows no such kind, and how large it is
+      if (!this.#isGone && !this.isMissing) this.imageData = URL.createObjectURL(picture);
     } catch {
       this.isMissing = true;
     }
