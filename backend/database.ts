@@ -119,6 +119,7 @@ const steps: Step[] = [
           AND iif(json_valid(item), item ->> '$.record.isHost', 0) IS NOT 1
     `,
   },
+  newColumn("eventDesigns", "designsSavedBy TEXT"),
 ];
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */

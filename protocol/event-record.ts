@@ -120,6 +120,8 @@ export const eventRecord = v.object({
   emailSectionConfig: text,
   emailSettings: text,
   feedbackFormConfig: text,
+  /** The window that has saved these documents last. */
+  designsSavedBy: text,
 
   attendeeAccessCode: text,
   isOwnEvent: on,

@@ -81,18 +81,17 @@ export class AutoUpdater {
     const found = this.#release;
     if (!found || !["available", "error"].includes(this.#state.status)) return this.#state;
     this.#set({ ...this.#state, status: "downloading", receivedBytes: 0, error: "" });
+    const part = `${this.#archive(found)}.part`;
     try {
       await mkdir(this.#settings.downloadFolder, { recursive: true, mode: 0o700 });
-      const part = `${this.#archive(found)}.part`;
       const hash = createHash("sha256");
       await pipeline(await this.#open(found.file), this.#count(hash), createWriteStream(part));
-      if (hash.digest("hex") !== found.sha256.toLowerCase()) {
-        await rm(part);
+      if (hash.digest("hex") !== found.sha256.toLowerCase())
         throw new Error("The downloaded file is not the one that was released.");
-      }
       await rename(part, this.#archive(found));
       return this.#set({ ...this.#state, status: "ready", receivedBytes: found.size });
     } catch (error) {
+      await rm(part, { force: true }).catch(() => {}); // a full disk has better use for it
       return this.#fail("The update could not be downloaded.", error);
     }
   }

@@ -13,6 +13,7 @@ import { mostLetters } from "./long-texts.ts";
 /** Fields that the platform alone sets, whatever a page sends, and those that are kept apart from the event. */
 const otherFields = [
   ...eventDesigns,
+  "designsSavedBy",
   "eventId",
   "linkPasscode",
   "userId",

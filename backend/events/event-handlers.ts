@@ -108,7 +108,11 @@ export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls
     },
     updateMyEventById: (change, caller) => saveEvent(parts, change, caller),
     getMyEventsById: ({ eventId }, caller) => ({
-      event: { ...withTickets(ownEvent(events.eventById(eventId), caller), registrations), ...designs.of(eventId) },
+      event: {
+        ...withTickets(ownEvent(events.eventById(eventId), caller), registrations),
+        ...designs.of(eventId),
+        designsSavedBy: designs.savedBy(eventId),
+      },
     }),
     getEventByEventNumber: ({ eventnumber }, caller) => ({
       event: withTickets(ownEvent(events.eventByNumber(eventnumber), caller), registrations),

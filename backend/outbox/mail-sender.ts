@@ -11,6 +11,8 @@ const [second, minute, hour] = [1000, 60_000, 3_600_000];
 /** Some servers refuse a sender's first try on purpose. What can't leave within two days is given up. */
 const pauses = [10 * second, minute, 5 * minute, 15 * minute, hour, 4 * hour, 12 * hour, 24 * hour];
 const connections = 4;
+/** With a server that hangs: codes for people who wait are good for ten minutes. */
+const patience = { connectionTimeout: 30 * second, socketTimeout: 2 * minute };
 const notePause = 5 * second;
 /** Pictures that a mail brings along, in bytes. Those beyond stand in it as links. */
 const mostPictures = 3_000_000;
@@ -47,7 +49,7 @@ export class MailSender {
     this.#outbox = outbox;
     this.#server = server;
     this.#pictureAt = pictureAt;
-    this.#transport = createTransport({ url: server.url, pool: true, maxConnections: connections });
+    this.#transport = createTransport({ url: server.url, pool: true, maxConnections: connections, ...patience });
     outbox.onWaiting = () => this.#sendMore();
     this.#sendMore();
   }

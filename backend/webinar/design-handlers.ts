@@ -39,7 +39,7 @@ export function designHandlers(parts: DesignParts): RestHandlers<typeof eventDes
       const former = designs.of(eventId) ?? {};
       const { saved, event } = transaction(parts.database, () => {
         const saved = saveEvent(parts, { ...change, event: { ...change.event, ...lists } }, caller);
-        designs.keep(eventId, documents);
+        designs.keep(eventId, documents, change.savedBy);
         const event = events.eventById(eventId);
         if (event && isPremiumWebinar(event)) noteChange(parts, now, event);
         return { saved, event };

@@ -66,6 +66,21 @@ it("keeps the presenters whom two windows have chosen, and without those whom on
   expect(await change("bo@example.com,cy@example.com,fay@example.com")).toMatchObject({ status: 400 });
 });
 
+it("tells a window before it puts its documents in the place of another's", async () => {
+  const eventId = await create();
+  const saveIn = (window: string, text: string, former: string | null = null) => {
+    const event = { eventId, registrationPageConfig: page({ id: "a", type: "text", text }) };
+    return call("/event/updateWebinarEventById", { event, savedBy: { window, former } }, ana);
+  };
+  for (const text of ["one", "two"]) expect(await saveIn("first", text)).toMatchObject({ status: 200 });
+  const { designsSavedBy } = await stored(eventId);
+  expect(await saveIn("second", "three", designsSavedBy as string)).toMatchObject({ status: 200 });
+  const refused = await saveIn("first", "four");
+  expect(refused).toMatchObject({ status: 409, error: { code: "CHANGED_ELSEWHERE", savedBy: "second" } });
+  expect((await stored(eventId)).registrationPageConfig).toContain("three");
+  expect(await saveIn("first", "four", "second")).toMatchObject({ status: 200 });
+});
+
 it("shows the page to everyone, mails and form to the host alone", async () => {
   const eventId = await create();
   const secrets = { emailSectionConfig: '{"subject":"For hosts"}', feedbackFormConfig: '{"title":"For hosts"}' };

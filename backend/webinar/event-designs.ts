@@ -20,6 +20,13 @@ import { WebinarMedia } from "./webinar-media.ts";
 
 type Designs = Partial<Record<EventDesign, string>>;
 
+interface SavingWindow {
+  /** Null where it doesn't say. */
+  window: string | null;
+  /** Whose documents it has read. */
+  former: string | null;
+}
+
 /** In letters of a document. Switches are read again and again, and a mail is written for each person who registers. */
 const longest = { switches: 10_000, mail: 100_000 };
 /** As many as people's answers may have. */
@@ -70,7 +77,7 @@ export class EventDesigns {
     database.exec(`
       CREATE TABLE IF NOT EXISTS eventDesigns (
         eventId INTEGER PRIMARY KEY REFERENCES events ON DELETE CASCADE,
-        ${eventDesigns.map((field) => `${field} TEXT`).join(", ")}
+        ${eventDesigns.map((field) => `${field} TEXT`).join(", ")}, designsSavedBy TEXT
       ) STRICT;
     `);
   }
@@ -92,15 +99,32 @@ export class EventDesigns {
     return (row?.["text"] ?? null) as string | null;
   }
 
-  /** What doesn't come along stays as it is. */
-  keep(eventId: number, designs: Designs) {
+  /** The window that has saved them last. */
+  savedBy(eventId: number) {
+    const row = this.#database.prepare("SELECT designsSavedBy FROM eventDesigns WHERE eventId = ?").get(eventId);
+    return (row?.["designsSavedBy"] ?? null) as string | null;
+  }
+
+  /**
+   * What doesn't come along stays as it is. Each document is saved whole: refuses, once, to put one that a window has had
+   * open for long in the place of what another has saved since.
+   */
+  keep(eventId: number, designs: Designs, { window, former }: SavingWindow = { window: null, former: null }) {
     const fields = eventDesigns.filter((field) => designs[field] !== undefined);
     if (!fields.length) return;
+    const savedBy = this.savedBy(eventId);
+    if (window !== null && savedBy !== null && savedBy !== window && savedBy !== former)
+      throw new Refusal(
+        "Another window has changed its page, mails or form since you opened it here. Save again to put yours in their place, or load this page anew to see them",
+        409,
+        { code: "CHANGED_ELSEWHERE", savedBy },
+      );
     this.#database
       .prepare(
-        `INSERT INTO eventDesigns (eventId, ${fields.join(", ")}) VALUES (?${", ?".repeat(fields.length)})
-         ON CONFLICT DO UPDATE SET ${fields.map((field) => `${field} = excluded.${field}`).join(", ")}`,
+        `INSERT INTO eventDesigns (eventId, designsSavedBy, ${fields.join(", ")})
+         VALUES (?, ?${", ?".repeat(fields.length)}) ON CONFLICT DO UPDATE
+         SET ${["designsSavedBy", ...fields].map((field) => `${field} = excluded.${field}`).join(", ")}`,
       )
-      .run(eventId, ...fields.map((field) => designs[field] ?? null));
+      .run(eventId, window, ...fields.map((field) => designs[field] ?? null));
   }
 }

@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { eventRecord } from "../event-record.ts";
 import { longestDocument } from "../webinar/kept-fields.ts";
-import { eventNumber, shortText } from "../texts.ts";
+import { anyId, eventNumber, shortText } from "../texts.ts";
 import { anyone, signedIn } from "./call.ts";
 import { changedEvent } from "./event-calls.ts";
 
@@ -60,6 +60,8 @@ export const eventDesignCalls = {
       imgFile: v.nullish(shortText(1000)),
       /** How lists were that have changed here. What another window has changed of them since, holds too. */
       listsBefore: v.optional(addressLists, {}),
+      /** This window, and the one whose documents it has read. Refused as "CHANGED_ELSEWHERE" after a save of a third. */
+      savedBy: v.optional(v.object({ window: anyId, former: v.nullable(anyId) })),
     },
     { event: eventRecord },
     { mostBytes: 8 * longestDocument }, // three of them, with letters of several bytes

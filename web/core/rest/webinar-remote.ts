@@ -27,8 +27,9 @@ export class WebinarRemote extends Remote {
     editImg = false,
     imgFile: string | null = null,
     listsBefore: AddressLists = {},
+    savedBy?: { window: string; former: string | null },
   ) {
-    const change = { event, editImg, imgFile, listsBefore };
+    const change = { event, editImg, imgFile, listsBefore, savedBy };
     return (await this.call(eventDesignCalls.updateWebinarEventById, change, 60_000)).event;
   }
   async getRegistrationPageData(eventNumber: string) {

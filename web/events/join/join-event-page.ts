@@ -113,7 +113,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     this.teamId = this.tid ?? "";
     if (this.eventId || this.eventPass) this.eventLink = getAppBaseUrl() + location.pathname + location.search;
     this.parseEventUrl(); // people who registered have a code in theirs
-    if (this.eventId) void this.#introduceEvent();
+    void this.#introduceEvent();
   }
 
   ngAfterViewInit() {
@@ -212,13 +212,17 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
 
   /** Says what the link leads to, or that it leads nowhere any more. What only some may see, the attempt to join tells. */
   async #introduceEvent() {
+    if (!this.eventId) return;
+    const { eventLink, eventId, eventPass } = this;
+    const isOther = () => this.eventLink !== eventLink || this.eventId !== eventId;
     try {
-      this.eventDetails = (
-        await this.eventRemote.roomJoinVerify(this.eventId, this.eventPass, true, this.accessCode)
-      ).event;
+      const { event } = await this.eventRemote.roomJoinVerify(eventId, eventPass, true, this.accessCode);
+      if (isOther()) return;
+      this.eventDetails = event;
       this.isLinkKnown = this.showLinkView;
       await this.#recallName();
     } catch (error) {
+      if (isOther()) return;
       const isOver = error instanceof HttpErrorResponse && [404, 410].includes(error.status);
       if (isOver) this.error = reasonOf(error, "");
       const { feedbackOn } = refusalOf(error);

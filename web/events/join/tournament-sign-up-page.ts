@@ -8,11 +8,13 @@ import { RouterLink } from "@angular/router";
 import { mostPlayers } from "../../../protocol/rest/tournament-calls.ts";
 import { AppState } from "../../core/app-state.ts";
 import { formatInstant } from "../../core/dates/format.ts";
+import { insist } from "../../core/insist.ts";
 import { AddressRule } from "../../core/look/address-rule.ts";
 import { Named } from "../../core/look/named.ts";
 import { ShortForm } from "../../core/pages/short-form.ts";
 import { codeOf, reasonOf } from "../../core/rest/remote.ts";
 import { TournamentRemote } from "../../core/rest/tournament-remote.ts";
+import { untilDestroyed } from "../../core/until-destroyed.ts";
 
 const newPlayer = () => ({ name: "", email: "" });
 
@@ -38,6 +40,7 @@ const newPlayer = () => ({ name: "", email: "" });
 })
 export class TournamentSignUpPage implements OnInit {
   readonly #remote = inject(TournamentRemote);
+  readonly #destroyed = untilDestroyed();
   readonly #signUpId = crypto.randomUUID();
   readonly appState = inject(AppState);
   readonly eventNumber = input.required<string>();
@@ -52,7 +55,7 @@ export class TournamentSignUpPage implements OnInit {
 
   async ngOnInit() {
     try {
-      this.tournament = await this.#remote.tournament(this.eventNumber());
+      this.tournament = await insist(() => this.#remote.tournament(this.eventNumber()), this.#destroyed);
     } catch (error) {
       this.problem = reasonOf(error, "This tournament can't be opened. Try again in a moment");
       this.isFull = codeOf(error) === "FULL";

@@ -23,7 +23,7 @@ import { formatInstant } from "../../core/dates/format.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { FocusFirstField } from "../../core/look/field-focus.ts";
 import { getAppBaseUrl, goToLanding } from "../../core/navigation/landing.ts";
-import { codeOf, reasonOf, refusalOf, unreachable } from "../../core/rest/remote.ts";
+import { codeOf, isPassing, reasonOf, refusalOf, unreachable } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { mediaAddress } from "../files/media-address.ts";
@@ -83,6 +83,8 @@ export class JoinPaidEventPage implements OnInit {
   pageConfig: RegistrationPageConfig | null = null;
   /** People can't register, but those who have may come in. */
   isClosed = false;
+  /** Nobody has answered yet: asking again may help. */
+  isUnanswered = false;
   /** Somebody who has a place says who they are, in place of the page. */
   isComingBack = false;
   /** Who closes it finds it in the bar. */
@@ -131,6 +133,7 @@ export class JoinPaidEventPage implements OnInit {
 
   async loadRegistrationPage() {
     this.loading = true;
+    this.isUnanswered = false;
     this.error = "";
     try {
       const data = await this.#remote.getRegistrationPageData(this.roomId);
@@ -144,6 +147,7 @@ export class JoinPaidEventPage implements OnInit {
     } catch (error) {
       const title = codeOf(error) === "ENDED" ? "Event Ended" : "This page can't be shown";
       this.#refuse(title, reasonOf(error, "Vimo can't be reached. Check your connection."));
+      this.isUnanswered = isPassing(error);
     }
     this.loading = false;
   }
@@ -188,7 +192,7 @@ export class JoinPaidEventPage implements OnInit {
       this.visit.submitting = false;
       const { code = "", time } = refusalOf(error);
       const reason = reasonOf(error, "Registration failed. Check your connection and try again.");
-      this.#toast.toast(inVisitorTimeZone(reason, time), ToastKind.Danger, 5000);
+      this.#toast.toast(inVisitorTimeZone(reason, time), ToastKind.Danger, 10_000);
       if (code === "ANSWERS") await this.loadRegistrationPage(); // the form as it is now, with what was typed
     }
   }

@@ -38,6 +38,7 @@ export class WebinarLoading {
     return this.#fetch(`edit ${String(eventId)}`, eventId, (event) => {
       this.#populate(event);
       this.#state.isEditMode = true;
+      this.#state.savedBy.former = event.designsSavedBy ?? null;
       this.#state.loaded = this.#state.content;
       this.#state.stored = { id: event.eventNumber ?? "", startTime: event.startTime ?? 0 };
       this.#state.markAsKnown();

@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from "@angular/common/http";
 import { TestBed } from "@angular/core/testing";
 import { ActivatedRoute, convertToParamMap } from "@angular/router";
 import { of } from "rxjs";
@@ -57,6 +58,18 @@ it("saves what its host has changed, and again after an answer that was lost", a
   wizard.webinar.name = "Summer stars";
   await wizard.submitEvent();
   expect(sent()).toMatchObject({ eventName: "Summer stars" });
+});
+
+it("saves over what another window has saved at the second press alone", async () => {
+  const { wizard, save } = await openWizard();
+  const error = { message: "Another window has changed its page", code: "CHANGED_ELSEWHERE", savedBy: "other" };
+  save.mockRejectedValueOnce(new HttpErrorResponse({ status: 409, error: { error } }));
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  await expect(wizard.submitEvent()).rejects.toThrow();
+  expect(wizard.idError, "its number is right").toBe("");
+  await wizard.submitEvent();
+  expect(save.mock.lastCall?.[4]).toMatchObject({ former: "other" });
+  expect(save.mock.lastCall?.[0]).toHaveProperty("registrationPageConfig");
 });
 
 it("leaves the stage as the platform has it, with those whom the host has typed meanwhile", async () => {

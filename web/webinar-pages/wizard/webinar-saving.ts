@@ -6,12 +6,14 @@ import { addressLists } from "../../../protocol/rest/event-design-calls.ts";
 import { defaultFeedbackForm } from "../../../protocol/webinar/feedback-form.ts";
 import { defaultMails } from "../../../protocol/webinar/mail-template.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
-import { isPassing, reasonOf, unreachable } from "../../core/rest/remote.ts";
+import { codeOf, isPassing, reasonOf, refusalOf, unreachable } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import type { RefusedFile } from "../files/pending-files.ts";
 import { defaultPage, inStep, noEventPicture } from "../page-blocks/event-blocks.ts";
 import { invitationsOf } from "./webinar-draft.ts";
 import type { WizardState } from "./wizard-state.ts";
+
+const changedElsewhere = "CHANGED_ELSEWHERE";
 
 /** Stores the webinar with all that belongs to it. Whatever stops that leaves the wizard as it is. */
 export class WebinarSaving {
@@ -37,9 +39,17 @@ export class WebinarSaving {
     const changes = this.#changesTo(record);
     const isBannerRemoved = state.banner.editImgFlag && !state.banner.imgurl;
     const event = await this.#expectNumber(
-      this.#webinarRemote.updateWebinarEventById({ ...changes, eventId }, isBannerRemoved, null, listsIn(loaded)),
+      this.#webinarRemote.updateWebinarEventById(
+        { ...changes, eventId },
+        isBannerRemoved,
+        null,
+        listsIn(loaded),
+        state.savedBy,
+      ),
     ).catch((error: unknown) => {
       if (!isPassing(error)) state.loaded = loaded;
+      const { code, savedBy } = refusalOf(error);
+      if (code === changedElsewhere) state.savedBy.former = String(savedBy); // the host has read it, and may save again
       throw error;
     });
     state.loaded = { ...record, ...listsIn(event) };
@@ -74,7 +84,9 @@ export class WebinarSaving {
     try {
       return await call;
     } catch (error) {
-      if (error instanceof HttpErrorResponse && error.status === 409) this.#state.idError = reasonOf(error, "");
+      const isNumber = codeOf(error) !== changedElsewhere;
+      if (isNumber && error instanceof HttpErrorResponse && error.status === 409)
+        this.#state.idError = reasonOf(error, "");
       throw error;
     }
   }
