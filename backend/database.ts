@@ -120,6 +120,7 @@ const steps: Step[] = [
     `,
   },
   newColumn("eventDesigns", "designsSavedBy TEXT"),
+  newColumn("paymentKeys", "isRefused INTEGER NOT NULL DEFAULT 0"),
 ];
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */

@@ -119,6 +119,7 @@ export async function openPlatform(settings: Settings) {
     ? new LiveProvider(settings.VIMO_PAYMENTS)
     : new TestProvider(database, addressOfPlatform);
   const checkouts = new Checkouts({
+    database,
     registrations,
     events,
     paymentKeys,
@@ -126,6 +127,17 @@ export async function openPlatform(settings: Settings) {
     addressOfPlatform,
     onPaid: (event, registration) =>
       registrationMails.confirm(event, registration, `buyer ${String(registration.registrationId)}`),
+    onKeyRefused: ({ hostEmail }) =>
+      outbox.send(hostEmail ?? "", {
+        from: "Vimo",
+        isOurOwn: true,
+        subject: "Nobody can buy your tickets: connect Stripe again",
+        html: [
+          "<p>Stripe doesn't take the key any more by which Vimo sells tickets for your webinars.</p>",
+          '<p>Connect your account again in your <a href="/settings/payments">payment settings</a>. ',
+          "Who has paid meanwhile gets their ticket then.</p>",
+        ].join(""),
+      }),
   });
 
   const questions = new QuestionStore(database, dataFolder);

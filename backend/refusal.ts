@@ -14,3 +14,5 @@ interface RefusalDetails {
   code: string;
   [field: string]: string | number | boolean;
 }
+
+export const diskIsFull = "The platform's disk is full. Tell those who run it";

@@ -16,7 +16,7 @@ import { type Attempts, callerAddress } from "./brakes/attempts.ts";
 import { Shares } from "./brakes/shares.ts";
 import { whileItComes } from "./brakes/while-it-comes.ts";
 import { pack, unpacked } from "./packing.ts";
-import { Refusal } from "./refusal.ts";
+import { diskIsFull, Refusal } from "./refusal.ts";
 
 const tooLong = () => {
   throw new Refusal("This is too much at once. Make it shorter", 413);
@@ -188,5 +188,7 @@ export function answerError(error: Error, context: Context) {
     return context.json({ success: false, error: error.message || "Too large" }, error.status);
   const { incoming } = context.env as Partial<HttpBindings>;
   if (!incoming?.readableAborted) console.error(`${context.req.method} ${context.req.path}`, error); // else nobody waits
-  return context.json({ success: false, error: "The server could not do this" }, 500);
+  return context.json({ success: false, error: isFull(error) ? diskIsFull : "The server could not do this" }, 500);
 }
+
+const isFull = (error: Error & { errcode?: number; code?: string }) => error.errcode === 13 || error.code === "ENOSPC";

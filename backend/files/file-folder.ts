@@ -15,7 +15,7 @@ import { join } from "node:path";
 import type { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import { Shares } from "../brakes/shares.ts";
-import { Refusal } from "../refusal.ts";
+import { diskIsFull, Refusal } from "../refusal.ts";
 import { startLength } from "./file-kinds.ts";
 import { expectDrawable } from "./picture-size.ts";
 import { megabyte, tooLarge } from "./take-file.ts";
@@ -69,7 +69,7 @@ export class FileFolder {
   /** Resolves with the file's name once all of it is on the disk. Of `fullName` the extension stays. */
   async keep(owner: string, fullName: string, file: Readable | null, { expectKind, by }: Keeping = {}) {
     if (!file) throw new Refusal("This file is empty");
-    if ((await freeIn(this.#folder)) < 0) throw new Refusal("The platform's disk is full. Tell those who run it", 413);
+    if ((await freeIn(this.#folder)) < 0) throw new Refusal(diskIsFull, 413);
     const id = idOf(owner);
     const name = newName(id, fullName);
     const path = this.#place(name);

@@ -1,14 +1,16 @@
 import { createHash, randomBytes } from "node:crypto";
+import type { DatabaseSync } from "node:sqlite";
 import type { Hono } from "hono";
 import { amountOf, smallestUnits } from "../../protocol/money.ts";
 import { inParts } from "../brakes/in-parts.ts";
+import { transaction } from "../database.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { again, contained } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import { sharesOf } from "../brakes/shares.ts";
 import type { NewRegistration, Registration, Registrations, Seller } from "../webinar/registrations.ts";
 import type { PaymentKeys } from "./payment-keys.ts";
-import { type CheckoutState, openFor, type PaymentProvider } from "./payment-provider.ts";
+import { type CheckoutState, keyRefused, openFor, type PaymentProvider, untold } from "./payment-provider.ts";
 
 const sweepPause = 60_000;
 const longestOpen = 1000 * openFor + sweepPause;
@@ -27,6 +29,7 @@ const newSecret = () => randomBytes(24).toString("base64url");
 const hashOf = (secret: string) => createHash("sha256").update(secret).digest("hex");
 
 interface CheckoutParts {
+  database: DatabaseSync;
   registrations: Registrations;
   events: EventStore;
   paymentKeys: PaymentKeys;
@@ -34,6 +37,8 @@ interface CheckoutParts {
   addressOfPlatform: () => string;
   /** The ticket is paid: its owner has to hear of it. */
   onPaid: (event: StoredEvent, registration: Registration) => void;
+  /** Nobody can buy a ticket any more: the event's host has to hear of it. */
+  onKeyRefused: (event: StoredEvent) => void;
 }
 
 /** Tickets that are being bought. What counts is the provider's word alone, asked for by the platform itself. */
@@ -135,6 +140,7 @@ export class Checkouts {
         return url;
       } catch (error) {
         registrations.change(registrationId, { status: "cancelled", sessionHash: null });
+        if (error instanceof Refusal && error.details?.code === keyRefused) this.#noteKey(event.eventId, true);
         throw error;
       } finally {
         this.#opening.delete(registrationId);
@@ -239,30 +245,39 @@ export class Checkouts {
     ask: (key: string, checkoutId: string) => Promise<CheckoutState>,
     newKey?: string,
   ) {
-    const { registrations, events, paymentKeys, onPaid } = this.#parts;
+    const { database, registrations, events, paymentKeys, onPaid } = this.#parts;
     const { registrationId, status, checkoutId } = registration;
     if (status !== "pending" || this.#opening.has(registrationId)) return registration;
     const host = events.hostOf(registration.eventId);
     // Whoever asked for it never got its address: nobody can pay there.
     if (!checkoutId) return registrations.change(registrationId, { status: "cancelled", sessionHash: null });
     const key = host && paymentKeys.keyOf(host);
-    let checkout = key ? await ask(key, checkoutId) : null;
-    if (newKey && (!checkout || checkout.state === "untold")) checkout = await ask(newKey, checkoutId);
+    let checkout = key ? await ask(key, checkoutId) : untold;
+    if (newKey && isUntold(checkout)) checkout = await ask(newKey, checkoutId);
+    else if (key) this.#noteKey(registration.eventId, checkout.state === "refused");
     const now = registrations.byId(registrationId);
     const isAnswered = now?.status !== "pending" || now.checkoutId !== checkoutId; // somebody else asked meanwhile
-    if (isAnswered || !checkout || checkout.state === "open" || checkout.state === "untold") return now;
+    if (isAnswered || isUntold(checkout) || checkout.state === "open") return now;
     if (checkout.state !== "paid" || !isFor(registration, checkout)) {
       if (checkout.state === "paid") console.warn(`tickets: ${referenceOf(registration)} was paid by another order`);
       return registrations.change(registrationId, { status: "cancelled" });
     }
-    const paid = registrations.change(registrationId, {
-      status: "paid",
-      transactionId: checkout.transactionId,
-      payer: null,
+    const { transactionId } = checkout;
+    return transaction(database, () => {
+      const paid = registrations.change(registrationId, { status: "paid", transactionId, payer: null });
+      const event = events.eventById(registration.eventId);
+      if (paid && event) onPaid(event, paid);
+      return paid;
     });
-    const event = events.eventById(registration.eventId);
-    if (paid && event) onPaid(event, paid);
-    return paid;
+  }
+
+  /** Its host may have given it back its rights. */
+  #noteKey(eventId: number, isRefused: boolean) {
+    const { events, paymentKeys, onKeyRefused } = this.#parts;
+    const host = events.hostOf(eventId);
+    if (!host || !paymentKeys.setRefused(host, isRefused) || !isRefused) return;
+    const event = events.eventById(eventId);
+    if (event) onKeyRefused(event);
   }
 
   /** Whoever closed the page after paying gets the ticket all the same. Hosts with many open ones hold up no other. */
@@ -303,6 +318,8 @@ export const stillOpen = () => new Refusal("A ticket is being paid for right now
  */
 export const isUnclear = ({ status, registeredAt }: Registration) =>
   status === "pending" && Date.now() > registeredAt + longestOpen;
+
+const isUntold = ({ state }: CheckoutState) => state === "untold" || state === "refused";
 
 const referenceOf = ({ registrationId, registeredAt }: Registration) =>
   `registration-${String(registrationId)}-${String(registeredAt)}`;

@@ -14,7 +14,7 @@ const save = (stripeSecretKey: string, token: string) => call("/user/paymentKey"
 
 it("keeps a key that nobody reads again, for the checkout of its host alone", async () => {
   const [ana, bo] = [await signUp("ana@example.com"), await signUp("bo@example.com")];
-  const status = { isConnected: true, keyKind: "rk_test_", keyLast4: "4242" };
+  const status = { isConnected: true, keyKind: "rk_test_", keyLast4: "4242", isRefused: false };
   expect(await save(key, ana)).toEqual({ status: 200, success: true, ...status });
   expect(await call("/user/paymentKey/status", undefined, ana)).toMatchObject(status);
   expect(await call("/user/paymentKey/status", undefined, bo)).toMatchObject({ isConnected: false, keyLast4: "" });
@@ -24,7 +24,7 @@ it("keeps a key that nobody reads again, for the checkout of its host alone", as
   const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
   const keys = new PaymentKeys(database, new Seal(secretOf(dataFolder()), "payment keys"));
   expect(keys.keyOf(1)).toBe(key);
-  database.exec("INSERT INTO paymentKeys SELECT 2, sealed, kind, last4 FROM paymentKeys");
+  database.exec("INSERT INTO paymentKeys SELECT 2, sealed, kind, last4, isRefused FROM paymentKeys");
   expect(keys.keyOf(2)).toBeNull();
   database.close();
 

@@ -6,6 +6,7 @@ interface Row {
   sealed: Uint8Array;
   kind: string;
   last4: string;
+  isRefused: number;
 }
 
 /** Hosts' keys to their accounts at the payment provider. None of them ever leaves in an answer, a log line or an error. */
@@ -19,7 +20,8 @@ export class PaymentKeys {
     database.exec(`
       CREATE TABLE IF NOT EXISTS paymentKeys (
         userId INTEGER PRIMARY KEY REFERENCES users ON DELETE CASCADE,
-        sealed BLOB NOT NULL, kind TEXT NOT NULL, last4 TEXT NOT NULL
+        sealed BLOB NOT NULL, kind TEXT NOT NULL, last4 TEXT NOT NULL,
+        isRefused INTEGER NOT NULL DEFAULT 0 -- by the provider, since it was connected
       ) STRICT;
     `);
   }
@@ -27,7 +29,7 @@ export class PaymentKeys {
   set(userId: number, key: string) {
     const [kind = ""] = /^[a-z]+_[a-z]+_/.exec(key) ?? [];
     this.#database
-      .prepare("REPLACE INTO paymentKeys VALUES (?, ?, ?, ?)")
+      .prepare("REPLACE INTO paymentKeys (userId, sealed, kind, last4) VALUES (?, ?, ?, ?)")
       .run(userId, this.#seal.close(key, userId), kind, key.slice(-4));
   }
 
@@ -41,10 +43,22 @@ export class PaymentKeys {
     return row ? unlessDamaged(`payment key ${String(userId)}`, () => this.#seal.open(row.sealed, userId)) : null;
   }
 
+  /** Answers with whether that is new. */
+  setRefused(userId: number, isRefused: boolean) {
+    if (this.statusOf(userId).isRefused === isRefused) return false;
+    this.#database.prepare("UPDATE paymentKeys SET isRefused = ? WHERE userId = ?").run(Number(isRefused), userId);
+    return true;
+  }
+
   /** What its host may see of a key. */
   statusOf(userId: number) {
     const row = this.#rowOf(userId);
-    return { isConnected: !!row, keyKind: row?.kind ?? "", keyLast4: row?.last4 ?? "" };
+    return {
+      isConnected: !!row,
+      keyKind: row?.kind ?? "",
+      keyLast4: row?.last4 ?? "",
+      isRefused: row?.isRefused === 1,
+    };
   }
 
   #rowOf(userId: number) {

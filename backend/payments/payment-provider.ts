@@ -20,9 +20,9 @@ export interface Checkout {
   url: string;
 }
 
-/** As the provider tells it. "untold" with a key that its host has renewed there, or that is another account's. */
+/** As the provider tells it. "refused" with a key that its host has ended there, "untold" with that of another account. */
 export interface CheckoutState {
-  state: "open" | "paid" | "expired" | "untold";
+  state: "open" | "paid" | "expired" | "refused" | "untold";
   reference: string;
   amount: number;
   currency: string;
@@ -87,7 +87,9 @@ export class LiveProvider implements PaymentProvider {
     });
     const answer = await this.#ask(key, "", form, { "idempotency-key": order.reference });
     if (!answer || answer.status >= 500 || answer.status === 429) throw unreachable();
-    if (!answer.ok) throw new Refusal("Tickets can't be bought now: Stripe refuses the host's price or key", 409);
+    if (isRefused(answer))
+      throw new Refusal(`${notNow} doesn't take the host's key any more`, 409, { code: keyRefused });
+    if (!answer.ok) throw new Refusal(`${notNow} refuses the host's price`, 409);
     const { id, url } = (await answer.json()) as Session;
     if (!url) throw unreachable();
     return { id, url };
@@ -95,7 +97,8 @@ export class LiveProvider implements PaymentProvider {
 
   async stateOf(key: string, checkoutId: string) {
     const answer = await this.#ask(key, `/${encodeURIComponent(checkoutId)}`);
-    if (answer && [401, 403, 404].includes(answer.status)) return untold;
+    if (answer?.status === 404) return untold;
+    if (isRefused(answer)) return { ...untold, state: "refused" as const };
     if (!answer?.ok) throw unreachable();
     return stateOf((await answer.json()) as Session);
   }
@@ -116,6 +119,9 @@ export class LiveProvider implements PaymentProvider {
   }
 }
 
+const isRefused = (answer: Response | null) => answer?.status === 401 || answer?.status === 403;
+const notNow = "Tickets can't be bought now: Stripe";
+export const keyRefused = "KEY_REFUSED";
 const unreachable = () => new Refusal("Stripe can't be reached now. Try again in a few minutes", 502);
 
 export const untold: CheckoutState = { state: "untold", reference: "", amount: 0, currency: "", transactionId: null };

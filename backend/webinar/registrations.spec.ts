@@ -489,8 +489,13 @@ it("gives a paid ticket once the host's account can be asked again, however late
   const [{ id: registrationId }] = await people();
   const reject = () => call("/webinar/reject-attendee", { registrationId, reason: "" }, ana);
   const waits = { status: "pending", is_unclear: true };
-  expect((await register("nora@example.com")).error).toContain("comes by mail");
+  const both = [await register("nora@example.com"), await register("nora@example.com")];
+  expect(both.map(({ error }) => error)).toEqual(Array(2).fill(expect.stringContaining("comes by mail")));
   expect(await people()).toMatchObject([waits]);
+  expect(await call("/user/paymentKey/status", undefined, ana)).toMatchObject({ isRefused: true });
+  expect((await call("/outbox/getMails", {}, ana))["mails"], "once").toMatchObject([
+    { subject: expect.stringContaining("connect Stripe again") as string },
+  ]);
   await fetch(`${url()}/user/paymentKey`, { method: "DELETE", headers: { authorization: ana } });
   await connect("sk_test_other4242");
   expect(await people()).toMatchObject([waits]);

@@ -4,7 +4,13 @@ import { signedIn } from "./call.ts";
 /** Secret and restricted keys, for tests and for money. */
 export const paymentKey = /^[sr]k_(test|live)_\w{4,}$/;
 
-const status = { isConnected: v.boolean(), keyKind: v.string(), keyLast4: v.string() };
+const status = {
+  isConnected: v.boolean(),
+  keyKind: v.string(),
+  keyLast4: v.string(),
+  /** Its host has ended it at the provider, or taken its rights: nobody buys a ticket with it. */
+  isRefused: v.optional(v.boolean(), false),
+};
 
 export const paymentKeyCalls = {
   readPaymentKeyStatus: signedIn("GET /user/paymentKey/status", {}, status),

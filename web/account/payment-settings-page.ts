@@ -7,6 +7,8 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { Router } from "@angular/router";
+import type { ReplyOf } from "../../protocol/rest/call.ts";
+import type { paymentKeyCalls } from "../../protocol/rest/payment-key-calls.ts";
 import { AppState } from "../core/app-state.ts";
 import { DeleteConfirmationDialog } from "../core/dialogs/delete-confirmation-dialog.ts";
 import { saysYes } from "../core/dialogs/says-yes.ts";
@@ -51,6 +53,8 @@ export class PaymentSettingsPageComponent {
 
   isLoading = true;
   isStripeConnected = false;
+  /** Stripe doesn't take the stored key any more. */
+  isRefused = false;
   isConnecting = false;
   stripeSecretKey = "";
   /** All of the stored key that anybody sees again. */
@@ -99,7 +103,7 @@ export class PaymentSettingsPageComponent {
     this.isLoading = true;
     try {
       await this.#remote.disconnectStripeIntegration();
-      this.isStripeConnected = false;
+      this.isStripeConnected = this.isRefused = false;
       this.#toast.toast("Your Stripe account is disconnected.", ToastKind.Success, 4000);
     } catch (error) {
       this.#toast.toast(reasonOf(error, "An error occurred while disconnecting."), ToastKind.Danger, 4000);
@@ -112,8 +116,9 @@ export class PaymentSettingsPageComponent {
     else void this.#router.navigateByUrl("/dashboard");
   }
 
-  #show({ isConnected, keyKind, keyLast4 }: { isConnected: boolean; keyKind: string; keyLast4: string }) {
+  #show({ isConnected, keyKind, keyLast4, isRefused }: ReplyOf<typeof paymentKeyCalls.readPaymentKeyStatus>) {
     this.isStripeConnected = isConnected;
+    this.isRefused = isRefused;
     this.maskedKey = `${keyKind}…${keyLast4 || "****"}`;
   }
 }
