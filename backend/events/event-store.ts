@@ -1,6 +1,7 @@
 import type { DatabaseSync } from "node:sqlite";
 import { addressesOnStage } from "../../protocol/event-kinds.ts";
 import { addressesOf, type EventRecord, type RecordingVisibility } from "../../protocol/event-record.ts";
+import { someRows } from "../brakes/some-rows.ts";
 import { unlessDamaged } from "../damaged-rows.ts";
 import { transaction } from "../database.ts";
 import { Listeners } from "../listeners.ts";
@@ -57,7 +58,7 @@ export class EventStore {
   /** With a mail server, what hosts whose address isn't proved invite to or show stands in nobody else's lists. */
   constructor(database: DatabaseSync, mustProve = false) {
     this.#database = database;
-    this.#isProved = mustProve ? "userId IN (SELECT id FROM users WHERE emailVerified = 1)" : "1";
+    this.#isProved = mustProve ? "EXISTS (SELECT 1 FROM users WHERE id = userId AND emailVerified = 1)" : "1";
     database.exec(`
       CREATE TABLE IF NOT EXISTS events (
         eventId INTEGER PRIMARY KEY AUTOINCREMENT, eventNumber TEXT NOT NULL UNIQUE COLLATE NOCASE,
@@ -67,8 +68,12 @@ export class EventStore {
         longTexts TEXT NOT NULL DEFAULT '{}' -- what lists of events leave out of the record
       ) STRICT;
       CREATE INDEX IF NOT EXISTS eventsOfUserByStart ON events (userId, startTime, eventId, endTime);
-      CREATE INDEX IF NOT EXISTS eventsForEveryone ON events (endTime) WHERE ${isLive};
-      CREATE INDEX IF NOT EXISTS eventsWithRecording ON events (recordingStatus) WHERE recordingStatus IS NOT NULL;
+      DROP INDEX IF EXISTS eventsForEveryone; -- of earlier versions, as the next one
+      DROP INDEX IF EXISTS eventsWithRecording;
+      CREATE INDEX IF NOT EXISTS eventsLiveForAll
+        ON events (${field("linkType")}, endTime, userId, startTime, eventId) WHERE ${isLiveForAll};
+      CREATE INDEX IF NOT EXISTS eventsRecordedForAll
+        ON events (endTime, ${field("linkType")}, ${field("eventName")}, userId, startTime, eventId) WHERE ${isRecordedForAll};
       CREATE TABLE IF NOT EXISTS invitations (
         email TEXT NOT NULL, eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE, PRIMARY KEY (email, eventId)
       ) STRICT, WITHOUT ROWID;
@@ -153,7 +158,7 @@ export class EventStore {
 
   /** A user's events with this in their name, by their start. Of very many the latest. */
   eventsNamed(userId: number, name: string) {
-    const condition = `userId = ? AND ${named} AND ${isNoTeam} ORDER BY startTime DESC, eventId DESC`;
+    const condition = `userId = ? AND ${named(name)} AND ${isNoTeam} ORDER BY startTime DESC, eventId DESC`;
     return this.#list(condition, [userId, searched(name)], { first: 0, most: 200 }).reverse();
   }
 
@@ -161,7 +166,7 @@ export class EventStore {
   eventsInviting({ email, userId, registeredFor = [] }: Invited, { from = 0, until = forEver, name = "" } = {}) {
     return this.#fewOfEachHost(
       `${invites}
-       AND userId <> ? AND endTime >= ? AND startTime <= ? AND ${named}`,
+       AND userId <> ? AND endTime >= ? AND startTime <= ? AND ${named(name)}`,
       "startTime",
       [email, JSON.stringify(registeredFor), userId, from, until, searched(name)],
     );
@@ -170,21 +175,18 @@ export class EventStore {
   /** Past watch parties whose recording their hosts show to everyone, the latest first. */
   eventsWithPublicRecording({ name = "", linkType = "" } = {}) {
     return this.#fewOfEachHost(
-      `recordingStatus = 'public' AND endTime < ? AND ${named}
-       AND ${field("isWatchPartyMode")} = 1 AND ${field("vodLink")} <> '' AND ? IN (${field("linkType")}, '')`,
+      `${isRecordedForAll} AND endTime < ? AND ${named(name)} AND ? IN (${field("linkType")}, '')`,
       "startTime DESC",
       [Date.now(), searched(name), linkType],
-    );
+    ).reverse();
   }
 
   /** Studio streams that run now or will, and that their hosts show to everyone. */
   liveForEveryone(linkType: string) {
-    return this.#fewOfEachHost(
-      `endTime >= ? AND ${field("isWatchPartyMode")} = 1 AND ${field("linkType")} = ?
-       AND ${isLive} AND coalesce(${field("isMakeitPrivate")}, 0) = 0`,
-      "startTime",
-      [Date.now(), linkType],
-    );
+    return this.#fewOfEachHost(`${isLiveForAll} AND ${field("linkType")} = ? AND endTime >= ?`, "startTime", [
+      linkType,
+      Date.now(),
+    ]);
   }
 
   /** When events begin, as `eventsOf` and `eventsInviting` find them. */
@@ -228,21 +230,24 @@ export class EventStore {
   #list(conditionAndOrder: string, values: (number | string)[], { first, most }: Page) {
     const rows = this.#database
       .prepare(`SELECT ${listed} FROM events WHERE ${conditionAndOrder} LIMIT ? OFFSET ?`)
-      .all(...values, most, first);
-    return (rows as unknown as Row[]).flatMap((row) => eventOf(row) ?? []);
+      .iterate(...values, most, first);
+    return eventsOf(rows);
   }
 
-  /** The next of each host come before the second of any, so that nobody fills a list that others stand in too. */
+  /**
+   * By their start. The next of each host come before the second of any, so that nobody fills a list that others stand in
+   * too. Only the records of those that are listed are read.
+   */
   #fewOfEachHost(condition: string, order: string, values: (number | string)[]) {
     const rows = this.#database
       .prepare(
         `SELECT ${listed} FROM (
-           SELECT ${listed}, row_number() OVER (PARTITION BY userId ORDER BY ${order}, eventId) AS place
+           SELECT eventId AS id, row_number() OVER (PARTITION BY userId ORDER BY ${order}, eventId) AS place
            FROM events WHERE ${this.#isProved} AND ${condition} ORDER BY place, ${order} LIMIT 500
-         ) WHERE place <= 100 ORDER BY ${order}, eventId`,
+         ) JOIN events ON eventId = id WHERE place <= 100 ORDER BY place, ${order}, eventId`,
       )
-      .all(...values);
-    return (rows as unknown as Row[]).flatMap((row) => eventOf(row) ?? []);
+      .iterate(...values);
+    return eventsOf(rows).sort((one, other) => one.startTime - other.startTime);
   }
 
   #starts(condition: string, values: (number | string)[], from: number, until: number) {
@@ -263,10 +268,13 @@ const host = `(SELECT trim(firstName || ' ' || lastName) FROM users WHERE id = u
 const listed = `eventId, eventNumber, userId, startTime, endTime, recordingStatus, record, ${host}`;
 /** SQLite gives up a whole list for one record that can't be read. */
 const field = (name: keyof EventRecord) => `iif(json_valid(record), record ->> '${name}', NULL)`;
-const isLive = `${field("isMakeitLive")} = 1`;
+const isParty = `${field("isWatchPartyMode")} = 1`;
+const isLiveForAll = `${isParty} AND ${field("isMakeitLive")} = 1 AND coalesce(${field("isMakeitPrivate")}, 0) = 0`;
+const isRecordedForAll = `recordingStatus = 'public' AND ${isParty} AND ${field("vodLink")} <> ''`;
 const isNoTeam = `${field("tournamentNumber")} IS NULL`;
-const named = `hasName(${field("eventName")}, ?)`;
 const searched = (name: string) => name.trim().toLowerCase();
+/** Whoever looks for none has no record read. */
+const named = (name: string) => (searched(name) ? `hasName(${field("eventName")}, ?)` : "? = ''");
 
 /** The record and its long texts, as they are stored. */
 function partsOf(event: Partial<EventRecord>) {
@@ -292,3 +300,6 @@ const eventOf = ({ record, longTexts, ...columns }: Row) =>
     ...columns,
     isWatchPartyPublic: columns.recordingStatus ? 1 : 0,
   }));
+
+/** As many as can be read and sent in no time. */
+const eventsOf = (rows: Iterable<unknown>) => someRows(rows as Iterable<Row>, ({ record }) => record, eventOf).items;
