@@ -189,16 +189,18 @@ export class PollActions {
   async #savePoll(poll: PollQuestionBank, making: ReturnType<PollRemote["newPoll"]>) {
     if (!this.#isSignedIn() || this.#isPollRunning()) return null;
     const ofEvent = { ...poll, eventId: this.pollService.pollEventId };
-    const isSaved = await this.#try("The poll could not be saved. Try again", () =>
-      poll.pollId ? this.#remote.updatePollDetail(ofEvent) : making.store(ofEvent),
-    );
+    let { pollId } = poll;
+    const isSaved = await this.#try("The poll could not be saved. Try again", async () => {
+      if (pollId) await this.#remote.updatePollDetail(ofEvent);
+      else ({ pollId } = await making.store(ofEvent));
+    });
     if (!isSaved) return null;
     const isShown = await this.#try("The poll is saved. Load the page again to see it", () =>
       this.#saved.refreshSavedPolls({ opens: true }),
     );
     if (!isShown) return ofEvent;
     const saved = this.pollService.savedPolls;
-    return saved.find(({ pollId }) => pollId && pollId === poll.pollId) ?? saved.at(-1) ?? null;
+    return saved.find((one) => pollId && one.pollId === pollId) ?? saved.at(-1) ?? null;
   }
 
   #isSignedIn() {

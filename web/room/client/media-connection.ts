@@ -13,6 +13,7 @@ export class MediaConnection {
   readonly #socket = inject(RoomSocket);
   readonly #stay = inject(Stay);
   device: Device | null = null;
+  readonly #restarting = new WeakSet<types.Transport>();
 
   /** Resolves with the stream parameters that the room sends beside its capabilities. */
   async load() {
@@ -56,9 +57,10 @@ export class MediaConnection {
     return transport;
   }
 
-  /** The network changed under a transport: both ends look for each other again, and the media goes on. */
+  /** The network changed under a transport: both ends look for each other, again and again, and the media goes on. */
   async #restartIce(transport: types.Transport) {
-    if (transport.closed) return;
+    if (transport.closed || this.#restarting.has(transport)) return;
+    this.#restarting.add(transport);
     try {
       const iceParameters = await this.#socket.request("restartIce", { transportId: transport.id });
       if (!transport.closed) await transport.restartIce({ iceParameters: iceParameters as types.IceParameters });
@@ -67,6 +69,7 @@ export class MediaConnection {
       if (error instanceof RoomError && error.errorCode === "TRANSPORT_GONE") this.#socket.startAnew();
     }
     this.#stay.after(patience * 2, () => {
+      this.#restarting.delete(transport);
       if (transport.connectionState !== "connected") void this.#restartIce(transport);
     });
   }

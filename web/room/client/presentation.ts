@@ -75,9 +75,10 @@ export class Presentation extends PresentationFields implements Topic {
     const tracks = this.#kept;
     this.#kept = [];
     if (tracks[0]?.readyState !== "live") return;
+    if (this.ME_sharingPresentationVideo) return this.#presentFile(() => tracks);
     try {
       await this.#present(new MediaStream(tracks));
-      this.#share.ME_shareState = this.#video !== null && !this.ME_sharingPresentationVideo;
+      this.#share.ME_shareState = this.#video !== null;
     } catch (error) {
       this.#devices.tellProblem(error, "screen");
     }
@@ -143,17 +144,21 @@ export class Presentation extends PresentationFields implements Topic {
   async presentPlayer(video: HTMLVideoElement) {
     if (this.#video || this.#share.shareInProgress || !this.#producers.canSend("video")) return;
     this.#share.shareInProgress = true;
-    try {
+    await this.#presentFile(() => {
       const played = playedBy(video);
-      const tracks = [...played.getVideoTracks(), ...this.#softer(played)];
+      return [...played.getVideoTracks(), ...this.#softer(played)];
+    });
+    this.#share.shareInProgress = false;
+  }
+
+  async #presentFile(play: () => MediaStreamTrack[]) {
+    try {
       // As VP8 its colours would arrive too bright.
-      await this.#present(new MediaStream(tracks), this.#producers.codec("video/h264"));
+      await this.#present(new MediaStream(play()), this.#producers.codec("video/h264"));
     } catch (error) {
       this.#session.handleError(error);
       const { code, message } = refusalOf(error);
       if (code !== "LEFT") await this.refusePresentedFile(message); // else it goes on from inside
-    } finally {
-      this.#share.shareInProgress = false;
     }
   }
 

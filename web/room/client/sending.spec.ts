@@ -171,6 +171,22 @@ it("leaves another's presentation in sight when mine is refused, and nothing of 
   expect(mine.getTracks().map(({ readyState }) => readyState)).toEqual(["ended", "ended"]);
 });
 
+it("ends my song where somebody else sings by the time the connection is back", async () => {
+  const { room } = roomWith();
+  const toast = vi.spyOn(room.activity, "toast");
+  vi.spyOn(TestBed.inject(Producers), "canSend").mockReturnValue(true);
+  vi.spyOn(TestBed.inject(ScreenCapture), "choose").mockResolvedValue(picture());
+  room._sendTransport = { produce: () => Promise.resolve(producer()) } as never;
+  await room.enablePresentation();
+  room.ME_presentedFile = "song.mp4";
+  room.keepPresentation();
+  room.closeAndClear();
+  room._sendTransport = { produce: () => Promise.reject(refusal) } as never;
+  await room.resumePresentation();
+  expect(room.ME_presentedFile).toBeNull();
+  expect(toast.mock.calls).toEqual([["Not now", expect.anything(), expect.anything()]]);
+});
+
 it("asks nobody for camera and microphone on the way into a webinar", async () => {
   const { room } = roomWith();
   vi.spyOn(navigator.mediaDevices, "enumerateDevices").mockResolvedValue([

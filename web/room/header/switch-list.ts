@@ -34,10 +34,9 @@ import type { RoomSwitch } from "./room-switches.ts";
             [attr.aria-label]="item.title"
             [value]="item.isOn()"
             [disabled]="!!item.obstacle?.()"
-            (change)="choose(item, $event)"
           >
-            <mat-button-toggle [value]="true">{{ item.answers[0] }}</mat-button-toggle>
-            <mat-button-toggle [value]="false">{{ item.answers[1] }}</mat-button-toggle>
+            <mat-button-toggle [value]="true" (change)="choose(item, $event)">{{ item.answers[0] }}</mat-button-toggle>
+            <mat-button-toggle [value]="false" (change)="choose(item, $event)">{{ item.answers[1] }}</mat-button-toggle>
           </mat-button-toggle-group>
         </div>
       }
@@ -46,9 +45,19 @@ import type { RoomSwitch } from "./room-switches.ts";
 })
 export class SwitchList {
   @Input({ required: true }) switches!: readonly RoomSwitch[];
+  /** What was pressed last and isn't answered yet, by title. */
+  readonly #wishes = new Map<string, boolean>();
 
-  choose(item: RoomSwitch, { source, value }: MatButtonToggleChange) {
+  /** Who presses the mark itself takes back what is on its way. */
+  async choose(item: RoomSwitch, { source, value: on }: MatButtonToggleChange & { value: boolean }) {
+    const { title } = item;
     source.buttonToggleGroup.value = item.isOn();
-    void item.set(value === true);
+    if (on === (this.#wishes.get(title) ?? item.isOn())) return;
+    this.#wishes.set(title, on);
+    try {
+      await item.set(on);
+    } finally {
+      if (this.#wishes.get(title) === on) this.#wishes.delete(title);
+    }
   }
 }

@@ -85,12 +85,13 @@ it("closes a panel with the button that opened it", async () => {
 
 it("moves a switch when the room has changed, not when it is pressed", async () => {
   const { room, tell } = roomWith("Ana");
-  vi.spyOn(room, "lockLobby").mockResolvedValue();
+  const lockLobby = vi.spyOn(room, "lockLobby").mockReturnValue(new Promise(() => {}));
   const list = show(SwitchList, { switches: [...groupSwitches(room).slice(0, 1), ...mediaSwitches(room).slice(0, 1)] });
   const chosen = () =>
     [...list.page().querySelectorAll(".mat-button-toggle-checked")].map((option) => option.textContent.trim());
   expect(chosen()).toEqual(["Unlock", "No"]);
-  list.press("Lock");
+  for (const answer of ["Lock", "Unlock", "Unlock"]) list.press(answer); // before the room answers
+  expect(lockLobby.mock.calls).toEqual([[true], [false]]);
   list.press("Yes");
   await expect.poll(chosen).toEqual(["Unlock", "Yes"]);
   tell("allowToUnmuteAll"); // another host

@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
+import { take } from "rxjs";
 import { timesAnswered, type WebinarQaItem } from "../../../protocol/room/questions.ts";
-import { reasonOf } from "../../core/rest/remote.ts";
+import { isLost, reasonOf } from "../../core/rest/remote.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../../room/room-client.ts";
@@ -18,7 +19,7 @@ export type QaSetting =
 
 /**
  * What people do with questions. What they typed leaves its box at once; if it is refused they are told, and it comes
- * back where nothing else stands.
+ * back where nothing else stands. What a lost connection kept there goes out with the next one.
  */
 @Service()
 export class QuestionActions {
@@ -34,7 +35,8 @@ export class QuestionActions {
     draft.typeYourQuestion = "";
     const isAnonymous = draft.isQuestionAnonymous && draft.displayQuestionAnonymous;
     const question = { questionText, isprivately: draft.isQuestionPrivately, isAnonymous };
-    if (!(await this.#send(() => this.roomClient.submitQuestionAttendees(question)))) {
+    const again = () => draft.typeYourQuestion === typed && this.submitQuestionAttendees();
+    if (!(await this.#send(() => this.roomClient.submitQuestionAttendees(question), again))) {
       draft.typeYourQuestion ||= typed;
       return;
     }
@@ -133,21 +135,27 @@ export class QuestionActions {
   }
 
   async #reply(kind: ReplyKind, request: () => Promise<unknown>) {
+    const { webinarService: draft } = this;
     const { id, text } = replies[kind];
-    const { [id]: questionId, [text]: typed } = this.webinarService;
+    const { [id]: questionId, [text]: typed } = draft;
     this.discard(kind);
-    if ((await this.#send(request)) || this.webinarService[text]) return;
-    this.webinarService[id] = questionId;
-    this.webinarService[text] = typed;
+    const again = () => draft[id] === questionId && draft[text] === typed && this.#reply(kind, request);
+    if ((await this.#send(request, again)) || draft[text]) return;
+    draft[id] = questionId;
+    draft[text] = typed;
   }
 
-  /** Resolves with whether the room took it. */
-  async #send(request: () => Promise<unknown>) {
+  /** Resolves with whether the room took it. `again` is for what was written: with the next connection. */
+  async #send(request: () => Promise<unknown>, again?: () => unknown) {
     try {
       await request();
       return true;
     } catch (error) {
-      const reason = reasonOf(error, "That did not reach the webinar. Try again");
+      if (again && isLost(error)) this.roomClient.entered.pipe(take(1)).subscribe(again);
+      const waits = again && this.roomClient.status === "reconnecting";
+      const reason = waits
+        ? "This is sent when the connection is back."
+        : reasonOf(error, "That did not reach the webinar. Try again");
       this.#toast.toast(escapeMarkup(reason), ToastKind.Danger, 5000);
       return false;
     }

@@ -1,6 +1,7 @@
 import { TestBed } from "@angular/core/testing";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { WebinarQaItem, WebinarQuestion } from "../../../protocol/room/questions.ts";
+import { RoomError } from "../../core/rest/remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomTopics } from "../../room/client/room-topics.ts";
 import { SidePanel } from "../../room/client/side-panel.ts";
@@ -96,6 +97,24 @@ describe("the audience", () => {
     delete fixture.socket.answers.submitQuestionAttendees;
     await actions.submitQuestionAttendees();
     expect(webinar).toMatchObject({ typeYourQuestion: "", Webi_showAttendeesPanel: "myQuestion" });
+  });
+
+  it("has the question sent that a lost connection left in its box, unless it is changed", async () => {
+    const { room, socket } = fixture;
+    for (const [change, times] of [
+      ["", 2],
+      [" When?", 1],
+    ] as const) {
+      socket.asked.length = 0;
+      socket.answers.submitQuestionAttendees = new RoomError("The connection to the event was lost.", "LEFT");
+      webinar.typeYourQuestion = "Why?";
+      await actions.submitQuestionAttendees();
+      webinar.typeYourQuestion += change;
+      delete socket.answers.submitQuestionAttendees;
+      room.entered.next();
+      await expect.poll(() => webinar.typeYourQuestion).toBe(change && `Why?${change}`);
+      expect(socket.asked.filter(([name]) => name === "submitQuestionAttendees")).toHaveLength(times);
+    }
   });
 });
 
