@@ -142,7 +142,7 @@ export class EmailTab {
 
   @HostListener("document:keydown", ["$event"]) handleKeyDown(event: KeyboardEvent) {
     const step = stepOf(event);
-    if (!step) return;
+    if (!step || this.parent.loading) return;
     this.editor[step]();
     event.preventDefault();
   }

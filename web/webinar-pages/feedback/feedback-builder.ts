@@ -260,7 +260,7 @@ export class FeedbackBuilder {
 
   @HostListener("document:keydown", ["$event"]) handleKeyDown(event: KeyboardEvent) {
     const step = stepOf(event);
-    if (!step) return;
+    if (!step || this.parent.loading) return;
     this[step]();
     event.preventDefault();
   }

@@ -236,7 +236,7 @@ export class PageCanvas {
 
   @HostListener("document:keydown", ["$event"]) handleKeyDownEvent(event: KeyboardEvent) {
     const { editor } = this;
-    if (isTyping(event) || event.defaultPrevented) return; // what has the focus took it
+    if (editor.parent.loading || isTyping(event) || event.defaultPrevented) return; // what has the focus took it
     const block = editor.selectedBlock;
     const step = stepOf(event);
     if (step) editor[step]();
