@@ -1,6 +1,7 @@
 import { LiveAnnouncer } from "@angular/cdk/a11y";
 import { inject, Service } from "@angular/core";
 import { MatSnackBar, type MatSnackBarRef } from "@angular/material/snack-bar";
+import { race, timer } from "rxjs";
 import { desktopBridge } from "../bridge.ts";
 import { isMobileWebBrowser } from "../device.ts";
 import { notificationItem, type NotificationItem, type NotificationType, waitsForAnswer } from "./notification-item.ts";
@@ -17,6 +18,12 @@ export const ToastKind = {
 export type ToastKind = (typeof ToastKind)[keyof typeof ToastKind];
 
 const longestHistory = 200;
+/** So long a warning stands before another toast takes its place. */
+const readingTime = 4000;
+
+interface Toast extends ToastData {
+  duration: number;
+}
 
 const chatTypes: NotificationType[] = ["chat_private", "chat_group", "chat_everyone"];
 
@@ -34,6 +41,9 @@ export class ToastService {
   #seen = new WeakSet<NotificationItem>();
   #pending = 0;
   #shown: { text: string; toast: MatSnackBarRef<ToastNotice> } | null = null;
+  /** A warning is being read: what comes meanwhile waits. */
+  #isWarned = false;
+  #waiting: Toast[] = [];
   readonly #unsaid: string[] = [];
 
   /** What the bell's badge counts: 0 when its user has looked. */
@@ -49,13 +59,30 @@ export class ToastService {
   toast(text: string, kind: ToastKind = ToastKind.Info, duration = 3000, onClick?: () => void) {
     const wanted = duration || 3000;
     const shown = isMobileWebBrowser ? Math.min(wanted, 6000) : wanted;
+    this.#waiting = this.#waiting.filter((toast) => toast.text !== text);
+    this.#waiting.push({ text, kind, onClick, isLong: shown > 5000, duration: shown });
+    this.#showWaiting();
+  }
+
+  #showWaiting() {
+    while (!this.#isWarned && this.#waiting.length) this.#show(this.#waiting.shift() as Toast);
+  }
+
+  #show({ duration, ...data }: Toast) {
+    const isWarning = data.kind === ToastKind.Warning || data.kind === ToastKind.Danger;
     const toast = this.#snackBar.openFromComponent<ToastNotice, ToastData>(ToastNotice, {
-      data: { text, kind, onClick, isLong: shown > 5000 },
-      duration: shown,
+      data,
+      duration,
       verticalPosition: "top",
-      politeness: kind === ToastKind.Danger ? "assertive" : "polite",
+      politeness: data.kind === ToastKind.Danger ? "assertive" : "polite",
     });
-    this.#shown = { text, toast };
+    this.#shown = { text: data.text, toast };
+    if (!isWarning) return;
+    this.#isWarned = true;
+    race(timer(readingTime), toast.afterDismissed()).subscribe(() => {
+      this.#isWarned = false;
+      this.#showWaiting();
+    });
   }
 
   /** Tells screen readers what shows itself to who looks. The announcer would drop what it hasn't said yet. */
@@ -106,6 +133,7 @@ export class ToastService {
         : chatTypes.includes(item.notificationType);
     const read = this.groupNotifications.filter(isRead);
     this.groupNotifications = this.groupNotifications.filter((item) => !isRead(item));
+    this.#waiting = this.#waiting.filter((toast) => !read.some(({ text }) => text === toast.text));
     if (read.some(({ text }) => text === this.#shown?.text)) this.#shown?.toast.dismiss();
     this.nPendingNotifications -= read.filter((item) => !this.#seen.has(item)).length;
     if (this.topbarGroupNotification && isRead(this.topbarGroupNotification)) this.topbarGroupNotification = null;

@@ -1,5 +1,5 @@
 import { TestBed } from "@angular/core/testing";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { ToastKind, ToastService } from "./toast-service.ts";
 
 it("shows a name in a toast as it was typed", async () => {
@@ -25,6 +25,25 @@ it("ends the toast of a message that is read", async () => {
   await expect.poll(() => document.querySelector(".toast")).not.toBeNull();
   toasts.removeChatNotifications("chat_private", "bo");
   await expect.poll(() => document.querySelector(".toast")).toBeNull();
+});
+
+it("lets a warning be read before another toast takes its place", async () => {
+  vi.useFakeTimers();
+  const toasts = TestBed.inject(ToastService);
+  const shown = async (after: number) => {
+    await vi.advanceTimersByTimeAsync(after);
+    return document.querySelector<HTMLElement>(".toast .text")?.innerText;
+  };
+  toasts.toast("Bo joined");
+  toasts.toast("Your stream has ended", ToastKind.Warning, 15_000);
+  toasts.toast("Your recording has ended", ToastKind.Warning, 15_000);
+  toasts.toast("Cy joined");
+  expect([await shown(3000), await shown(3000), await shown(3000)]).toEqual([
+    "Your stream has ended",
+    "Your recording has ended",
+    "Cy joined",
+  ]);
+  vi.useRealTimers();
 });
 
 it("counts only what nobody has looked at", () => {
