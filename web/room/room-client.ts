@@ -449,7 +449,7 @@ export class RoomClient extends compose(...topics) {
     const isConnected = this.status === "connected";
     if (isConnected) this.#stepOut();
     if (this.initialMicStatus || this.initialWebcamStatus)
-      this.activity.toast("You were away, so your microphone and camera are off.", ToastKind.Info, 15_000);
+      this.activity.toast("You were away, so your microphone and camera are off.", ToastKind.Warning, 15_000);
     this.initialMicStatus = this.initialWebcamStatus = false;
     this.woke.next();
     this.#keepPlace();

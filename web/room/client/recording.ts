@@ -77,7 +77,11 @@ export class Recording extends RecordingFields implements Topic {
     this.#peers.peerLeft.subscribe((peer) => {
       if (peer.isRecording) this.totalRecordCount = Math.max(0, this.totalRecordCount - 1);
     });
-    this.#session.woke.subscribe(() => this.#recorder.stopRecording());
+    this.#session.woke.subscribe(() => {
+      if (this.#recorder.recording)
+        this.#toast.toast("Your recording has ended, as this computer slept", ToastKind.Warning, 15_000);
+      this.#recorder.stopRecording();
+    });
     this.#session.entered.subscribe(() => {
       if (!this.#recorder.recording || this.#recorder.isRecordingBusy) return; // it may be saving the last event
       if (!this.mayRecord) this.recordAccessRemovedSubject.next();
