@@ -7,6 +7,7 @@ import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { ScreenRecorder } from "../recording/screen-recorder.ts";
 import { GroupList } from "../room/client/group-list.ts";
 import { Microphone } from "../room/client/microphone.ts";
+import { RoomClock } from "../room/client/room-clock.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
 import { newShortId } from "../room/client/short-id.ts";
@@ -56,6 +57,7 @@ class CaptionFields extends TranscriptionFields {
 @Service()
 export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> {
   readonly #session = inject(Session);
+  readonly #clock = inject(RoomClock);
   readonly #groups = inject(GroupList);
   readonly #microphone = inject(Microphone);
   readonly #socket = inject(RoomSocket);
@@ -71,8 +73,8 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
   /** Sentences that the room hasn't heard of. */
   #unsaid: Said[] = [];
   #readBeforeReload = false;
-  /** The room tells what was said while I was away. */
-  #catchesUp = false;
+  /** While the room tells what was said before I was back: that moment, by its clock. */
+  #catchesUpTo = 0;
   /** Sentences that were put away. */
   readonly #away = new Set<string>();
 
@@ -89,7 +91,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     newCC: (said) => {
       if (!this.#session.ME_me?.isCCDisplaying) return;
       this.#write(said);
-      if (!this.#catchesUp) this.#record(said);
+      if (said.time >= this.#catchesUpTo) this.#record(said);
     },
   } satisfies NotificationHandlers;
 
@@ -272,9 +274,9 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
   async _reRegisterCC() {
     const me = this.#session.ME_me;
     if (!me?.isCCDisplaying) return;
-    this.#catchesUp = true;
+    this.#catchesUpTo = this.#clock.now();
     const reply = await this.#socket.insist("registerCC", { peerID: me.id });
-    this.#catchesUp = false;
+    this.#catchesUpTo = 0;
     if (!reply) return;
     this.captionSource = reply.data;
     await this.UpdateCCParameters();
@@ -342,10 +344,10 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
   }
 
   /** My recording has the captions that I read. */
-  #record({ peerId, peerName, text, is_final: isFinal, group_id }: Omit<ReceivedCaption, "time">) {
+  #record({ id, peerId, peerName, text, is_final: isFinal, group_id }: Omit<ReceivedCaption, "time">) {
     const groupName = this.#groups.GS_Groups.find(({ id }) => id === group_id)?.name ?? "";
     const groupId = group_id ?? "";
-    this.#recording.noteCaption({ speakerId: peerId, speaker: peerName, text, isFinal, groupId, groupName });
+    this.#recording.noteCaption({ id, speakerId: peerId, speaker: peerName, text, isFinal, groupId, groupName });
   }
 
   #clearLiveLines() {

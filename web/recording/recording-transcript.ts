@@ -3,6 +3,8 @@ import { desktopBridge } from "../core/bridge.ts";
 import type { VideoClock } from "./video-clock.ts";
 
 export interface HeardCaption {
+  /** Of the sentence, which grows from one caption to the next. */
+  id: string;
   speakerId: string;
   speaker: string;
   text: string;
@@ -19,8 +21,11 @@ export class RecordingTranscript {
   readonly #clock: VideoClock;
   /** Empty while nothing is recorded. */
   #recordingId = "";
-  /** What each speaker is saying. It is written when it is whole, or cut short, and stands where it began. */
-  readonly #utterances = new Map<string, { caption: HeardCaption; at: number; heardAt: number }>();
+  /**
+   * What each speaker is saying. It is written when it is whole, or cut short, and stands where it began. `t` and
+   * `heardAt`, when it was heard last, are times in the video.
+   */
+  readonly #utterances = new Map<string, { caption: HeardCaption; at: number; t: number; heardAt: number }>();
   #pendingTranscript: TranscriptLine[] = [];
   #transcriptQueue = Promise.resolve();
 
@@ -40,11 +45,15 @@ export class RecordingTranscript {
 
   noteCaption(caption: HeardCaption) {
     if (!this.#recordingId || this.#clock.pausedAt) return;
-    const heardAt = Date.now();
-    const known = this.#utterances.get(caption.speakerId);
-    const at = known && heardAt - known.heardAt < longestSilence ? known.at : heardAt;
-    this.#utterances.set(caption.speakerId, { caption, at, heardAt });
-    if (caption.isFinal) this.#write(caption.speakerId);
+    const { id, speakerId } = caption;
+    const before = this.#utterances.get(speakerId);
+    const known = before?.caption.id === id ? before : undefined;
+    if (before && !known) this.#write(speakerId); // its end was said while the room was gone
+    const at = Date.now();
+    const heardAt = this.#clock.videoTime(at);
+    const begun = known && heardAt - known.heardAt < longestSilence ? known : { at, t: heardAt };
+    this.#utterances.set(speakerId, { ...begun, caption, heardAt });
+    if (caption.isFinal) this.#write(speakerId);
   }
 
   /** Nobody is followed any further: the last words of each speaker are written as they stand. */
@@ -56,10 +65,9 @@ export class RecordingTranscript {
     const utterance = this.#utterances.get(speakerId);
     this.#utterances.delete(speakerId);
     if (!utterance) return;
-    const { caption, at } = utterance;
+    const { caption, at, t } = utterance;
     const { speaker, groupId, groupName } = caption;
     const text = caption.text.trim();
-    const t = this.#clock.videoTime(at);
     if (text) this.#pendingTranscript.push({ t, at, speaker: speaker || "Speaker", text, groupId, groupName });
   }
 

@@ -41,8 +41,12 @@ describe("the transcript of a recording", () => {
     const { lines } = desktopApp();
     const clock = new VideoClock();
     const transcript = new RecordingTranscript(clock);
-    const say = (speakerId: string, text: string, isFinal = true) =>
-      transcript.noteCaption({ speakerId, speaker: speakerId, text, isFinal, groupId: "", groupName: "" });
+    const sentences: Record<string, number> = {};
+    const say = (speakerId: string, text: string, isFinal = true) => {
+      const id = String((sentences[speakerId] ??= 0));
+      transcript.noteCaption({ id, speakerId, speaker: speakerId, text, isFinal, groupId: "", groupName: "" });
+      if (isFinal) sentences[speakerId]++;
+    };
     const wait = (seconds: number) => vi.advanceTimersByTime(seconds * 1000);
 
     say("Ann", "Before");
@@ -56,11 +60,14 @@ describe("the transcript of a recording", () => {
     wait(2);
     say("Ann", " Two seconds. ");
     say("Ann", "  ");
+    say("Cy", "Some begin", false);
+    say("Bo", "Who is cut", false);
     clock.pause();
     wait(60);
-    say("Bo", "Unheard");
+    say("Bo", "Who is cut off.");
     clock.resume();
     wait(1);
+    say("Cy", "Some begin before, and go on.");
     say("Ann", "A breath", false);
     wait(31);
     say("Ann", "Another sentence.");
@@ -74,7 +81,9 @@ describe("the transcript of a recording", () => {
     expect(lines.flat().map(({ t, text }) => [t, text])).toEqual([
       [12_000, "Between"],
       [10_000, "Two seconds."],
+      [14_000, "Some begin before, and go on."],
       [46_000, "Another sentence."],
+      [14_000, "Who is cut"],
       [46_000, "Cut short at the"],
     ]);
   });

@@ -136,7 +136,6 @@ export class ScreenRecorder extends RecordingFields {
     this.mediaRecorder.requestData();
     this.mediaRecorder.pause();
     this.#clock.pause();
-    this.transcript.clearUtteranceStarts();
     void this.transcript.flushTranscript();
     this.reconnectGiveUpTimer = setTimeout(() => {
       const text = "<b>The meeting is still reconnecting.</b><br/>Your recording so far has been saved.";
