@@ -24,5 +24,9 @@ export const viewerRequest = v.variant("name", [
 ]);
 export type ViewerRequest = v.InferOutput<typeof viewerRequest>;
 
-/** An answer, or, unasked, whether the stream is on air: with each true the page receives anew. */
-export type ViewerMessage = { id: number; data: unknown } | { id: number; error: string } | { isOnAir: boolean };
+/** How often a page hears that the connection stands, as browsers don't tell of one that was lost while nothing was sent. */
+export const viewerPulse = 15_000;
+
+/** An answer; or, unasked, whether the stream is on air: with each true the page receives anew; or a sign of life. */
+export type ViewerMessage =
+  { id: number; data: unknown } | { id: number; error: string } | { isOnAir: boolean } | { isThere: true };

@@ -3,14 +3,12 @@ import { setImmediate } from "node:timers/promises";
 import type { DtlsParameters, RtpCapabilities } from "mediasoup-client/types";
 import * as v from "valibot";
 import type { WebSocket } from "ws";
-import { type ViewerMessage, type ViewerRequest, viewerRequest } from "../../protocol/stream-viewing.ts";
+import { type ViewerMessage, viewerPulse, type ViewerRequest, viewerRequest } from "../../protocol/stream-viewing.ts";
 import { contained } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import type { SocketKind } from "../upgrades.ts";
 import type { LiveStream, LiveStreams } from "./live-streams.ts";
 import type { MediaConsumer, MediaTransport } from "./media-engine.ts";
-
-const pulse = 15_000;
 
 /** The sockets of pages that watch a live stream, or wait for it to begin. */
 export class StreamViewers implements SocketKind {
@@ -57,7 +55,8 @@ class Viewer {
       if (!isThere) socket.terminate();
       isThere = false;
       socket.ping();
-    }, pulse);
+      this.#tell({ isThere: true });
+    }, viewerPulse);
     socket.on("pong", () => (isThere = true));
     socket.on("error", () => {}); // too long a message, for one: it closes the socket
     socket.on("close", () => {

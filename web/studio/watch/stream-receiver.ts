@@ -1,8 +1,12 @@
 import { Device } from "mediasoup-client";
 import type { types } from "mediasoup-client";
-import type { ViewerMessage, ViewerRequest } from "../../../protocol/stream-viewing.ts";
+import { type ViewerMessage, viewerPulse, type ViewerRequest } from "../../../protocol/stream-viewing.ts";
 
 const comeBackAfter = 2000;
+/** For the first word on a new connection. */
+const patience = 10_000;
+/** Then it is lost, though the browser doesn't say so. */
+const longestSilence = 2 * viewerPulse;
 
 type Ask = <T>(name: ViewerRequest["name"], data?: unknown) => Promise<T>;
 
@@ -12,6 +16,7 @@ export class StreamReceiver {
   readonly #shown: (tracks: MediaStreamTrack[]) => void;
   #socket: WebSocket | undefined;
   #connection: types.Transport | undefined;
+  /** Connects anew. */
   #again: ReturnType<typeof setTimeout> | undefined;
 
   /** `shown` gets no tracks while there is nothing to see. */
@@ -38,8 +43,12 @@ export class StreamReceiver {
         answers.set(++asked, { done: done as (data: unknown) => void, failed });
         socket.send(JSON.stringify({ id: asked, name, data }));
       });
+    this.#openAfter(patience);
     socket.onmessage = ({ data }: MessageEvent<string>) => {
+      if (socket !== this.#socket) return;
+      this.#openAfter(longestSilence);
       const message = JSON.parse(data) as ViewerMessage;
+      if ("isThere" in message) return;
       if ("isOnAir" in message) {
         if (message.isOnAir) this.#receive(ask).catch(() => socket.close());
         else this.#shown([]);
@@ -52,9 +61,16 @@ export class StreamReceiver {
     };
     socket.onclose = () => {
       for (const { failed } of answers.values()) failed(new Error("The connection was lost"));
-      if (socket !== this.#socket) return;
-      this.#again = setTimeout(() => this.#open(), comeBackAfter);
+      if (socket === this.#socket) this.#openAfter(comeBackAfter);
     };
+  }
+
+  #openAfter(pause: number) {
+    clearTimeout(this.#again);
+    this.#again = setTimeout(() => {
+      this.#socket?.close();
+      this.#open();
+    }, pause);
   }
 
   async #receive(ask: Ask) {
