@@ -1,12 +1,14 @@
 import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { insist } from "../../core/insist.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Devices } from "./devices.ts";
 import { Microphone } from "./microphone.ts";
 import { Producers } from "./producers.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
+import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 
 const layers = [
@@ -24,6 +26,7 @@ export class StudioSenders implements Topic {
   readonly #producers = inject(Producers);
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
+  readonly #stay = inject(Stay);
   /** What is sent, by its kind: null while it begins. */
   #sent = new Map<ProducerKind, types.Producer | null>();
 
@@ -58,12 +61,17 @@ export class StudioSenders implements Topic {
 
   async #share(programme: MediaStreamTrack, kind: ProducerKind, options: Omit<types.ProducerOptions, "track">) {
     const sent = this.#sent;
+    const copy = () => {
+      const track = programme.clone();
+      if (track.kind === "video") track.contentHint = "motion";
+      return track;
+    };
+    const running = sent.get(kind);
+    if (running) return running.replaceTrack({ track: copy() });
     if (sent.has(kind) || !this.#producers.canSend(programme.kind as "audio" | "video")) return;
     sent.set(kind, null);
-    const track = programme.clone();
-    if (track.kind === "video") track.contentHint = "motion";
     try {
-      const producer = await this.#producers.send(track, kind, options);
+      const producer = await insist(() => this.#producers.send(copy(), kind, options), this.#stay.signal);
       sent.set(kind, producer);
       if (sent !== this.#sent) await this.#producers.endSending(producer); // it was ended while it began
     } catch (error) {

@@ -2,8 +2,6 @@ import { inject, NgZone, Service } from "@angular/core";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { LeaveQuestion } from "../golive/leave-question.ts";
-import { CanvasMixer } from "../mix/canvas-mixer.ts";
-import { type Mixer, PictureMixer } from "../mix/picture-mixer.ts";
 import { ShownScene } from "../mix/shown-scene.ts";
 import { Background } from "./background.ts";
 import { Banners } from "./banners.ts";
@@ -57,7 +55,6 @@ export class StudioStage {
   #programmeSound: MediaStreamTrack | null = null;
   /** The pictures of everybody on the stage, by their names in the scene. */
   stageTracks: ReadonlyMap<string, MediaStreamTrack | null> = new Map();
-  #mixer: Mixer | null = null;
   #shown: ShownScene | null = null;
   /** The programme is sent. Until then the audience is told that it will be. */
   #isOnAir = false;
@@ -69,16 +66,16 @@ export class StudioStage {
   }
 
   async strartStreamVideo(isNormal: boolean) {
-    if (this.#mixer) return;
+    if (this.#shown) return;
     const { width, height } = this.#room.STUDIO_PARAMETERS ?? studioFrame;
     Object.assign(this, { isNormalStudioMode: isNormal, canvasWidth: width, canvasHeight: height });
     const starting = this.#zone.runOutsideAngular(() => this.#start());
-    const mixer = this.#mixer;
+    const shown = this.#shown;
     try {
       await starting;
     } catch (error) {
       this.#room.handleError(error);
-      if (mixer !== this.#mixer) return; // its broadcaster has left meanwhile
+      if (shown !== this.#shown) return; // its broadcaster has left meanwhile
       this.stopStreamVideo();
       this.#toast.toast(
         "This browser can't make a programme. Use Chrome, Edge or the Vimo app",
@@ -89,10 +86,10 @@ export class StudioStage {
   }
 
   stopStreamVideo() {
-    if (!this.#mixer) return;
+    if (!this.#shown) return;
     this.#leaveQuestion.name = null;
-    this.#mixer.stop();
-    this.#mixer = this.#shown = this.programme = this.#programmeSound = this.#awaitedSince = null;
+    this.#shown.stop();
+    this.#shown = this.programme = this.#programmeSound = this.#awaitedSince = null;
     this.#isOnAir = false;
     void this.#room.endStudioProgramme();
     // The camera was on for the programme alone.
@@ -129,26 +126,29 @@ export class StudioStage {
   }
 
   async #start() {
-    const Mixer = PictureMixer.isSupported ? PictureMixer : CanvasMixer;
-    const mixer: Mixer = (this.#mixer = new Mixer(() => this.#follow()));
-    this.#shown = new ShownScene(mixer);
+    const shown = (this.#shown = new ShownScene(
+      () => this.#follow(),
+      (track) => this.#zone.run(() => this.#goOn(track)),
+    ));
     this.#leaveQuestion.name = "leaveStudio";
     this.#programmeSound = this.#sound.initStudioAudio();
     await this.#kept.restoreStudio(performance.now());
-    if (mixer !== this.#mixer) return;
+    if (shown !== this.#shown) return;
     this.#follow();
-    await mixer.start(fps);
-    if (mixer !== this.#mixer) return;
-    this.#zone.run(() => (this.programme = mixer.track));
-    void mixer.failure?.then((error) => this.#stoodStill(mixer, error));
+    await shown.start(fps);
+    if (shown !== this.#shown) return;
+    this.#zone.run(() => (this.programme = shown.track));
   }
 
-  /** After a reload the stage is as it was. */
-  #stoodStill(mixer: Mixer, error: Error) {
-    if (mixer !== this.#mixer) return;
-    this.#room.handleError(error);
-    const text = "Your programme's picture stands still. Reload the page, and it goes on";
-    this.#zone.run(() => this.#toast.toast(text, ToastKind.Danger, 15_000));
+  /** The picture has failed, and comes from another track now; or from none any more. */
+  #goOn(picture: MediaStreamTrack | null) {
+    if (!picture) {
+      const text = "Your programme's picture stands still. Reload the page, and it goes on";
+      this.#toast.toast(text, ToastKind.Danger, 15_000);
+      return;
+    }
+    this.programme = picture;
+    if (this.#isOnAir) void this.#room.shareStudioScreen(picture);
   }
 
   /** The programme begins with the first thing on the stage, and as a whole: after a reload people come back one by one. */

@@ -70,7 +70,15 @@ export class Broadcast {
     this.#composition.secondPassed.subscribe((now) => this.#adapt(now));
     this.#composition.started.subscribe(() => this.#quality.changed(performance.now()));
     this.#composition.stopped.subscribe(() => void this.#end());
-    inject(Session).woke.subscribe(() => void this.#giveUp("as this computer slept"));
+    const beginAgain = () => {
+      if (this.#liveSince && !this.#isChangingQuality) void this.#resume();
+    };
+    this.#composition.renewed.subscribe(beginAgain);
+    const session = inject(Session);
+    session.entered.subscribe(() => {
+      if (this.isReconnecting) beginAgain(); // there is a line again
+    });
+    session.woke.subscribe(() => void this.#giveUp("as this computer slept"));
   }
 
   /** The output that is used, or was last. */

@@ -1,9 +1,8 @@
 import { inject, NgZone, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { CanvasMixer } from "../mix/canvas-mixer.ts";
 import { RoomClient } from "../../room/room-client.ts";
-import { type Mixer, type PictureCount, PictureMixer } from "../mix/picture-mixer.ts";
+import type { PictureCount } from "../mix/picture-mixer.ts";
 import { StreamDesignStore } from "../design/design-store.ts";
 import { StreamElementsEngine } from "../design/elements-engine.ts";
 import type { PaintedItems } from "../mix/painting.ts";
@@ -48,10 +47,11 @@ export class Composition {
   /** Once a second, with the time, while it runs. */
   readonly secondPassed = new Subject<number>();
   readonly started = new Subject<void>();
+  /** Its stream has another picture: who sends it has to begin anew. */
+  readonly renewed = new Subject<void>();
   readonly stopped = new Subject<void>();
 
   #starting: Promise<MediaStream> | null = null;
-  #mixer: Mixer | null = null;
   #shown: ShownScene | null = null;
   #sound: StageSound | null = null;
   /** Without the stream design. */
@@ -84,10 +84,10 @@ export class Composition {
     if (this.#topLayers) this.#room.ME_forceTopLayers = false;
     clearInterval(this.#topLayers);
     this.#topLayers = undefined;
-    this.#mixer?.stop();
+    this.#shown?.stop();
     this.#sound?.close();
     this.#sources.release();
-    this.#mixer = this.#shown = this.#sound = this.#stage = this.stream = null;
+    this.#shown = this.#sound = this.#stage = this.stream = null;
     this.streamElements.release();
     this.stats = { ...atRest };
   }
@@ -113,44 +113,49 @@ export class Composition {
 
   /** The stage as it is now, without the stream design; nothing when there is none within `patience`. */
   async requestStudioSnapshot(signal?: AbortSignal, patience = snapshotPatience): Promise<ImageBitmap | null> {
-    if (!this.#mixer || !this.#stage || signal?.aborted) return null;
+    if (!this.#shown || !this.#stage || signal?.aborted) return null;
     const { width, height } = this.options;
     const { items } = this.#stage;
     const givenUp = AbortSignal.any([AbortSignal.timeout(patience), ...(signal ? [signal] : [])]);
     const none = new Promise<null>((done) => givenUp.addEventListener("abort", () => done(null), { once: true }));
-    return Promise.race([this.#mixer.snapshot({ width, height, items }), none]);
+    return Promise.race([this.#shown.snapshot({ width, height, items }), none]);
   }
 
   async #begin(options: CompositionOptions) {
     this.options = options;
     this.#design.load();
-    const Mixer = PictureMixer.isSupported ? PictureMixer : CanvasMixer;
-    const mixer: Mixer = (this.#mixer = new Mixer((count) => this.#tick(count)));
-    this.#shown = new ShownScene(mixer);
+    const shown = (this.#shown = new ShownScene(
+      (count) => this.#tick(count),
+      (track) => this.#zone.run(() => this.#goOn(track)),
+    ));
     this.#sound = new StageSound(this.#volumes, this.#masterVolume);
-    this.stream = new MediaStream([mixer.track, this.#sound.track]);
+    this.stream = new MediaStream([shown.track, this.#sound.track]);
     this.#counted = { at: performance.now(), made: 0, painted: 0 };
     try {
       this.running = true;
       if (this.maxRemoteQuality) this.#forceTopLayers();
       this.#follow();
-      await mixer.start(options.fps);
-      void mixer.failure?.then((error) => this.#stoodStill(mixer, error));
+      await shown.start(options.fps);
       this.started.next();
       console.log(`WebinarCompositor: ${String(options.width)}x${String(options.height)}, ${String(options.fps)} fps`);
       return this.stream;
     } catch (error) {
-      if (mixer === this.#mixer) this.stop();
+      if (shown === this.#shown) this.stop();
       throw error;
     }
   }
 
-  /** The sound goes on: its host decides when to interrupt the stream. */
-  #stoodStill(mixer: Mixer, error: Error) {
-    if (mixer !== this.#mixer) return;
-    this.#room.handleError(error);
-    const text = "The picture of your live stream stands still. Reload the page and go live again";
-    this.#zone.run(() => this.#toast.toast(text, ToastKind.Danger, 15_000));
+  /** The picture has failed, and comes from another track now; or from none any more, while the sound goes on. */
+  #goOn(picture: MediaStreamTrack | null) {
+    if (!picture) {
+      const text = "The picture of your live stream stands still. Reload the page and go live again";
+      this.#toast.toast(text, ToastKind.Danger, 15_000);
+      return;
+    }
+    if (this.videoTrack) this.stream?.removeTrack(this.videoTrack);
+    this.stream?.addTrack(picture);
+    this.#counted = { at: performance.now(), made: 0, painted: 0 };
+    this.renewed.next();
   }
 
   #forceTopLayers() {

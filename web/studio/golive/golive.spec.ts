@@ -274,6 +274,21 @@ it.each<[after: string, happens: () => unknown]>([
   expect([broadcast.state, toast.mock.calls.length]).toEqual(["idle", 1]);
 });
 
+it("a stream that has lost its line begins again as soon as the room is back", async () => {
+  vi.spyOn(TestBed.inject(Composition), "start").mockResolvedValue(new MediaStream());
+  const broadcast = TestBed.inject(Broadcast);
+  const { whip } = broadcast;
+  const publish = vi.spyOn(whip, "publish").mockImplementation(async () => void (whip.state = "live"));
+  const isBack = () => TestBed.inject(Session).entered.next();
+  await broadcast.goLive("https://platform.test/whip");
+  isBack();
+  whip.state = "error";
+  expect([broadcast.state, publish.mock.calls.length]).toEqual(["starting", 1]);
+  isBack();
+  await expect.poll(() => [broadcast.state, publish.mock.calls.length]).toEqual(["live", 2]);
+  await broadcast.stopStreaming();
+});
+
 it.each<[when: string, waitsFor: (broadcast: Broadcast) => PromiseWithResolvers<unknown>]>([
   [
     "while its picture is made",

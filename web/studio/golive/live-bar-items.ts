@@ -22,7 +22,7 @@ export function liveItems(): BarItem[] {
       },
       isShown: () => canGoLive() || live.isStreaming,
       isOnAir: () => live.streamState === "live",
-      isBusy: () => live.streamState === "starting",
+      isBusy: () => live.streamingBusy || live.streamState === "starting",
       press: async () => (await flow()).toggleYoutubeLive(),
       more: [{ caption: "Preview, logos and test clip", press: () => (live.previewVisible = true) }],
     },

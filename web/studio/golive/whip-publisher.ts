@@ -9,6 +9,7 @@ const gatheringPatience = 2000;
 const connectPatience = 10_000;
 /** On a line that is gone no answer comes: what follows, such as the next try, needn't wait for it. */
 const goodbyePatience = 3000;
+const answerPatience = 15_000;
 /** A page that went without a goodbye still counts as sending for some seconds. */
 const mostTries = 6;
 const triesEvery = 2000;
@@ -150,6 +151,7 @@ export class WhipPublisher implements Output {
         method: "POST",
         headers: { "Content-Type": "application/sdp", ...this.#authorization },
         body: connection.localDescription?.sdp ?? "",
+        signal: AbortSignal.timeout(answerPatience),
       }).catch((cause: unknown) => {
         throw new Error("The streaming server can't be reached. Check your connection and try again.", { cause });
       });

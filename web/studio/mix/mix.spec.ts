@@ -1,9 +1,11 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { colourTrack } from "../../room/tiles/track-fixture.ts";
 import { CanvasMixer } from "./canvas-mixer.ts";
 import { Feed } from "./feed.ts";
+import { PictureMixer } from "./picture-mixer.ts";
 import { paintScene, type PictureOf, wholeIn } from "./scene-painter.ts";
 import type { Scene, SceneItem } from "./scene.ts";
+import { ShownScene } from "./shown-scene.ts";
 
 const item = (marks: Partial<SceneItem>): SceneItem => ({
   source: "left",
@@ -128,4 +130,33 @@ it("makes one track of several, also where workers get no pictures", async () =>
   await expect.poll(() => count).toBeGreaterThan(before); // told once a second
   mixer.stop();
   expect(mixer.track.readyState).toBe("ended");
+});
+
+it("goes on with another track when making pictures fails, unless it fails again soon", async () => {
+  const failures: PromiseWithResolvers<Error>[] = [];
+  const fails = () => failures.at(-1)?.resolve(new Error("No more pictures"));
+  Object.assign(PictureMixer, { isSupported: false });
+  Object.defineProperty(CanvasMixer.prototype, "failure", {
+    get: () => {
+      const failure = Promise.withResolvers<Error>();
+      failures.push(failure);
+      return failure.promise;
+    },
+  });
+  const now = vi.spyOn(performance, "now").mockReturnValue(0);
+  const renewed: (MediaStreamTrack | null)[] = [];
+  const shown = new ShownScene(
+    () => {},
+    (track) => renewed.push(track),
+  );
+  const first = shown.track;
+  await shown.start(30);
+  now.mockReturnValue(60_000);
+  fails();
+  await expect.poll(() => renewed).toHaveLength(1);
+  const [second] = renewed;
+  expect([second === shown.track, second?.readyState, first.readyState]).toEqual([true, "live", "ended"]);
+  fails();
+  await expect.poll(() => renewed.at(-1)).toBeNull();
+  shown.stop();
 });

@@ -1,5 +1,10 @@
+import { CanvasMixer } from "./canvas-mixer.ts";
 import { bitmapOf, type PaintedItems } from "./painting.ts";
-import type { Mixer } from "./picture-mixer.ts";
+import { type Mixer, PictureMixer, type Told } from "./picture-mixer.ts";
+import type { Scene } from "./scene.ts";
+
+/** A mixer that fails sooner would fail again and again. */
+const leastLife = 30_000;
 
 interface Frame {
   width: number;
@@ -7,15 +12,45 @@ interface Frame {
   fps: number;
 }
 
-/** Keeps a mixer in line with a scene: it gets each track and picture once, and loses what nothing needs any more. */
+/**
+ * A scene on a track. Its mixer gets each source and picture once, and loses what nothing needs any more. Where it fails
+ * another one goes on, with another track.
+ */
 export class ShownScene {
-  readonly #mixer: Mixer;
+  readonly #told: Told;
+  readonly #renewed: (track: MediaStreamTrack | null) => void;
+  #mixer: Mixer;
   readonly #fed = new Map<string, MediaStreamTrack>();
   readonly #painted = new Set<string>();
   #shown = "";
+  #isOver = false;
 
-  constructor(mixer: Mixer) {
-    this.#mixer = mixer;
+  /** `told` shows and feeds what there is now. `renewed` gets the new track, or null: then the picture stands still for good. */
+  constructor(told: Told, renewed: (track: MediaStreamTrack | null) => void) {
+    this.#told = told;
+    this.#renewed = renewed;
+    this.#mixer = this.#newMixer();
+  }
+
+  get track() {
+    return this.#mixer.track;
+  }
+
+  /** Resolves once there are pictures. */
+  async start(fps: number) {
+    const mixer = this.#mixer;
+    await mixer.start(fps);
+    const startedAt = performance.now();
+    void mixer.failure?.then((error) => this.#replace(mixer, fps, startedAt, error));
+  }
+
+  snapshot(scene: Scene) {
+    return this.#mixer.snapshot(scene);
+  }
+
+  stop() {
+    this.#isOver = true;
+    this.#mixer.stop();
   }
 
   /** By their names in the scene. Where the track is missing for a while, its last picture stays. */
@@ -47,5 +82,29 @@ export class ShownScene {
       this.#painted.delete(name);
       this.#mixer.drop(name);
     }
+  }
+
+  #newMixer(): Mixer {
+    return new (PictureMixer.isSupported ? PictureMixer : CanvasMixer)(this.#told);
+  }
+
+  async #replace(former: Mixer, fps: number, startedAt: number, error: Error) {
+    if (this.#isOver) return;
+    console.error("[mixer]", error);
+    if (performance.now() - startedAt < leastLife) {
+      this.#renewed(null);
+      return;
+    }
+    this.#mixer = this.#newMixer();
+    this.#fed.clear();
+    this.#painted.clear();
+    this.#shown = "";
+    this.#told({ made: 0, painted: 0 });
+    const isRunning = await this.start(fps).then(
+      () => true,
+      () => false,
+    );
+    if (!this.#isOver) this.#renewed(isRunning ? this.track : null);
+    former.stop();
   }
 }
