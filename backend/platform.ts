@@ -20,6 +20,7 @@ import { DiskShares } from "./files/disk-shares.ts";
 import { freeIn } from "./files/file-folder.ts";
 import { KeptPictures, pictureFolder } from "./files/kept-pictures.ts";
 import { OutsideFiles } from "./files/outside-files.ts";
+import { mostOpen } from "./lines.ts";
 import { GameStreams } from "./game-streams/game-streams.ts";
 import { StreamKeys } from "./game-streams/stream-keys.ts";
 import { LiveStreams } from "./media/live-streams.ts";
@@ -66,8 +67,8 @@ import { Registrations } from "./webinar/registrations.ts";
 import { Reminders } from "./webinar/reminders.ts";
 import { WebinarDocuments } from "./webinar/webinar-documents.ts";
 
-/** What one costs, idle in a room. */
-const socketBytes = 40_000;
+/** What one costs, idle in a room, and what a plain connection may, with half a request or an unread answer. */
+const [socketBytes, lineBytes] = [40_000, 50_000];
 
 export type Platform = Awaited<ReturnType<typeof openPlatform>>;
 
@@ -170,7 +171,8 @@ export async function openPlatform(settings: Settings) {
   const turns = new Turns();
   const isOwnPage = ownPageOf(publicUrl);
   const heap = getHeapStatistics().heap_size_limit;
-  const sockets = new Shares(heap / socketBytes);
+  const mostOfKind = 0.4 * mostOpen();
+  const sockets = new Shares(Math.min(heap / socketBytes, mostOfKind));
   const io = new Server({
     ...socketOptions(sockets, isOwnPage),
     cors: { origin: desktopOrigin },
@@ -271,6 +273,7 @@ export async function openPlatform(settings: Settings) {
     scores: settings.VIMO_SCORES ? new ScoreService(settings.VIMO_SCORES, settings) : new SampleScores(match),
     isOwnPage,
     sockets,
+    mostLines: Math.min(heap / lineBytes, mostOfKind),
     disk: new DiskShares(database, () => freeIn(dataFolder)),
     hostname,
     publicUrl,

@@ -40,6 +40,7 @@ import { eventListHandlers } from "./events/event-list-handlers.ts";
 import { eventPeopleHandlers } from "./events/event-people-handlers.ts";
 import { summaryHandlers } from "./intelligence/summaries.ts";
 import { serveWhip } from "./media/whip.ts";
+import { shareLines } from "./lines.ts";
 import { outboxHandlers } from "./outbox/outbox.ts";
 import { PageFiles } from "./page.ts";
 import { paymentKeyHandlers } from "./payments/payment-key-handlers.ts";
@@ -108,6 +109,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     lines.add(line);
     line.once("close", () => lines.delete(line));
   });
+  shareLines(server, platform.mostLines);
   platform.io.attach(server);
   platform.listensOn((server.address() as AddressInfo).port);
   const closeSockets = serveSockets(

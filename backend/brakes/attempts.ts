@@ -162,7 +162,7 @@ function tooMany(wait: number, words = "Too many attempts") {
 }
 
 /** Who calls, by their network's address. A proxy on this machine tells whom it speaks for. */
-export function callerAddress({ socket, headers }: IncomingMessage) {
+export function callerAddress({ socket, headers }: Pick<IncomingMessage, "socket" | "headers">) {
   const address = networkOf(socket.remoteAddress ?? "");
   const isThisMachine = address === networkOf("::1") || address.startsWith("127.");
   const [spokenFor] = String(headers["x-forwarded-for"] ?? "")

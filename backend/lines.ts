@@ -1,0 +1,51 @@
+import type { IncomingMessage, Server } from "node:http";
+import type { Socket } from "node:net";
+import { callerAddress } from "./brakes/attempts.ts";
+import { Shares } from "./brakes/shares.ts";
+
+/** How many files and connections this process may have open. */
+export function mostOpen() {
+  Object.assign(process.report, { excludeNetwork: true }); // it would ask for names
+  const { userLimits } = process.report.getReport() as { userLimits?: { open_files?: { soft?: number | string } } };
+  return Number(userLimits?.open_files?.soft) || Infinity; // "unlimited", and Windows has none
+}
+
+/**
+ * Shares plain connections among networks. Many are held by doing nothing: without a request, with half of one, by not
+ * reading the answer. So nobody is refused: where a network has its part, its line that asked for nothing longest ends.
+ */
+export function shareLines(server: Server, most: number) {
+  const shares = new Shares(most);
+  const linesOf = new Map<string, Set<Socket>>();
+  const payers = new WeakMap<Socket, string>();
+
+  const release = (line: Socket) => {
+    const payer = payers.get(line);
+    if (payer === undefined) return;
+    payers.delete(line);
+    shares.change(payer, -1);
+    const lines = linesOf.get(payer);
+    lines?.delete(line);
+    if (!lines?.size) linesOf.delete(payer);
+  };
+  const hold = (line: Socket, payer: string) => {
+    release(line);
+    const lines = linesOf.get(payer) ?? new Set();
+    const [oldest] = lines;
+    if (oldest && !shares.fits(payer, 1)) {
+      release(oldest);
+      oldest.destroy();
+    }
+    linesOf.set(payer, lines.add(line));
+    payers.set(line, payer);
+    shares.change(payer, 1);
+  };
+
+  server.on("connection", (line: Socket) => {
+    hold(line, callerAddress({ socket: line, headers: {} }));
+    line.once("close", () => release(line));
+  });
+  // Behind a proxy only a request tells whose line it is.
+  server.on("request", (request: IncomingMessage) => hold(request.socket, callerAddress(request)));
+  server.on("upgrade", ({ socket }: IncomingMessage) => release(socket)); // counted as a socket
+}
