@@ -74,7 +74,7 @@ export class Accounts {
       .prepare("INSERT INTO users (firstName, lastName, email, password) VALUES (?, ?, ?, ?)")
       .run(firstName, rest.join(" "), email, hash);
     const userId = Number(lastInsertRowid);
-    this.#attempts.addNewcomer(userId);
+    this.#attempts.addNewcomer(userId, address);
     return this.#startSession(userId);
   }
 

@@ -43,8 +43,9 @@ it("holds up newcomers with their neighbours, and nobody who is known", () => {
       return false;
     }
   };
-  attempts.addNewcomer(1);
+  attempts.addNewcomer(1, "10.0.0.1");
   expect([1, 1, 1, 1, null, null].map((userId) => ask(userId))).toEqual([true, true, true, false, true, false]);
+  expect(() => attempts.expectFrom(attempts.askerOf(1), "mails", brake), "also for what is sent later").toThrow();
   expect([2, 2, 2, 2].map((userId) => ask(userId))).toEqual([true, true, true, false]);
   const asked = [2, 3, 4].map((network) => [1, 2, 3, 4].filter(() => ask(null, `10.0.${String(network)}.1`)).length);
   expect(asked, "half of what the others leave").toEqual([4, 2, 1]);

@@ -45,7 +45,8 @@ const mostNeighbours = 5;
 export class Attempts {
   readonly #counts: Counts = new Map();
   readonly #ofPeople = new WeakMap<object, Counts>();
-  readonly #newcomers = new Set<number>();
+  /** Accounts of today, and the network from which each signed up. */
+  readonly #newcomers = new Map<number, string>();
 
   /**
    * Counts one more attempt, or several at once, or refuses them with the time to wait:
@@ -115,9 +116,14 @@ export class Attempts {
   }
 
   /** Accounts cost nothing: a new one counts with its neighbours for a day. */
-  addNewcomer(userId: number) {
-    this.#newcomers.add(userId);
+  addNewcomer(userId: number, address: string) {
+    this.#newcomers.set(userId, address);
     setTimeout(() => this.#newcomers.delete(userId), day).unref();
+  }
+
+  /** An account as an asker, also when what it wanted is done later. */
+  askerOf(userId: number): Asker {
+    return { userId, address: this.#newcomers.get(userId) ?? "" };
   }
 
   #isKnown(userId: number | null) {

@@ -79,7 +79,7 @@ export class Invitations {
   send(event: StoredEvent, addresses: readonly string[], prefix = "Invitation: ") {
     if (!addresses.length) return 0;
     if (!this.#accounts.isProved(event.userId)) throw notProved();
-    const host = { userId: event.userId, address: `host ${String(event.userId)}` }; // whoever saved the event
+    const host = this.#attempts.askerOf(event.userId); // whoever saved the event
     this.#attempts.expectFrom(host, "invitations", fewInvitations, addresses.length);
     const stage = new Set(addressesOnStage(event));
     const onStage = addresses.filter((address) => stage.has(address));

@@ -74,10 +74,11 @@ export class FileFolder {
     const name = newName(id, fullName);
     const path = this.#place(name);
     let size = 0;
+    const shares = this.#sharesOf(id); // the owner may be forgotten meanwhile
     const use = (bytes: number) => {
       size += bytes;
-      this.#used.set(id, Math.max(0, this.#usedBy(id) + bytes)); // the owner may be forgotten meanwhile
-      if (by !== undefined) this.#sharesOf(id).change(by, bytes);
+      this.#used.set(id, Math.max(0, this.#usedBy(id) + bytes));
+      if (by !== undefined) shares.change(by, bytes);
     };
     const checked = async function* (this: FileFolder, chunks: AsyncIterable<Buffer>) {
       let start = Buffer.alloc(0);

@@ -55,7 +55,7 @@ export function summaryHandlers({
         if (!service || !accounts.isProved(userId)) return answerBeside(room.id, prompt, conversation);
         const host = `host ${String(userId)}`;
         attempts.expectFrom(sender, `letters summed up for ${host}`, ofHost, letters);
-        attempts.expectFrom({ userId, address: host }, "letters summed up", ofPlatform, letters);
+        attempts.expectFrom(attempts.askerOf(userId), "letters summed up", ofPlatform, letters);
         return service.answer(prompt, conversation);
       });
     },

@@ -26,7 +26,13 @@ it("invites people when there is room for it, if there was none on the day on wh
   };
   const outbox = new Outbox(database, database, false);
   const events = new EventStore(database);
-  const invitations = new Invitations(database, outbox, { expectFrom } as unknown as Attempts, accounts, events);
+  const invitations = new Invitations(
+    database,
+    outbox,
+    { expectFrom, askerOf: () => null } as unknown as Attempts,
+    accounts,
+    events,
+  );
   const held = new HeldMails(accounts, [invitations]);
   const later = Date.now() + 1_000_000;
   const when = { startTime: later, endTime: later, layout: GroupLayout.Square };

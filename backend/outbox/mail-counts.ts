@@ -16,7 +16,13 @@ const mostToMailbox = 200;
 const mostInAll = 60_000;
 
 /** For `attempts`: how many people a host may invite. Strangers get these mails from the platform's own address. */
-export const fewInvitations = { person: 10_000, all: 400_000, within: day };
+export const fewInvitations = {
+  person: 10_000,
+  network: 10_000,
+  all: 400_000,
+  within: day,
+  words: "Many people were invited today",
+};
 
 /** Strangers get nothing in the name of a host whose address may be anybody's. */
 export const notProved = () => new Refusal("Verify your email address in your profile first", 403);
