@@ -1,7 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
-import { ToastService } from "../../core/toasts/toast-service.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import { GroupList } from "./group-list.ts";
 import { GroupRequests } from "./group-requests.ts";
@@ -14,6 +14,7 @@ import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 
 const cooldown = 12_000;
+const willMerge = "Every group will be merged into single group in 10 Seconds.";
 
 /** What the host allows of groups: that there are any, that they are locked, and who comes in from the lobby. */
 @Service()
@@ -68,7 +69,7 @@ export class GroupSwitches implements Topic {
       this.#stay.after(cooldown, () => (this.Event_isDisableGroupsOnCooldown = false));
       this.#notice.prepareOkayPopup({
         heading: "You have disabled groups",
-        text: "Every group will be merged into single group in 10 Seconds.",
+        text: willMerge,
         countsDown: true,
       });
     }
@@ -78,6 +79,9 @@ export class GroupSwitches implements Topic {
 
   /** Takes over what a host switched. */
   setBreakoutRoomStatus(on: boolean) {
+    const isApart = this.#list.GS_Groups.filter(({ isPanelGroup }) => !isPanelGroup).length > 1;
+    if (!on && isApart && this.#list.isAdmitted)
+      this.#toast.toast(`Host has disabled groups. ${willMerge}`, ToastKind.Warning, 10_000);
     this.#setEnabled(on);
     if (!on) void this.#sharing.endWithGroups("Host has disabled groups");
   }

@@ -27,6 +27,20 @@ it("moves only where the room has groups", async () => {
   expect(room.GS_myGroupPeers).toEqual(room.PS_peers);
 });
 
+it("tells who stands apart that soon all hear them", () => {
+  const { room, tell } = roomWith("Ana");
+  const toast = vi.spyOn(TestBed.inject(ToastService), "toast").mockReturnValue();
+  room.GS_Groups = [group("One", ["me", "Ana"])];
+  room.updateGroupsDetails();
+  tell("breakoutRoomStatusChanged", { status: false });
+  expect(toast).not.toHaveBeenCalled();
+
+  room.GS_Groups = [group("One", ["me"]), group("Two", ["Ana"])];
+  room.updateGroupsDetails();
+  tell("breakoutRoomStatusChanged", { status: false });
+  expect(toast).toHaveBeenCalledOnce();
+});
+
 it("draws the page once more when a list arrives that a frequent notification made me ask for", async () => {
   const { room, socket, tell } = roomWith("Ana");
   socket.answers.getAllGroups = [group("One", ["me", "Ana"])];
