@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { devices, type Page } from "@playwright/test";
-import { control, createMeeting, type Meeting } from "./meeting.ts";
+import { control, covers, createMeeting, type Meeting } from "./meeting.ts";
 import { textOf } from "./pdf-text.ts";
 import { emailOf, expect, test } from "./people.ts";
 
@@ -34,18 +34,6 @@ async function ask(guest: Page, question: string, ...options: string[]) {
   await guest.getByRole("button", { name: "Send", exact: true }).click();
   await expect(guest.getByLabel("Type your question...")).toHaveValue("");
 }
-
-const covers = (page: Page, one: string, others: string) =>
-  page.evaluate(
-    ([above, below]) => {
-      const top = document.querySelector(above)?.getBoundingClientRect() ?? new DOMRect();
-      return [...document.querySelectorAll(below)].some((element) => {
-        const { left, right, top: upper, bottom } = element.getBoundingClientRect();
-        return top.left < right && left < top.right && top.top < bottom && upper < top.bottom;
-      });
-    },
-    [one, others] as const,
-  );
 
 const questions = (page: Page) => page.getByRole("complementary", { name: "Questions" });
 const card = (page: Page, question: string) => questions(page).getByRole("listitem").filter({ hasText: question });

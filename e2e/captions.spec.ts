@@ -1,7 +1,7 @@
 import { setTimeout } from "node:timers/promises";
 import type { Browser, Page } from "@playwright/test";
 import { speechLibrary } from "../backend/speech/english.ts";
-import { control, createMeeting, join, start, switchGroupsOn } from "./meeting.ts";
+import { control, covers, createMeeting, join, start, switchGroupsOn } from "./meeting.ts";
 import { expect, test as people } from "./people.ts";
 import { openBrowser, speaking } from "./visitors.ts";
 
@@ -62,6 +62,7 @@ test("who reads along sees who says what, of those they hear alone, also after t
   await readAlong(cy);
   await readAlong(hanna);
   await expect(lineOf(hanna, "Bo")).toContainText(words);
+  await expect.poll(() => covers(hanna, "live-caption-bar section", "person-tile")).toBe(false);
   await expect(captions(bo)).toBeHidden();
   expect(reachingCy).toEqual([]);
 

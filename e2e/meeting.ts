@@ -94,6 +94,19 @@ export async function switchGroupsOn(host: Page) {
 export const control = (page: Page, name: string | RegExp) =>
   page.getByRole("navigation", { name: "Controls" }).getByRole("button", { name, exact: true });
 
+/** Whether one part of a page lies over any of the others. */
+export const covers = (page: Page, one: string, others: string) =>
+  page.evaluate(
+    ([above, below]) => {
+      const top = document.querySelector(above)?.getBoundingClientRect() ?? new DOMRect();
+      return [...document.querySelectorAll(below)].some((element) => {
+        const { left, right, top: upper, bottom } = element.getBoundingClientRect();
+        return top.left < right && left < top.right && top.top < bottom && upper < top.bottom;
+      });
+    },
+    [one, others] as const,
+  );
+
 export interface Perceived {
   /** New pictures within the last moment, and their width. */
   frames: number;

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, ElementRef, inject, NgZone, ViewChild } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatTooltip } from "@angular/material/tooltip";
@@ -13,10 +13,6 @@ import { InlineSvgIconComponent } from "./text/inline-svg-icon.ts";
 import { tintOf } from "../core/look/avatar.ts";
 import { sampleSpeaker } from "./text/transcript-text.ts";
 
-/** How often the captions look for names below them. */
-const lookPause = 1000;
-const edge = 12;
-
 /** Who says what, over the room. */
 @Component({
   selector: "live-caption-bar",
@@ -25,7 +21,6 @@ const edge = 12;
   template: `
     @if (show) {
       <section
-        #bar
         floating="captions"
         tabindex="-1"
         aria-label="Live captions"
@@ -130,9 +125,13 @@ const edge = 12;
       display: flex;
       flex-direction: column;
       justify-content: end;
-      max-height: 3lh;
+      max-height: calc(var(--caption-lines, 4) * 1lh);
       overflow: hidden;
       overflow-wrap: anywhere;
+    }
+    /* Two speakers share the lines. */
+    p:not(:only-child) .message {
+      max-height: calc(var(--caption-lines, 4) / 2 * 1lh);
     }
   `,
 })
@@ -145,15 +144,6 @@ export class LiveCaptionBarComponent {
   readonly color = tintOf;
   #placed: CaptionPrefs | null = null;
   #place: Place | null = null;
-  #free: Place = { x: 0.5, y: 1 };
-  @ViewChild("bar", { read: ElementRef }) bar?: ElementRef<HTMLElement>;
-
-  readonly #zone = inject(NgZone);
-
-  constructor() {
-    const timer = this.#zone.runOutsideAngular(() => setInterval(() => this.#makeWay(), lookPause));
-    inject(DestroyRef).onDestroy(() => clearInterval(timer));
-  }
 
   get prefs() {
     return this.prefsService.prefs;
@@ -178,29 +168,13 @@ export class LiveCaptionBarComponent {
   }
 
   get place() {
-    if (!this.prefsService.hasCustomPosition) return this.#free;
+    if (!this.prefsService.hasCustomPosition) return null;
     if (this.#placed !== this.prefs) {
       this.#placed = this.prefs;
       const { cx, bottom } = this.prefs;
       this.#place = { x: cx ?? 0.5, y: Math.max(0, 1 - (bottom ?? 0) / innerHeight) };
     }
     return this.#place;
-  }
-
-  /** Where nobody has put them they stand as low as people's names leave room. */
-  #makeWay() {
-    const room = this.bar?.nativeElement.offsetParent;
-    if (!this.bar || !room || this.prefsService.hasCustomPosition) return;
-    const { height, left, right } = this.bar.nativeElement.getBoundingClientRect();
-    const outer = room.getBoundingClientRect();
-    const bottom = outer.bottom - edge - parseFloat(getComputedStyle(this.bar.nativeElement).scrollMarginBottom);
-    const names = [...room.querySelectorAll("tile-name")].map((name) => name.getBoundingClientRect());
-    const below = names.filter(
-      (name) => name.right > left && name.left < right && name.bottom > bottom - height && name.top < bottom,
-    );
-    const lift = below.length ? bottom - Math.min(...below.map(({ top }) => top)) + edge : 0;
-    const y = Math.max(0, 1 - lift / (bottom - outer.top - edge - height));
-    if (Math.abs(y - this.#free.y) > 0.002) this.#zone.run(() => (this.#free = { x: 0.5, y }));
   }
 
   movedTo({ x, y }: Place) {

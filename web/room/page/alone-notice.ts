@@ -10,7 +10,6 @@ import { RoomClient } from "../room-client.ts";
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatButton, MatIcon],
   host: {
-    "[class.raised]": "room.ME_me?.isCCDisplaying",
     "[style.left.px]": "panel.opposite",
     "[style.right.px]": "panel.taken",
   },
@@ -23,7 +22,7 @@ import { RoomClient } from "../room-client.ts";
   styles: `
     :host {
       position: absolute;
-      inset: auto 0 var(--vimo-space-6);
+      inset: auto 0 calc(var(--floor, 0px) + var(--vimo-space-6));
       display: flex;
       align-items: center;
       gap: var(--vimo-space-3);
@@ -36,11 +35,8 @@ import { RoomClient } from "../room-client.ts";
     }
     @media (max-width: 819px) {
       :host {
-        bottom: var(--vimo-space-12); /* above my name */
+        bottom: calc(var(--floor, 0px) + var(--vimo-space-12)); /* above my name */
       }
-    }
-    :host(.raised) {
-      bottom: 96px; /* above the captions */
     }
   `,
 })

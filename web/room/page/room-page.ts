@@ -11,6 +11,7 @@ import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatIcon } from "@angular/material/icon";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { CloseCaptionFontSettingsDialog } from "../../captions/close-caption-font-settings-dialog.ts";
+import { CaptionSettingsService } from "../../captions/caption-settings-service.ts";
 import { LiveCaptionBarComponent } from "../../captions/live-caption-bar.ts";
 import { TranscriptStudio } from "../../captions/studio/cc-studio.ts";
 import { ChatBot } from "../../chat/chat-bot.ts";
@@ -104,6 +105,7 @@ export class RoomPageComponent {
   readonly chatService = inject(ChatService);
   readonly pollService = inject(PollService);
   readonly webinarService = inject(WebinarService);
+  readonly captions = inject(CaptionSettingsService);
   readonly panel = inject(SidePanel);
   readonly live = inject(LiveState);
   readonly exit = inject(RoomExit);
@@ -138,6 +140,12 @@ export class RoomPageComponent {
   /** Tiles of a hidden stage still sound, but receive no pictures. */
   get isStageVisible() {
     return this.screen === "room" && this.roomClient.ME_fullScreenPeer === null;
+  }
+
+  /** Whoever reads captions has them below the people, unless they have put them elsewhere. */
+  get hasCaptionBand() {
+    const { ME_me, ME_isViewCCFull } = this.roomClient;
+    return !!ME_me?.isCCDisplaying && !ME_isViewCCFull && !this.captions.hasCustomPosition;
   }
 
   /** I make the programme of a studio event. */
