@@ -17,6 +17,7 @@ import { saysYes } from "../core/dialogs/says-yes.ts";
 import { reasonOf } from "../core/rest/remote.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import { Layers } from "../room/client/layers.ts";
 import { RoomClient } from "../room/room-client.ts";
 import type { PollFormData } from "./editor/poll-form-dialog.ts";
 import { PollExport } from "./poll-export.ts";
@@ -36,6 +37,7 @@ export class PollActions {
   readonly #results = inject(ResultsCache);
   readonly #export = inject(PollExport);
   readonly #dialog = inject(MatDialog);
+  readonly #layers = inject(Layers);
   readonly #toast = inject(ToastService);
   /** Key of the saved poll that is being deleted. */
   deletingPollKey = "";
@@ -53,7 +55,7 @@ export class PollActions {
 
   /** The bar's button shows and hides the board. */
   selectionManage() {
-    this.pollService.pollValueselected = !this.pollService.pollValueselected;
+    if (!this.#layers.uncover("poll")) this.pollService.pollValueselected = !this.pollService.pollValueselected;
   }
 
   /** Shows and hides the board, or writes the first poll, once it is known that there is none. */

@@ -1,5 +1,6 @@
 import { inject } from "@angular/core";
 import { isPanelist } from "../../protocol/room/rules.ts";
+import { isMobileWebBrowser } from "../core/device.ts";
 import { type BarItem } from "../room/control-bar/bar-items.ts";
 import { isAdmitted } from "../room/page/room-screen.ts";
 import { PollActions } from "./poll-actions.ts";
@@ -25,7 +26,7 @@ export function pollItems(): BarItem[] {
   ];
 }
 
-/** In a webinar one button does both, for those on its stage. */
+/** In a webinar one button does both, for those on its stage. The audience has it while it can vote. */
 export function webinarPollItems(): BarItem[] {
   const actions = inject(PollActions);
   const { roomClient: room, pollService: polls } = actions;
@@ -33,7 +34,7 @@ export function webinarPollItems(): BarItem[] {
     {
       icon: "bar_chart",
       caption: "Polls",
-      isShown: () => isPanelist(room.ME_me),
+      isShown: () => isPanelist(room.ME_me) || (polls.hasActivePoll && !isMobileWebBrowser),
       isOn: () => polls.pollValueselected,
       news: () => (polls.hasActivePoll && !polls.pollValueselected ? "Polls: one is running" : ""),
       press: () => actions.openPolls(),

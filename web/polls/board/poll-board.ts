@@ -53,8 +53,7 @@ export class PollBoard implements AfterViewChecked, DoCheck {
     const before = this.#lookedAt;
     this.#lookedAt = this.#shownThing;
     if (!this.#lookedAt || this.#lookedAt === before || this.floating?.isDocked) return;
-    const isDone = this.pollService.pollSelectedAnswerValue !== "" || this.leads;
-    if (this.pollService.hasActivePoll && isDone) queueMicrotask(() => this.actions.close());
+    if (this.pollService.pollSelectedAnswerValue !== "" || this.leads) queueMicrotask(() => this.actions.close());
   }
 
   /** Beside the people on a stage. */

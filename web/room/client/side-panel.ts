@@ -23,6 +23,7 @@ const narrowestStage = 480;
 @Service()
 export class SidePanel {
   readonly #layers = inject(Layers);
+  readonly name = "panel";
   shown: PanelName | null = null;
   /** The stage has a panel of its own there, in which somebody works: another one takes its place only when asked for. */
   isInUse = false;

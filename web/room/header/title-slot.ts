@@ -93,6 +93,7 @@ const phonePatience = 7000;
       }
       .text {
         flex: 1;
+        max-width: none;
       }
       .request + h1 {
         display: block;

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component } from "@angular/core";
 import { TestBed } from "@angular/core/testing";
-import { beforeEach, expect, it } from "vitest";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { Layers } from "../client/layers.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { roomWith } from "../room-fixture.ts";
 import { Floating } from "./floating.ts";
@@ -42,6 +43,16 @@ class FullRoom {
   hasPoll = false;
 }
 
+@Component({
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [Floating],
+  template: `
+    <section floating="notes">My notes</section>
+    <section floating="poll">Yes or no?</section>
+  `,
+})
+class SmallRoom {}
+
 function floatingPoll() {
   const fixture = TestBed.createComponent(Room);
   fixture.detectChanges();
@@ -63,6 +74,8 @@ beforeEach(() => {
   roomWith();
   TestBed.inject(SidePanel).roomWidth = 800;
 });
+
+afterEach(() => void vi.unstubAllGlobals());
 
 it("is moved by arrow keys, keeps its place, and stays in a room that gets smaller", () => {
   const { room, at, press } = floatingPoll();
@@ -128,4 +141,13 @@ it("lies on top when it was opened or touched last, but comes over nothing that 
   expect(await show(true)).toBe("poll,captions,transcript");
   room.querySelector("textarea")?.blur();
   expect(await order()).toBe("captions,transcript,poll");
+});
+
+it("comes to the front when its button is pressed while another one hides it", async () => {
+  vi.stubGlobal("innerWidth", 390);
+  const layers = TestBed.inject(Layers);
+  const fixture = TestBed.createComponent(SmallRoom);
+  fixture.detectChanges();
+  await Promise.resolve();
+  expect(["poll", "notes", "notes", "poll"].map((name) => layers.uncover(name))).toEqual([false, true, false, true]);
 });

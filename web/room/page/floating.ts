@@ -70,7 +70,7 @@ export class Floating {
   readonly #view = inject(View);
   readonly #panel = inject(SidePanel);
   readonly #layers = inject(Layers);
-  #name: FloatingName = "captions";
+  name: FloatingName = "captions";
   #grip = { x: 0, y: 0 };
   /** Where it was pressed; null once it is moved. */
   #pressed: Place | null = null;
@@ -80,18 +80,18 @@ export class Floating {
 
   constructor() {
     const replaced = this.#panel.replaced.subscribe((panel) => {
-      if (panel === docks[this.#name]) this.#putTo(places[this.#name]);
+      if (panel === docks[this.name]) this.#putTo(places[this.name]);
     });
     inject(DestroyRef).onDestroy(() => {
       replaced.unsubscribe();
       queueMicrotask(() => this.#layers.remove(this));
-      const panel = docks[this.#name];
+      const panel = docks[this.name];
       if (panel) this.#panel.close(panel);
     });
   }
 
   @Input({ required: true }) set floating(name: FloatingName) {
-    this.#name = name;
+    this.name = name;
     queueMicrotask(() => this.#open()); // the others have been drawn for this time
     const kept = sessionStorage.getItem(this.#key);
     this.place = kept ? (JSON.parse(kept) as Place) : places[name];
@@ -103,42 +103,46 @@ export class Floating {
   /** For who keeps the place in a way of their own, told by `moved`: where it stands now, or null for where it begins. */
   @Input() set putAt(place: Place | null) {
     this.#isKeptElsewhere = true;
-    this.place = place ?? places[this.#name];
+    this.place = place ?? places[this.name];
   }
 
   get isDocked() {
-    return this.#panel.shown !== null && this.#panel.shown === docks[this.#name] && !this.#panel.covers;
+    return this.#panel.shown !== null && this.#panel.shown === docks[this.name] && !this.#panel.covers;
   }
 
   get mayDock() {
-    const panel = docks[this.#name];
+    const panel = docks[this.name];
     return panel !== undefined && (this.isDocked || this.#panel.hasRoomFor(panel));
   }
 
   /** Beside the people, or back over them. */
   toggleDock() {
-    const panel = docks[this.#name];
+    const panel = docks[this.name];
     if (!panel) return;
     const isDocked = this.isDocked;
     if (isDocked) this.#panel.close(panel);
     else this.#panel.show(panel);
-    this.#putTo(isDocked ? places[this.#name] : { x: 1, y: this.place.y });
+    this.#putTo(isDocked ? places[this.name] : { x: 1, y: this.place.y });
   }
 
   /** What the side panel takes of its room. In full screen there is none. */
   get beside() {
-    return this.isDocked || this.#name === "camera" || this.#view.ME_fullScreenPeer ? 0 : this.#panel.taken;
+    return this.isDocked || this.name === "camera" || this.#view.ME_fullScreenPeer ? 0 : this.#panel.taken;
   }
 
   /** Below 0, as one person in full screen covers all but the captions. */
   get layer() {
-    return this.#name === "captions" && this.#view.ME_fullScreenPeer ? 1 : -1 - this.#layers.above(this).length;
+    return this.name === "captions" && this.#view.ME_fullScreenPeer ? 1 : -1 - this.#layers.above(this).length;
   }
 
   /** On a phone something larger stands in its place. */
-  get isBehind() {
-    const isSheet = (one: object) => one instanceof Floating && sheets.includes(one.#name);
+  get isBehind(): boolean {
+    const isSheet = (one: object) => one instanceof Floating && sheets.includes(one.name);
     return isSheet(this) && this.#layers.above(this).some(isSheet);
+  }
+
+  get isHidden() {
+    return this.isBehind && innerWidth < 820;
   }
 
   get isUnderPanel() {
@@ -148,9 +152,9 @@ export class Floating {
   /** Captions come and go by themselves: they begin below the rest. What comes while somebody writes in another one waits. */
   #open() {
     const written = document.activeElement?.matches(fields) ? document.activeElement.closest("[floating]") : null;
-    if (this.#name === "captions" || written) this.#layers.sink(this);
+    if (this.name === "captions" || written) this.#layers.sink(this);
     else this.#layers.raise(this);
-    if (this.#name !== "captions") written?.addEventListener("focusout", () => this.rise(), { once: true });
+    if (this.name !== "captions") written?.addEventListener("focusout", () => this.rise(), { once: true });
   }
 
   rise() {
@@ -187,7 +191,7 @@ export class Floating {
   }
 
   #moveTo(x: number, y: number) {
-    const panel = docks[this.#name];
+    const panel = docks[this.name];
     const isAtEdge = x >= (this.isDocked ? 1 - dockHold / this.#room.across : 1);
     if (panel && isAtEdge && this.#panel.hasRoomFor(panel)) this.#panel.show(panel);
     else if (panel) this.#panel.close(panel);
@@ -215,6 +219,6 @@ export class Floating {
   }
 
   get #key() {
-    return `floating ${this.#name}`;
+    return `floating ${this.name}`;
   }
 }

@@ -4,6 +4,7 @@ import { webinarCaptionItems } from "../../captions/caption-bar-items.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { webinarPollItems } from "../../polls/poll-bar-items.ts";
+import { Layers } from "../../room/client/layers.ts";
 import type { BarItem } from "../../room/control-bar/bar-items.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { liveItems } from "../../studio/golive/live-bar-items.ts";
@@ -40,6 +41,7 @@ export function messageItems(): BarItem[] {
 
 function audienceItems(): BarItem[] {
   const room = inject(RoomClient);
+  const layers = inject(Layers);
   const webinar = inject(WebinarService);
   return [
     {
@@ -47,7 +49,7 @@ function audienceItems(): BarItem[] {
       caption: "Notes",
       isShown: () => !isMobileWebBrowser,
       isOn: () => webinar.displayNotes,
-      press: () => webinar.takeNoteDialog(),
+      press: () => layers.uncover("notes") || webinar.takeNoteDialog(),
     },
     {
       icon: "contact_support",

@@ -28,7 +28,7 @@ import { TimeWarning } from "./time-warning.ts";
         <notes-panel floating="notes" />
       }
     }
-    @if (polls.hasActivePoll && !polls.pollValueselected) {
+    @if (isMobileWebBrowser && polls.hasActivePoll && !polls.pollValueselected) {
       <poll-bubble floating="pollBubble" />
     }
     @if (live.previewVisible) {
@@ -44,6 +44,7 @@ export class WebinarOverlays {
   readonly webinar = inject(WebinarService);
   readonly polls = inject(PollService);
   readonly live = inject(LiveState);
+  readonly isMobileWebBrowser = isMobileWebBrowser;
 
   /** A question that I hide stays hidden until another one is highlighted. */
   get showsQuestion() {
