@@ -17,6 +17,9 @@ import { participantsOf, unvotedpollPlayerCount, votesOf } from "../poll-results
       padding: 14px var(--vimo-space-5) var(--vimo-space-5);
       border-top: 1px solid var(--mat-sys-outline-variant);
     }
+    :host(:empty) {
+      display: none;
+    }
     b {
       font: var(--mat-sys-title-small);
       overflow-wrap: anywhere;
