@@ -80,10 +80,15 @@ export class GroupSwitches implements Topic {
   /** Takes over what a host switched. */
   setBreakoutRoomStatus(on: boolean) {
     const isApart = this.#list.GS_Groups.filter(({ isPanelGroup }) => !isPanelGroup).length > 1;
-    if (!on && isApart && this.#list.isAdmitted)
-      this.#toast.toast(`Host has disabled groups. ${willMerge}`, ToastKind.Warning, 10_000);
+    if (on) this.#tell("Host has enabled groups. You can start one, or join that of others.", 5000);
+    else if (isApart) this.#tell(`Host has disabled groups. ${willMerge}`, 10_000);
     this.#setEnabled(on);
     if (!on) void this.#sharing.endWithGroups("Host has disabled groups");
+  }
+
+  /** Who still waits in the lobby is spared. */
+  #tell(text: string, duration: number) {
+    if (this.#list.isAdmitted) this.#toast.toast(text, ToastKind.Info, duration);
   }
 
   async lockUnlockGroupFeatureToggle(on: boolean) {

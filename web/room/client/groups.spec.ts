@@ -27,7 +27,7 @@ it("moves only where the room has groups", async () => {
   expect(room.GS_myGroupPeers).toEqual(room.PS_peers);
 });
 
-it("tells who stands apart that soon all hear them", () => {
+it("tells others of groups that a host allows, and who stands apart that soon all hear them", () => {
   const { room, tell } = roomWith("Ana");
   const toast = vi.spyOn(TestBed.inject(ToastService), "toast").mockReturnValue();
   room.GS_Groups = [group("One", ["me", "Ana"])];
@@ -38,7 +38,11 @@ it("tells who stands apart that soon all hear them", () => {
   room.GS_Groups = [group("One", ["me"]), group("Two", ["Ana"])];
   room.updateGroupsDetails();
   tell("breakoutRoomStatusChanged", { status: false });
-  expect(toast).toHaveBeenCalledOnce();
+  tell("breakoutRoomStatusChanged", { status: true });
+  expect(toast.mock.calls.map(([text]) => text.split(".")[0])).toEqual([
+    "Host has disabled groups",
+    "Host has enabled groups",
+  ]);
 });
 
 it("draws the page once more when a list arrives that a frequent notification made me ask for", async () => {
