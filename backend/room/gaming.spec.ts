@@ -72,11 +72,12 @@ it("ends a tournament in the rooms of all its teams, for its host alone", async 
     rooms.person("host0000", { token: hostToken }),
     rooms.person("player00", { token: guestToken }),
   ];
-  for (const person of [host, player]) {
+  const come = (person: typeof host, isNewTournament = false) => {
     const { peerId, peerDisplayName, password, token, secret } = person.registration;
     const newcomer = { peerId, peerDisplayName, password, token, secret };
-    await person.ask("GAME_REGISTER_PEER", { ...newcomer, tournamentId: "100", isNewTournament: false });
-  }
+    return person.send("GAME_REGISTER_PEER", { ...newcomer, tournamentId: "100", isNewTournament });
+  };
+  expect([await come(host), await come(player)]).toMatchObject([{ success: true }, { success: true }]);
   await player.ask("joinTeamInTournament", { teamId: "101", token: guestToken });
   await player.ask("joinRoom", { device: { flag: DeviceKind.Web }, rtpCapabilities: null, isViewOnly: false });
   expect(await player.send("endTournament")).toMatchObject({ errorCode: "NOT_ALLOWED" });
@@ -84,4 +85,10 @@ it("ends a tournament in the rooms of all its teams, for its host alone", async 
   await host.ask("endTournament");
   expect(await player.hears("tournamentEnded")).toEqual({ message: "The host has ended this tournament." });
   expect(rooms.runningEvents().isRunning("101")).toBe(false);
+
+  const again = rooms.person("player00", { token: guestToken });
+  expect(await come(again), "nobody plays on").toMatchObject({ errorCode: "NOT_LIVE" });
+  expect(await again.send("getRoomStatus")).toMatchObject({ errorCode: "ENDED" });
+  await come(host, true);
+  expect(await come(again)).toMatchObject({ success: true });
 });

@@ -70,9 +70,11 @@ export class Rooms implements RunningEvents {
     return opened;
   }
 
-  /** The demo meeting has no host: whoever comes opens it. A tournament is open as soon as it is planned. */
-  isOpen(eventNumber: string, isTournament = () => this.tournamentOf(eventNumber) !== null) {
-    return this.#running.has(eventNumber) || eventNumber === demoEventNumber || isTournament();
+  /** The demo meeting has no host: whoever comes opens it. A tournament is open from when it is planned until its end. */
+  isOpen(eventNumber: string, tournamentOf = () => this.tournamentOf(eventNumber)) {
+    if (this.#running.has(eventNumber) || eventNumber === demoEventNumber) return true;
+    const tournament = tournamentOf();
+    return tournament !== null && !this.tournaments.isOver(tournament);
   }
 
   /**
@@ -80,7 +82,9 @@ export class Rooms implements RunningEvents {
    * of several days begins anew each morning.
    */
   hasEnded(eventNumber: string) {
-    const { eventId = 0, startTime } = this.#platform.eventByNumber(eventNumber) ?? {};
+    const event = this.#platform.eventByNumber(eventNumber);
+    if (event && this.tournaments.isOver(event)) return true;
+    const { eventId = 0, startTime } = event ?? {};
     const since = Math.max(startTime ?? Infinity, Date.now() - halfDay);
     return this.#platform.roomStore.hasEndedSince(eventId, since);
   }

@@ -54,7 +54,7 @@ class Visitor {
   readonly #platform: RoomPlatform;
   readonly #roomId: string;
   /** Looked up once: who waits for the host asks every few seconds whether the event is open. */
-  readonly #isTournament: boolean;
+  readonly #tournament: EventRecord | null;
   readonly #address: string;
   #newPlaces = 0;
   #place: { event: RunningEvent; me: Member } | undefined;
@@ -66,7 +66,7 @@ class Visitor {
     this.#rooms = rooms;
     this.#platform = platform;
     this.#roomId = rooms.numberOf(v.parse(connectionQuery, socket.handshake.query).roomId);
-    this.#isTournament = rooms.tournamentOf(this.#roomId) !== null;
+    this.#tournament = rooms.tournamentOf(this.#roomId);
     this.#address = callerAddress(socket.request);
     const caller = new Caller(socket, `room ${this.#roomId}`, `network ${this.#address}`);
     socket.onAny((name: string, ...sent: unknown[]) => {
@@ -90,7 +90,7 @@ class Visitor {
   readonly #atTheDoor: Partial<Record<string, (payload: unknown) => unknown>> = {
     REGISTER_PEER: (payload) => this.#register(payload),
     getRoomStatus: () => {
-      if (this.#rooms.isOpen(this.#roomId, () => this.#isTournament)) return null;
+      if (this.#rooms.isOpen(this.#roomId, () => this.#tournament)) return null;
       return refuse("NOT_LIVE", this.#rooms.hasEnded(this.#roomId) ? "ENDED" : "NOT_LIVE");
     },
     GAME_REGISTER_PEER: (payload) => this.#enterTournament(payload),
@@ -159,6 +159,8 @@ class Visitor {
     const registration = { ...newcomer, roomId: this.#roomId, isNewEvent: isNewTournament, accessCode: null };
     const former = this.#rooms.knownPerson(registration);
     const { isHost } = await recognise(event, registration, this.#platform, former, this.#address);
+    if (isHost && isNewTournament) this.#rooms.tournaments.begin(event);
+    else if (this.#rooms.tournaments.isOver(event)) refuse("NOT_LIVE", "NOT_LIVE");
     this.#visit = { tournament: event, registration, isHost };
     return { serverTime: Date.now() };
   }

@@ -19,6 +19,8 @@ export class Tournaments {
   readonly #running: ReadonlyMap<string, RunningEvent>;
   /** Numbers of tournaments whose list is about to be sent. */
   readonly #toTell = new Set<string>();
+  /** Numbers of those that their host has ended, and not begun anew. */
+  readonly #over = new Set<string | undefined>();
 
   constructor(io: Server, platform: RoomPlatform, running: ReadonlyMap<string, RunningEvent>) {
     this.#io = io;
@@ -31,9 +33,18 @@ export class Tournaments {
     return this.#platform.teamsOf(tournament).flatMap(({ eventNumber = "" }) => this.#running.get(eventNumber) ?? []);
   }
 
+  isOver({ eventNumber }: EventRecord) {
+    return this.#over.has(eventNumber);
+  }
+
+  begin({ eventNumber }: EventRecord) {
+    this.#over.delete(eventNumber);
+  }
+
   /** For everybody, in its teams and between them. Who ends it knows already. */
   end(tournament: EventRecord, by: Socket) {
     const data: NotificationData<"tournamentEnded"> = { message: "The host has ended this tournament." };
+    this.#over.add(tournament.eventNumber);
     for (const { room } of this.roomsOf(tournament)) {
       room.tellEverybody(others(), "tournamentEnded", data);
       room.close();

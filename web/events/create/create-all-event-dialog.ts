@@ -47,7 +47,7 @@ const cards: KindCard[] = [
   {
     kind: EventKind.Conference,
     name: "Conference",
-    description: "A stage for speakers, groups for everyone else.",
+    description: "A stage for speakers or karaoke, groups for everyone else.",
     icon: "groups",
     colour: "green",
   },

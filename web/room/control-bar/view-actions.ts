@@ -114,8 +114,9 @@ export class ViewActions {
       return;
     }
     const directs = makesProgramme(this.roomClient);
-    const isMissed = directs || this.roomClient.PS_peers.length > 0;
-    if (!isMissed || (await this.#isMeant(directs ? "endStudio" : "endMeetingDialog", this.#goesWithIt())))
+    const also = this.#goesWithIt();
+    const isMissed = directs || !!also || this.roomClient.PS_peers.length > 0;
+    if (!isMissed || (await this.#isMeant(directs ? "endStudio" : "endMeetingDialog", also)))
       await this.roomClient.endMeeting();
   }
 

@@ -18,6 +18,8 @@ const patience = 10_000;
       <b>{{ room.isHost ? "Welcome to" : room.ME_me?.displayName + ", welcome to" }} {{ room.ME_event?.eventName }}</b>
       @if (room.Event_isBreakoutRoomEnabled && room.GS_myGroupId && !room.GS_isMeInPanelGroup) {
         <p class="muted">Join any group by dragging your picture onto it</p>
+      } @else if (room.mayPlay) {
+        <p class="muted">Press “Start Streaming” to show your game</p>
       }
     </div>
     <button matIconButton class="vimo-small" aria-label="Close the greeting" (click)="close()">

@@ -16,7 +16,7 @@ export const triviaQuestions = {
   },
   "Finish Trivia": {
     question:
-      "Are you sure, you want to finish the Trivia? You go back to your questions, without the results. Players keep theirs until they leave them.",
+      "Are you sure, you want to finish the Trivia? You go back to your questions, and can't download the results any more. Players keep theirs until they leave them.",
     no: "No",
     yes: "Yes, finish it",
   },
