@@ -24,8 +24,6 @@ export interface Checkout {
 export interface CheckoutState {
   state: "open" | "paid" | "expired" | "refused" | "untold";
   reference: string;
-  amount: number;
-  currency: string;
   transactionId: string | null;
 }
 
@@ -50,8 +48,6 @@ interface Session {
   status: "open" | "complete" | "expired";
   payment_status: "paid" | "unpaid" | "no_payment_required";
   client_reference_id: string | null;
-  amount_total: number | null;
-  currency: string | null;
   payment_intent: string | null;
 }
 
@@ -124,12 +120,10 @@ const notNow = "Tickets can't be bought now: Stripe";
 export const keyRefused = "KEY_REFUSED";
 const unreachable = () => new Refusal("Stripe can't be reached now. Try again in a few minutes", 502);
 
-export const untold: CheckoutState = { state: "untold", reference: "", amount: 0, currency: "", transactionId: null };
+export const untold: CheckoutState = { state: "untold", reference: "", transactionId: null };
 
 const stateOf = (session: Session): CheckoutState => ({
   state: session.payment_status === "paid" ? "paid" : session.status === "expired" ? "expired" : "open",
   reference: session.client_reference_id ?? "",
-  amount: session.amount_total ?? 0,
-  currency: (session.currency ?? "").toUpperCase(),
   transactionId: session.payment_intent,
 });

@@ -85,8 +85,8 @@ export class TestProvider implements PaymentProvider {
   #stateOf(id: string): CheckoutState {
     const row = this.#rowOf(id);
     if (!row) return untold;
-    const { reference, amount, currency } = JSON.parse(row.order) as Order;
-    return { state: row.state, reference, amount, currency, transactionId: row.state === "paid" ? `test_${id}` : null };
+    const { reference } = JSON.parse(row.order) as Order;
+    return { state: row.state, reference, transactionId: row.state === "paid" ? `test_${id}` : null };
   }
 
   #rowOf(id: string) {

@@ -178,7 +178,9 @@ it("sells a ticket once the provider says that it is paid", async () => {
       });
       return Response.json({ ...session, url: "https://pay.example.com/1" });
     },
-    "GET /v1/checkout/sessions/cs_1": () => Response.json({ ...session, currency: "usd", payment_intent: "pi_1" }),
+    // People may pay in their own currency.
+    "GET /v1/checkout/sessions/cs_1": () =>
+      Response.json({ ...session, amount_total: 2390, currency: "eur", payment_intent: "pi_1" }),
     "POST /v1/checkout/sessions/cs_1/expire": () => Response.json({ ...session, status: "expired" }),
   });
   await restart({ VIMO_PAYMENTS: provider.url });
