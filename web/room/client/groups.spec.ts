@@ -219,7 +219,7 @@ it("tells who is brought to the stage and back, and says aloud what shows itself
     tell("peerRaiseHandChanged", { peerId: idOf("Ana"), mode: true });
   }
   expect(toast.mock.calls.map(([text]) => text)).toEqual([
-    "You are on the stage. Everybody hears you.",
+    "You are on the stage. Unmute, and everybody hears you.",
     "You are off the stage.",
   ]);
   expect(say.mock.calls.flat()).toEqual(["Ana shares a screen.", "Ana has raised a hand."]);

@@ -6,6 +6,7 @@ import { mayOpenGroup } from "../../../protocol/room/groups.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "./group-list.ts";
+import { Microphone } from "./microphone.ts";
 import { Notices } from "./notices.ts";
 import { Presentation } from "./presentation.ts";
 import { RoomSocket } from "./room-socket.ts";
@@ -25,6 +26,7 @@ export class Groups implements Topic {
   readonly #presentation = inject(Presentation);
   readonly #notices = inject(Notices);
   readonly #videos = inject(VideoChoice);
+  readonly #microphone = inject(Microphone);
   readonly #socket = inject(RoomSocket);
   readonly #stay = inject(Stay);
   readonly #toast = inject(ToastService);
@@ -170,8 +172,9 @@ export class Groups implements Topic {
 
   /** In a studio whoever makes the programme decides who is heard. */
   get #onStage() {
-    const isHeard = this.#session.Event_mode !== EventKind.Studio;
-    return isHeard ? "You are on the stage. Everybody hears you." : "You are on the stage.";
+    if (this.#session.Event_mode === EventKind.Studio) return "You are on the stage.";
+    const isOn = this.#microphone.ME_audioUnmute;
+    return `You are on the stage. ${isOn ? "Everybody hears you." : "Unmute, and everybody hears you."}`;
   }
 
   /** What came of a wish of mine. */

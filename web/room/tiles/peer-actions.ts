@@ -82,8 +82,17 @@ export class PeerActions {
         await this.#room.removeTriviaHost(peer.id);
     });
 
-  openVideoLinkForPeer = (peer: PeerRecord) => this.#asHost(() => this.#room.openVideoLinkForPeer(peer.id));
-  openVideoShareForPeer = (peer: PeerRecord) => this.#asHost(() => this.#room.openVideoShareForPeer(peer.id));
+  openVideoLinkForPeer = (peer: PeerRecord) =>
+    this.#asHost(async () => {
+      await this.#room.openVideoLinkForPeer(peer.id);
+      this.#toasts.toast(`${escapeMarkup(peer.displayName)} sees their video settings now`);
+    });
+
+  openVideoShareForPeer = (peer: PeerRecord) =>
+    this.#asHost(async () => {
+      await this.#room.openVideoShareForPeer(peer.id);
+      this.#toasts.toast(`${escapeMarkup(peer.displayName)} sees their songs now, and starts or stops one there`);
+    });
 
   async shareVideoSettingforpeer({ id: peerId, displayName: name }: PeerRecord) {
     const { KaraokeSongLinkDialogComponent } = await import("../../watchparty/songs/karaoke-song-link-dialog.ts");
