@@ -14,7 +14,7 @@ const send = (content: string, token: string) => {
   form.append("file", new Blob([content]));
   return call("/brand/picture/", form, token);
 };
-const gif = "GIF89a, and more of it";
+const gif = "GIF89a\x01\0\x01\0, and more of it";
 
 it("keeps brands for their owner alone, as they were changed last", async () => {
   const [ana, bo] = [await signUp("ana@example.com"), await signUp("bo@example.com")];

@@ -10,11 +10,12 @@ import {
   utimesSync,
   writeFileSync,
 } from "node:fs";
-import { copyFile, link, statfs } from "node:fs/promises";
+import { copyFile, link, readdir, rm, statfs } from "node:fs/promises";
 import { join } from "node:path";
 import type { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import { Shares } from "../brakes/shares.ts";
+import { contained } from "../listeners.ts";
 import { diskIsFull, Refusal } from "../refusal.ts";
 import { startLength } from "./file-kinds.ts";
 import { expectDrawable } from "./picture-size.ts";
@@ -23,6 +24,12 @@ import { megabyte, tooLarge } from "./take-file.ts";
 /** The first half tells the owner, and names the folder in which the owner's files lie. */
 const nameForm = /^([0-9a-f]{16})-([0-9a-f]{32}(?:\.[a-z0-9]{1,10})?)$/;
 const idOf = (owner: string) => hash("sha256", owner).slice(0, 16);
+/** How folders are called whose files go by and by. */
+const forgotten = "forgotten-";
+
+/** A small file takes as much room as one of this size, in bytes: a hundred thousand of them would take long to list. */
+const leastRoom = 100_000;
+const roomFor = (size: number) => Math.max(size, leastRoom);
 
 /** So much of the disk stays free: running events are kept there too. */
 const leftFree = 500 * megabyte;
@@ -64,6 +71,7 @@ export class FileFolder {
     // Earlier versions had the files of all owners in one folder.
     for (const file of readdirSync(this.#folder))
       if (nameForm.test(file)) renameSync(this.#at(file), this.#place(file));
+      else if (file.startsWith(forgotten)) void this.#clear(file);
   }
 
   /** Resolves with the file's name once all of it is on the disk. Of `fullName` the extension stays. */
@@ -75,15 +83,16 @@ export class FileFolder {
     const path = this.#place(name);
     let size = 0;
     const shares = this.#sharesOf(id); // the owner may be forgotten meanwhile
-    const use = (bytes: number) => {
-      size += bytes;
-      this.#used.set(id, Math.max(0, this.#usedBy(id) + bytes));
-      if (by !== undefined) shares.change(by, bytes);
+    const use = (room: number) => {
+      this.#used.set(id, Math.max(0, this.#usedBy(id) + room));
+      if (by !== undefined) shares.change(by, room);
     };
+    use(leastRoom);
     const checked = async function* (this: FileFolder, chunks: AsyncIterable<Buffer>) {
       let start = Buffer.alloc(0);
       for await (const chunk of chunks) {
-        use(chunk.length);
+        use(roomFor(size + chunk.length) - roomFor(size));
+        size += chunk.length;
         this.#expectRoom(id, size, by);
         if (start.length < startLength) {
           start = Buffer.concat([start, chunk.subarray(0, startLength)]);
@@ -100,7 +109,7 @@ export class FileFolder {
       await expectDrawable(path);
       return name;
     } catch (error) {
-      use(-size);
+      use(-roomFor(size));
       if (!writing.closed) await new Promise<void>((closed) => writing.once("close", () => closed())); // it may yet make the file
       rmSync(path, { force: true });
       throw error;
@@ -135,10 +144,10 @@ export class FileFolder {
     const size = path === null ? undefined : statSync(path, { throwIfNoEntry: false })?.size;
     if (path === null || size === undefined) return null;
     const id = idOf(owner);
-    this.#expectRoom(id, size, undefined, size);
+    this.#expectRoom(id, size, undefined, roomFor(size));
     const copy = newName(id, name);
+    this.#used.set(id, this.#usedBy(id) + roomFor(size));
     await link(path, this.#place(copy)).catch(() => copyFile(path, this.#place(copy)));
-    this.#used.delete(id);
     return copy;
   }
 
@@ -149,7 +158,7 @@ export class FileFolder {
     const id = name.slice(0, 16);
     const used = this.#usedBy(id);
     rmSync(path, { force: true });
-    this.#used.set(id, used - size);
+    this.#used.set(id, used - roomFor(size));
   }
 
   /** It counts as new from now on. */
@@ -164,12 +173,23 @@ export class FileFolder {
       if (!names.has(name) && statSync(this.pathOf(name) ?? "").ctimeMs < Date.now() - age) this.delete(name); // a copy is new
   }
 
-  /** Deletes all files of an owner. */
+  /** Deletes all files of an owner: at once for everybody, on the disk by and by, as there may be thousands. */
   forget(owner: string) {
     const id = idOf(owner);
-    rmSync(this.#at(id), { recursive: true, force: true });
     this.#used.delete(id);
     this.#shares.delete(id);
+    if (!existsSync(this.#at(id))) return;
+    const name = forgotten + randomBytes(8).toString("hex");
+    renameSync(this.#at(id), this.#at(name));
+    void this.#clear(name);
+  }
+
+  #clear(name: string) {
+    return contained("Deleting files", async () => {
+      const folder = this.#at(name);
+      for (const file of await readdir(folder)) await rm(join(folder, file), { recursive: true, force: true });
+      await rm(folder, { recursive: true, force: true });
+    });
   }
 
   #expectRoom(id: string, size: number, by: string | undefined, growth = 0) {
@@ -189,7 +209,7 @@ export class FileFolder {
   #usedBy(id: string) {
     const known = this.#used.get(id);
     if (known !== undefined) return known;
-    const used = this.#namesOf(id).reduce((sum, name) => sum + statSync(this.pathOf(name) ?? "").size, 0);
+    const used = this.#namesOf(id).reduce((sum, name) => sum + roomFor(statSync(this.pathOf(name) ?? "").size), 0);
     this.#used.set(id, used);
     return used;
   }

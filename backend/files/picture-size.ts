@@ -13,7 +13,8 @@ type Read = (place: number, length: number) => Promise<Buffer>;
 
 /** Refuses a picture that nobody's browser should have to draw. What is no picture passes. */
 export async function expectDrawable(path: string) {
-  const file = await open(path);
+  const file = await open(path).catch(() => null);
+  if (!file) return; // deleted while it came
   try {
     const { size } = await file.stat();
     let [window, from, parts] = [Buffer.alloc(0), 0, 0];

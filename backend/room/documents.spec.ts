@@ -104,7 +104,7 @@ it("keeps nothing of a document that is withdrawn while it arrives", async () =>
   documents.forget("100");
   content.end(" all");
   await expect(kept).rejects.toThrow("This document is gone");
-  expect(filesIn(folder)).toEqual([]);
+  await expect.poll(() => filesIn(folder)).toEqual([]);
   rmSync(folder, { recursive: true });
 });
 
