@@ -11,6 +11,21 @@ export function mayOpen(sockets: Shares, request: IncomingMessage) {
   return true;
 }
 
+/** In milliseconds, as long as pings are waited for. */
+const patience = 15_000;
+
+/** Ends a socket whose page says that it is there, and reads nothing: all that it is told would lie in our memory. */
+export function expectReader(socket: WebSocket, line: IncomingMessage["socket"]) {
+  let readAt = performance.now();
+  const hasRead = () => (readAt = performance.now());
+  line.on("drain", hasRead);
+  const look = () => {
+    if (!socket.bufferedAmount) hasRead();
+    else if (performance.now() - readAt > patience) socket.terminate();
+  };
+  socket.on("message", look).on("pong", look);
+}
+
 /** Plain web sockets of one kind. */
 export interface SocketKind {
   /** Bytes; a longer message closes its socket. */
@@ -39,7 +54,11 @@ export function serveSockets(
     const found = doors.find(({ path }) => url.startsWith(path));
     const take =
       found && isOwnPage(request) && mayOpen(sockets, request) && found.kind.admit(url.slice(found.path.length));
-    if (take) return found.door.handleUpgrade(request, stream, head, take);
+    if (take)
+      return found.door.handleUpgrade(request, stream, head, (socket) => {
+        expectReader(socket, request.socket);
+        take(socket);
+      });
     stream.on("error", () => {});
     // Node would wait for the other end, also when the back end closes.
     stream.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n", () => stream.destroy());

@@ -82,7 +82,7 @@ class Viewer {
     this.#stream = shown;
     this.#transport?.close();
     this.#transport = undefined;
-    this.#tell({ isOnAir: shown !== null });
+    void this.#tell({ isOnAir: shown !== null });
   }
 
   async #take(text: string) {
@@ -93,9 +93,9 @@ class Viewer {
     }
     const { id } = request.output;
     try {
-      this.#tell({ id, data: (await this.#answer(request.output)) ?? null });
+      await this.#tell({ id, data: (await this.#answer(request.output)) ?? null });
     } catch (error) {
-      this.#tell({ id, error: error instanceof Refusal ? error.message : "This stream can't be shown" });
+      await this.#tell({ id, error: error instanceof Refusal ? error.message : "This stream can't be shown" });
     }
   }
 
@@ -130,7 +130,8 @@ class Viewer {
     return this.#consumers.map(({ id, producerId, kind, rtpParameters }) => ({ id, producerId, kind, rtpParameters }));
   }
 
+  /** Who doesn't read one answer gets no other. */
   #tell(message: ViewerMessage) {
-    this.#socket.send(JSON.stringify(message), () => {});
+    return new Promise<unknown>((sent) => this.#socket.send(JSON.stringify(message), sent));
   }
 }

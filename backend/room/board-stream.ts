@@ -1,9 +1,11 @@
-import type { CursorShare, PersonsCursor, WbEntry } from "../../protocol/room/whiteboard.ts";
+import type { CursorShare, PersonsCursor, WbData, WbEntry } from "../../protocol/room/whiteboard.ts";
 import type { Member } from "./member.ts";
 import type { Room } from "./room.ts";
 
 /** From the first thing that happens until it is told, with all that came meanwhile. */
 const bundling = 50;
+/** What is long to write, such as a full board that comes back, is told for a quarter of the time at most. */
+const restAfterTelling = 3;
 
 /**
  * All that happens on a board, told in one order to every page that shows it, in bundles: a message for each of 60
@@ -15,6 +17,7 @@ export class BoardStream {
   #entries: WbEntry[] = [];
   readonly #cursors = new Map<string, PersonsCursor>();
   #stopWaiting: (() => void) | undefined;
+  #restsUntil = 0;
 
   constructor(room: Room) {
     this.#room = room;
@@ -36,8 +39,22 @@ export class BoardStream {
   }
 
   add(...entries: WbEntry[]) {
-    this.#entries.push(...entries);
+    for (const entry of entries) {
+      if ("undoRedo" in entry) this.#leaveOut(entry.undoRedo.res.objects);
+      this.#entries.push(entry);
+    }
     this.#tellSoon();
+  }
+
+  /** A step may bring back a whole board: of many at once, only what their objects are in the end is told. */
+  #leaveOut(changedAnew: readonly WbData[]) {
+    const ids = new Set(changedAnew.map(idOf));
+    this.#entries = this.#entries.flatMap((entry) => {
+      if (!("undoRedo" in entry)) return entry;
+      const { data, res } = entry.undoRedo;
+      const objects = res.objects.filter((object) => !ids.has(idOf(object)));
+      return objects.length ? { ...entry, undoRedo: { data, res: { ...res, objects } } } : [];
+    });
   }
 
   /** Only where somebody's pointer is now: not the way there. */
@@ -48,7 +65,8 @@ export class BoardStream {
   }
 
   #tellSoon() {
-    this.#stopWaiting ??= this.#room.after(bundling, () => this.#tell());
+    const pause = Math.max(bundling, this.#restsUntil - performance.now());
+    this.#stopWaiting ??= this.#room.after(pause, () => this.#tell());
   }
 
   #tell() {
@@ -58,6 +76,11 @@ export class BoardStream {
     const news = { entries: this.#entries, cursors: [...this.#cursors.values()] };
     this.#entries = [];
     this.#cursors.clear();
+    const began = performance.now();
     this.#room.tellThose((member) => this.#listeners.has(member), "newWbData", news);
+    const told = performance.now();
+    this.#restsUntil = told + restAfterTelling * (told - began);
   }
 }
+
+const idOf = (record: WbData) => ("id" in record ? record.id : "");

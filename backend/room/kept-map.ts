@@ -3,6 +3,8 @@ import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
 
 const growthDelay = 1000;
+/** Milliseconds that much which has changed takes at a time: others are heard between two parts. */
+const part = 10;
 
 /**
  * Things that are found by an id and change one at a time, however many there are: each is kept as a row of its own.
@@ -104,9 +106,18 @@ export class KeptMap<Item extends v.GenericSchema> {
     for (const id of ids) this.#unkept.add(id);
     if (this.#willKeep) return;
     this.#willKeep = true;
-    this.#room.after(growthDelay, () => {
-      this.#willKeep = false;
-      this.#keep(this.#unkept);
-    });
+    this.#room.after(growthDelay, () => this.#keepSome());
+  }
+
+  #keepSome() {
+    const began = performance.now();
+    this.#willKeep = false;
+    for (const id of this.#unkept) {
+      this.#keep([id]);
+      if (performance.now() - began > part) break;
+    }
+    if (!this.#unkept.size || this.#willKeep) return;
+    this.#willKeep = true;
+    this.#room.after(performance.now() - began, () => this.#keepSome());
   }
 }

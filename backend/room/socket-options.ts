@@ -2,14 +2,21 @@ import type { IncomingMessage } from "node:http";
 import type { ServerOptions } from "socket.io";
 import { type ServerOptions as WebSocketOptions, WebSocketServer } from "ws";
 import type { Shares } from "../brakes/shares.ts";
-import { mayOpen } from "../upgrades.ts";
+import { expectReader, mayOpen } from "../upgrades.ts";
 import { AnswerEncoder } from "./answer-encoder.ts";
 import { mostLetters, RequestDecoder } from "./request-decoder.ts";
 
-/** Reads one message of each connection at a time, whatever else has come through it. */
+/** Reads one message of each connection at a time, whatever else has come through it, and ends who doesn't read. */
 class FairWebSockets extends WebSocketServer {
   constructor(options: WebSocketOptions) {
     super({ ...options, allowSynchronousEvents: false });
+  }
+
+  override handleUpgrade(...[request, stream, head, take]: Parameters<WebSocketServer["handleUpgrade"]>) {
+    super.handleUpgrade(request, stream, head, (socket, ...rest) => {
+      expectReader(socket, request.socket);
+      take(socket, ...rest);
+    });
   }
 }
 

@@ -112,6 +112,22 @@ it("undoes whole gestures, whoever made them, but nothing that is in a hand", as
   expect(await lying(host)).toMatchObject([{ x: 0.5 }]);
 });
 
+it("tells of a hundred steps at once what lies there after the last one", async () => {
+  const { host, bo } = await board();
+  await lying(bo);
+  const ids = Array.from({ length: 50 }, (_, index) => `rectangle${String(index)}-00000001`);
+  await draw(host, ...ids.map(square), clearAll);
+  await lying(bo);
+  bo.forget();
+  await Promise.all(Array.from({ length: 101 }, (_, turn) => host.ask("undoRedo", turn % 2 ? "redo" : "undo")));
+  const steps = async () =>
+    ((await bo.heard("newWbData")) as { entries: { undoRedo: { res: { objects: WbObject[] } } }[] }[])
+      .flatMap(({ entries }) => entries)
+      .flatMap(({ undoRedo }) => undoRedo.res.objects);
+  await expect.poll(async () => (await steps()).slice(-50)).toMatchObject(ids.map((id) => ({ id, type: "rectangle" })));
+  expect((await steps()).length).toBeLessThan(50 * 101);
+});
+
 it("undoes a sweep of the eraser at once, and nothing that was never finished", async () => {
   const { host, ana } = await board();
   const stroke = (id: string) =>
