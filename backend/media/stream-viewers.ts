@@ -55,7 +55,7 @@ class Viewer {
       if (!isThere) socket.terminate();
       isThere = false;
       socket.ping();
-      this.#tell({ isThere: true });
+      void this.#tell({ isThere: true });
     }, viewerPulse);
     socket.on("pong", () => (isThere = true));
     socket.on("error", () => {}); // too long a message, for one: it closes the socket
