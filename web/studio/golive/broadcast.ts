@@ -64,6 +64,7 @@ export class Broadcast {
   #attempts = 0;
   #pausedTicks = 0;
   #downSince = 0;
+  #resumes = 0;
 
   constructor() {
     this.#live.broadcast = this;
@@ -270,13 +271,14 @@ export class Broadcast {
     clearInterval(this.#watchdog);
   }
 
-  /** A failure is left to the watchdog. */
+  /** A failure is left to the watchdog. Of several at a time the last one goes on. */
   async #resume() {
     const wish = this.#wish;
     if (!wish) return;
+    const turn = ++this.#resumes;
     try {
       await wish.output.stop();
-      if (wish !== this.#wish) return;
+      if (wish !== this.#wish || turn !== this.#resumes) return;
       this.#sentBefore += wish.output.bytesSent;
       await this.#begin(wish, (Date.now() - wish.startedAt) / 1000);
       this.#isBack();

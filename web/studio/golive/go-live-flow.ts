@@ -36,7 +36,7 @@ export class GoLiveFlow {
     } catch (error) {
       if (wasStopped(error)) return;
       console.error("Going live failed", error);
-      const reason = escapeMarkup(compositor.output.error || reasonOf(error, unreachable));
+      const reason = escapeMarkup(reasonOf(error, unreachable));
       this.#toast.toast(`<b>Your stream could not start.</b><br/>${reason}`, ToastKind.Danger, 8000);
     }
   }
