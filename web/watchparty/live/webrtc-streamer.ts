@@ -6,6 +6,8 @@ const answer = v.object({ type: v.literal("answer"), sdp: v.string() });
 
 /** Without servers that tell addresses the first ones are there at once. */
 const gathering = 1000;
+/** On a broken line no answer comes: the next try needn't wait for it. */
+const patience = 15_000;
 
 /** Receives the first film of a WebRTC streamer: `server` is its address. */
 export class WebRtcStreamer {
@@ -38,7 +40,11 @@ export class WebRtcStreamer {
   async #ask(url: string, body?: object): Promise<unknown> {
     const headers = { "Content-Type": "application/json" };
     const request = body ? { method: "POST", headers, body: JSON.stringify(body) } : {};
-    const { status, bytes } = await this.#streams.fetch(this.#streams.reachable(url), request);
+    const { status, bytes } = await this.#streams.fetch(
+      this.#streams.reachable(url),
+      request,
+      AbortSignal.timeout(patience),
+    );
     if (status !== 200) throw new Error("not able to connect webrtc server.");
     return JSON.parse(new TextDecoder().decode(bytes));
   }
