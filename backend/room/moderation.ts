@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { EventKind, isOn, RecordAccessRole } from "../../protocol/enumerations.ts";
+import { DeviceKind, EventKind, isOn, RecordAccessRole } from "../../protocol/enumerations.ts";
 import { eventKinds } from "../../protocol/event-kinds.ts";
 import { mostPresenters } from "../../protocol/room/audience.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
@@ -254,8 +254,14 @@ export class Moderation implements Topic {
   /** Of nobody, of a host who is gone, or the own one from another page, with the voice that goes to all groups. */
   #takeTriviaHost(member: Member) {
     const holder = this.#room.knownPeople.find(triviaHost);
-    const isOwn = holder && holder.life !== "here" && isOnePerson(holder.identity, member.identity);
-    if (holder === member || !(isOwn || (host(member) && (!holder || holder.life === "gone")))) return;
+    if (holder === member) return;
+    const isOwn = holder && isOnePerson(holder.identity, member.identity);
+    if (isOwn && holder.life === "here") {
+      const isOnPhone = holder.record.device.flag === DeviceKind.Mobile; // no game can be begun there
+      if (isOnPhone && !this.#room.game) this.#passTriviaHost(holder, member);
+      return;
+    }
+    if (!isOwn && !(host(member) && (!holder || holder.life === "gone"))) return;
     member.record.isTriviaHost = true;
     if (!holder) return;
     member.record.isBroadcastMode = holder.record.isBroadcastMode;

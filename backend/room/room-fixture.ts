@@ -165,6 +165,7 @@ interface PersonOptions {
   passcode?: string;
   accessCode?: string;
   secret?: string;
+  device?: DeviceKind;
 }
 
 interface Notice {
@@ -256,7 +257,7 @@ export class Person {
     const { rtpCapabilities } = (await this.ask("getRouterRtpCapabilities")).data as {
       rtpCapabilities: Record<string, unknown>;
     };
-    const device = { flag: DeviceKind.Web };
+    const device = { flag: this.#options.device ?? DeviceKind.Web };
     const snapshot = (await this.ask("joinRoom", { device, rtpCapabilities, isViewOnly })).data as RoomSnapshot;
     const { me, peers = [] } = snapshot;
     return { ...snapshot, ...(me && { me: whole(me) }), peers: peers.map(whole) };

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { TriviaRole } from "../../protocol/enumerations.ts";
+import { DeviceKind, TriviaRole } from "../../protocol/enumerations.ts";
 import type { TriviaMode } from "../../protocol/trivia-phase.ts";
 import type { AnswerLetter, TriviaQuestion } from "../../protocol/trivia-question.ts";
 import { guestToken, hostToken, type Person, startRooms } from "./room-fixture.ts";
@@ -319,6 +319,20 @@ it("goes on with its host's other page when the first one stays away", async () 
   laptop.socket.disconnect();
   expect(await phone.hears("setTriviaHostStatus")).toEqual({ peerId: laptop.id, status: true });
   expect(await reveal(phone)).toBeUndefined();
+});
+
+it("is begun on the computer of who came by phone first", async () => {
+  const { host } = await enter();
+  const [phone, laptop] = [
+    rooms.person("phone000", { token: guestToken, device: DeviceKind.Mobile }),
+    rooms.person("laptop00", { token: guestToken }),
+  ];
+  await phone.join();
+  await host.ask("makeTriviaHost", { peerId: phone.id, triviahostId: host.id });
+  expect(await laptop.join()).toMatchObject({ isTriviaHost: true });
+  expect((await phone.heard("setTriviaHostStatus")).at(-1)).toMatchObject({ status: false });
+  await play(laptop);
+  expect(await reveal(laptop)).toBeUndefined();
 });
 
 it("leaves its host alone also when somebody comes back who was in their group", async () => {

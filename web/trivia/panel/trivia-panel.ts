@@ -106,7 +106,7 @@ export class TriviaPanelComponent implements OnInit {
   async createManualTrivia() {
     if (!isDesktopView) {
       const data: ConfirmData = {
-        headerMessage: "Not on a phone",
+        headerMessage: "Open this event on your computer",
         descriptionMessage: "You cannot create trivia from mobile device.",
         okayOptionMessage: "Okay",
       };
