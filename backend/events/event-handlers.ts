@@ -11,6 +11,7 @@ import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
 import type { TournamentTeams } from "../tournaments/tournament-teams.ts";
 import type { Checkouts } from "../payments/checkouts.ts";
+import type { LinkVotes } from "../polls/link-votes.ts";
 import { expectSeats } from "../webinar/registered-people.ts";
 import type { RegistrationMails } from "../webinar/registration-mails.ts";
 import type { Registrations } from "../webinar/registrations.ts";
@@ -37,17 +38,18 @@ export interface EventParts {
   registrations: Registrations;
   registrationMails: RegistrationMails;
   checkouts: Checkouts;
+  linkVotes: LinkVotes;
   teams: TournamentTeams;
 }
 
 type DeletedParts = Pick<
   EventParts,
-  "events" | "banners" | "runningEvents" | "registrations" | "registrationMails" | "teams"
+  "events" | "banners" | "runningEvents" | "registrations" | "registrationMails" | "linkVotes" | "teams"
 >;
 
 /** With all that hangs on it, once nobody can pay for it any more. Who would have come hears of it. */
 export async function deleteEvent(parts: DeletedParts, event: StoredEvent) {
-  const { events, banners, runningEvents, registrations, registrationMails, teams } = parts;
+  const { events, banners, runningEvents, registrations, registrationMails, linkVotes, teams } = parts;
   const { eventId } = event;
   if (event.endTime > Date.now()) await registrationMails.tellCancelled(event, registrations.holdersOf(eventId));
   for await (const team of oneByOne(teams.eventsOf(eventId))) {
@@ -55,6 +57,7 @@ export async function deleteEvent(parts: DeletedParts, event: StoredEvent) {
     events.delete(team.eventId);
   }
   await registrations.forget(eventId);
+  await linkVotes.forget(eventId);
   runningEvents.end(event.eventNumber); // at last: else somebody could open it again
   banners.delete(eventId);
   events.delete(eventId);

@@ -1,4 +1,5 @@
 import type { DatabaseSync } from "node:sqlite";
+import { setImmediate } from "node:timers/promises";
 import type { PollLetter } from "../../protocol/poll-record.ts";
 import { mostLinkVotes } from "../../protocol/standalone-polls.ts";
 
@@ -25,6 +26,7 @@ export class LinkVotes {
         letter TEXT NOT NULL, isProved INTEGER NOT NULL DEFAULT 0, -- the voter's account has the address
         PRIMARY KEY (run, email)
       ) STRICT, WITHOUT ROWID;
+      CREATE INDEX IF NOT EXISTS linkVotesOfEvent ON pollLinkVotes (eventId);
     `);
   }
 
@@ -77,10 +79,13 @@ export class LinkVotes {
     return counts;
   }
 
-  /** Deletes all votes of an event. */
-  forget(eventId: number) {
+  /** Deletes all votes of an event. Those of a hall at once would hold up all meetings. */
+  async forget(eventId: number) {
     const runs = this.#database.prepare("SELECT DISTINCT run FROM pollLinkVotes WHERE eventId = ?").all(eventId);
+    const some = this.#database.prepare(
+      "DELETE FROM pollLinkVotes WHERE (run, email) IN (SELECT run, email FROM pollLinkVotes WHERE eventId = ? LIMIT 500)",
+    );
+    while (some.run(eventId).changes) await setImmediate();
     for (const { run } of runs) this.#counts.delete(run as string);
-    this.#database.prepare("DELETE FROM pollLinkVotes WHERE eventId = ?").run(eventId);
   }
 }

@@ -72,10 +72,10 @@ export function pollHandlers({
     getPollSettings: (_body, caller) => ({
       placementAccountEmail: runningPolls.isPlacementAccount(addressOf(caller)) ? caller.email : "",
     }),
-    deleteStandalonePollDetail: ({ eventId }, caller) => {
+    deleteStandalonePollDetail: async ({ eventId }, caller) => {
       const event = led(events.eventByNumber(eventId), caller);
       if (runningPolls.of(event.eventNumber)?.isClosed === false) throw new Refusal("People are still voting", 409);
-      linkVotes.forget(event.eventId);
+      await linkVotes.forget(event.eventId);
       return {};
     },
   };

@@ -91,7 +91,10 @@ export class Reminders {
   skipPast(event: StoredEvent) {
     const now = Date.now();
     const past = reminders.filter(([, before]) => event.startTime - before <= now);
-    for (const [kind] of past) this.#mark(event, kind, this.#listening(event));
+    const mark = this.#parts.database.prepare(
+      "INSERT OR IGNORE INTO sentMails SELECT registrationId, ?, ? FROM registrations WHERE eventId = ?",
+    );
+    for (const [kind] of past) mark.run(kind, event.startTime, event.eventId);
   }
 
   end({ registrationId }: Registration) {
