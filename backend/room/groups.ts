@@ -10,7 +10,7 @@ import { Listeners } from "../listeners.ts";
 import { isInvited } from "./entrance.ts";
 import { GroupList } from "./group-list.ts";
 import { JoinRequests } from "./join-requests.ts";
-import { hosts, type Member, type Right } from "./member.ts";
+import { hosts, type Member, personKeyOf, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import { ToldGroups } from "./told-groups.ts";
@@ -306,7 +306,7 @@ export class Groups implements Topic {
 
   #welcome(member: Member) {
     if (member.isViewer) return;
-    const formerGroup = this.#areAssigned ? undefined : this.#formerGroups.get(member.id);
+    const formerGroup = this.#areAssigned ? undefined : this.#formerGroupOf(member);
     this.#formerGroups.delete(member.id);
     const waits = this.isWaiting(member) && !this.#beginsOnStage(member);
     if (this.list.of(member.id) || (!formerGroup && waits)) return;
@@ -318,6 +318,13 @@ export class Groups implements Topic {
     if (formerGroup && mayReturn) this.list.rejoin(member.id, formerGroup);
     else this.#seat(member);
     this.#tellMoves();
+  }
+
+  /** Also of who left and comes again: their page is a new one. */
+  #formerGroupOf(member: Member) {
+    const key = personKeyOf(member);
+    const pages = this.#room.knownPeople.filter((page) => page.life !== "here" && personKeyOf(page) === key);
+    return [member, ...pages.reverse()].map(({ id }) => this.#formerGroups.get(id)).find((group) => group);
   }
 
   #seat(member: Member) {

@@ -74,6 +74,14 @@ it("gives back role, hand and group also after the others saw the person leave",
   expect(await host.hears("newPeer")).toMatchObject({ id: ana.id, isCoHost: true });
 });
 
+it("gives back the group also to who has left and joins again", async () => {
+  const { host, ana } = await meeting();
+  ana.socket.disconnect();
+  await host.hears("peerClosed");
+  const again = rooms.person("again000", { secret: ana.place.secret });
+  expect(await again.join()).toMatchObject({ me: { iGroupId: "anagroup" } });
+});
+
 it.each<[string, (away: Person[], host: Person) => Promise<unknown>]>([
   ["lose the line for a moment", (away) => Promise.all(away.map((one) => one.losesConnection()))],
   [
