@@ -6,6 +6,7 @@ import {
   TitleStrategy,
   withComponentInputBinding,
   withDisabledInitialNavigation,
+  withNavigationErrorHandler,
   withRouterConfig,
 } from "@angular/router";
 import { AppRoot } from "./app-root.ts";
@@ -17,6 +18,7 @@ import { holdSecondPress } from "./core/look/second-press.ts";
 import { materialDefaults } from "./core/look/material.ts";
 import { PageTitle } from "./core/navigation/page-title.ts";
 import { roomWindowStartup } from "./core/navigation/room-window.ts";
+import { loadAnew } from "./core/navigation/was-updated.ts";
 import { AuthInterceptor } from "./core/rest/auth-interceptor.ts";
 import { routes } from "./routes.ts";
 
@@ -34,6 +36,7 @@ void bootstrapApplication(AppRoot, {
       routes,
       withComponentInputBinding(),
       withDisabledInitialNavigation(),
+      withNavigationErrorHandler(loadAnew),
       withRouterConfig({ canceledNavigationResolution: "computed" }), // a way back that is refused costs no entry of the history
     ),
     { provide: TitleStrategy, useExisting: PageTitle },

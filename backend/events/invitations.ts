@@ -139,7 +139,7 @@ export class Invitations {
         `<p>${escapeMarkup(whenOf(event))}</p>`,
         message && `<p>${message}</p>`,
         isOnStage
-          ? "<p>You are on the event's stage. Sign in with the address that got this mail: only that leads there.</p>"
+          ? "<p>You are invited onto the stage. Sign in with the address that got this mail: only that leads there.</p>"
           : "",
         `<p><a href="${escapeMarkup(linkOf(event, page, isOnStage))}">${words}</a></p>`,
         isTeamEvent(event) ? "" : codesOf(event),

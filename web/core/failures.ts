@@ -1,9 +1,7 @@
 import { HttpErrorResponse } from "@angular/common/http";
 import { ErrorHandler, inject, Injector, NgZone } from "@angular/core";
-import { codeOf, refusalOf, unreachable } from "./rest/remote.ts";
+import { codeOf, lostScriptOf, outdated, refusalOf, unreachable } from "./rest/remote.ts";
 
-/** As browsers, and Angular's `@defer`, tell of a script that didn't come: the line is lost, or the platform has another. */
-const lostScript = /dynamically imported module|Importing a module script failed|NG0750/;
 const shownFor = 5000;
 
 /** What tells of a lost line can't come over it: the page loads this while nothing is wrong. */
@@ -30,14 +28,16 @@ export class Failures extends ErrorHandler {
     setTimeout(() => this.#shown.delete(words), shownFor);
     const [{ ToastKind, ToastService }, { escapeMarkup }] = await loadToasts();
     const toasts = this.#injector.get(ToastService);
-    this.#zone.run(() => toasts.toast(escapeMarkup(words), ToastKind.Danger, shownFor));
+    // The desktop app has no other way to load a page again.
+    const press = words === outdated ? () => location.reload() : undefined;
+    this.#zone.run(() => toasts.toast(escapeMarkup(words), ToastKind.Danger, press ? 3 * shownFor : shownFor, press));
   }
 }
 
 /** Nothing where the page shows it already, or nobody waits for it any more; undefined for a fault of the page's own. */
 function wordsFor(error: unknown) {
   if (codeOf(error) === "LEFT" || (error instanceof DOMException && error.name === "AbortError")) return "";
-  if (error instanceof Error && lostScript.test(error.message))
-    return navigator.onLine ? "This part of Vimo could not be loaded. Load the page again" : unreachable;
-  return refusalOf(error).message ?? (error instanceof HttpErrorResponse ? unreachable : undefined);
+  return (
+    refusalOf(error).message ?? lostScriptOf(error) ?? (error instanceof HttpErrorResponse ? unreachable : undefined)
+  );
 }

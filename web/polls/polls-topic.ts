@@ -73,7 +73,8 @@ export class PollsTopic implements Topic<Kept> {
     }
     const opens = this.#before?.pollId === poll?.pollId ? (this.#before?.isOpen ?? true) : true;
     polls.pollValueselected = poll !== undefined && opens && this.#opensByItself;
-    if (!poll) void this.#loadSavedPolls(opens);
+    // Only the host's board opens as they come in: presenters find theirs as they left it.
+    if (!poll) void this.#loadSavedPolls(opens && (this.#before !== null || this.#session.isHost));
     else if (this.#before?.pollId === poll.pollId) void this.#voteAgain();
     this.#lostVote = "";
     this.#before = null;

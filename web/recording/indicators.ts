@@ -23,6 +23,12 @@ import { ScreenRecorder } from "./screen-recorder.ts";
         display: none;
       }
     }
+    /* Below the event's name, whose line is near. */
+    @media (max-width: 819px) {
+      .chip {
+        min-height: 18px;
+      }
+    }
   `,
 })
 export class RecordingPillComponent {

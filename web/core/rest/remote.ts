@@ -135,6 +135,19 @@ export function isFault(failure: unknown) {
 /** What to tell when the platform gave no answer at all. */
 export const unreachable = "Vimo can't be reached. Check your connection and try again";
 
+/** As browsers, and Angular's `@defer`, tell of a script that didn't come: the line is lost, or the platform has another. */
+const lostScript = /dynamically imported module|Importing a module script failed|NG0750/;
+
+/** What to tell then, where there is a line. */
+export const outdated = "This part of Vimo could not be loaded. Load the page again";
+
+export function lostScriptOf(failure: unknown) {
+  if (!(failure instanceof Error && lostScript.test(failure.message))) return undefined;
+  return navigator.onLine ? outdated : unreachable;
+}
+
 /** The words of a refusal, for the user; `otherwise` when there are none, or only an engineer's about a malformed reply. */
 export const reasonOf = (failure: unknown, otherwise: string) =>
-  refusalOf(failure).message ?? ((failure instanceof Error && !v.isValiError(failure) && failure.message) || otherwise);
+  refusalOf(failure).message ??
+  lostScriptOf(failure) ??
+  ((failure instanceof Error && !v.isValiError(failure) && failure.message) || otherwise);

@@ -1,9 +1,11 @@
-import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { booleanAttribute, ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
 import { isSameDay } from "date-fns";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { dayOf } from "../../core/dates/days.ts";
 import { formatInstant, timePattern } from "../../core/dates/format.ts";
+import { chosenZone } from "../../core/dates/zone.ts";
+import { zoneLabel } from "../create/event-times.ts";
 import { startOf, timeLine } from "./event-times.ts";
 
 /** Start and end of an event, in the user's 12 or 24 hours. */
@@ -18,10 +20,13 @@ export class EventTimes {
   @Input({ required: true }) event!: Pick<EventRecord, "startTime" | "endTime">;
   /** The day that the times are seen from. */
   @Input() day: Date | null = null;
+  /** For people who have read the times elsewhere, by other clocks. */
+  @Input({ transform: booleanAttribute }) hasZone = false;
 
   get line() {
     const line = timeLine(this.event, timePattern(this.#appState.UserPreference));
     const start = startOf(this.event);
+    if (this.hasZone) return `${line} ${zoneLabel(chosenZone(), start)}`;
     return !this.day || isSameDay(dayOf(start), this.day) ? line : `${formatInstant(start, "EEE")}, ${line}`;
   }
 }

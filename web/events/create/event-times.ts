@@ -49,3 +49,19 @@ export function zoneAbbreviation(instant: number, timeZone: string) {
   );
   return names.find((name) => /^[A-Z]+$/.test(name)) ?? names[0] ?? "";
 }
+
+/** What people call the clocks of a zone, where its abbreviation wouldn't say it. */
+const labels: Record<string, string> = {
+  "Asia/Kathmandu": "NPT",
+  "America/New_York": "ET",
+  "America/Chicago": "CT",
+  "America/Denver": "MT",
+  "America/Los_Angeles": "PT",
+};
+
+/** "IST", "CET", "ET"; for zones without an abbreviation their city: "Dubai Time". */
+export function zoneLabel(timeZone: string, instant: number) {
+  const abbreviation = labels[timeZone] ?? zoneAbbreviation(instant, timeZone);
+  if (!/[+-]|GMT/.test(abbreviation)) return abbreviation;
+  return `${timeZone.split("/").at(-1)?.replaceAll("_", " ") ?? ""} Time`;
+}

@@ -20,7 +20,7 @@ import { EventTimes } from "../cards/event-times-line.ts";
     @if (event.startTime) {
       <p>
         <mat-icon>schedule</mat-icon>
-        <span>{{ formatInstant(event.startTime, "EEE, MMM d") }}, <event-times [event]="event" /></span>
+        <span>{{ formatInstant(event.startTime, "EEE, MMM d") }}, <event-times hasZone [event]="event" /></span>
       </p>
     }
     @if (event.hostName) {

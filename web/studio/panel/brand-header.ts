@@ -35,6 +35,7 @@ import { preparedThings } from "./prepared-things.ts";
       display: flex;
       justify-content: end;
       gap: 8px;
+      padding-top: 8px;
     }
   `,
   template: `

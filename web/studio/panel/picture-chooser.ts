@@ -17,6 +17,9 @@ import { MatIcon } from "@angular/material/icon";
       height: 60px;
       border-radius: var(--mat-sys-corner-small);
     }
+    .tile mat-icon {
+      margin: 0;
+    }
     .refused {
       font: var(--mat-sys-body-small);
     }

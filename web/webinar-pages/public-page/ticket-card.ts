@@ -55,7 +55,7 @@ import { hour } from "../../events/create/event-times.ts";
         You are registered for <b>{{ event.eventName }}</b>
       </p>
       @if (event.startTime) {
-        <p>{{ formatInstant(event.startTime, "EEEE, MMMM d, yyyy") }}, <event-times [event]="event" /></p>
+        <p>{{ formatInstant(event.startTime, "EEEE, MMMM d, yyyy") }}, <event-times hasZone [event]="event" /></p>
       }
       @for (field of fields; track field.label) {
         <mat-form-field class="vimo-well copy-box">

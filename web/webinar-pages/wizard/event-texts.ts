@@ -1,24 +1,8 @@
 import type { SyncField } from "../../../protocol/webinar/registration-page.ts";
 import type { UserPreference } from "../../../protocol/user-record.ts";
 import { formatInstant, formatPreferredTime } from "../../core/dates/format.ts";
-import { zoneAbbreviation } from "../../events/create/event-times.ts";
+import { zoneLabel } from "../../events/create/event-times.ts";
 import type { WebinarDraft } from "./webinar-draft.ts";
-
-/** What people call the clocks of a zone, where its abbreviation wouldn't say it. */
-const labels: Record<string, string> = {
-  "Asia/Kathmandu": "NPT",
-  "America/New_York": "ET",
-  "America/Chicago": "CT",
-  "America/Denver": "MT",
-  "America/Los_Angeles": "PT",
-};
-
-/** "IST", "CET", "ET"; for zones without an abbreviation their city: "Dubai Time". */
-export function zoneLabel(timeZone: string, instant: number) {
-  const abbreviation = labels[timeZone] ?? zoneAbbreviation(instant, timeZone);
-  if (!/[+-]|GMT/.test(abbreviation)) return abbreviation;
-  return `${timeZone.split("/").at(-1)?.replaceAll("_", " ") ?? ""} Time`;
-}
 
 /** Day and hours as the page tells them: "Date: 21 May 2026   Time: 10:00 AM - 11:00 AM CET". */
 export function dateTimeText(
