@@ -46,6 +46,7 @@ test("a design goes on air with the stream, and its changes with Done", { tag: "
   await streamStudio(room).getByLabel("Text", { exact: true }).fill("Design systems that last");
   await add(room, "Add Speaker reveal animated overlay");
   await streamStudio(room).getByLabel("Name", { exact: true }).fill("Kwame Asante");
+  await expect(streamStudio(room).getByLabel("Initials")).toHaveValue("KA");
   await addLogo(room);
   await add(room, "Next");
   await chooseDestination(room, platform.address);

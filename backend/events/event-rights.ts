@@ -67,8 +67,7 @@ interface Doors {
 }
 
 /**
- * Lets someone into an event by its number, and by its passcode or their own access code. Past its end only its host,
- * unless people are still in it.
+ * Lets someone into an event by its number, and by its passcode or their own access code. When it is over, only its host.
  */
 export function enterEvent(
   { events, registrations, runningEvents, attempts }: Doors,
@@ -97,12 +96,11 @@ export function enterEvent(
   return event;
 }
 
-/** Past its end an event is over, unless people are still in it. Who had a ticket is told where to say how it was. */
+/** Who had a ticket is told where to say how it was. */
 export function expectNotOver(
-  { eventNumber, endTime }: StoredEvent,
+  { eventNumber }: StoredEvent,
   runningEvents: RunningEvents,
   more: false | { feedbackOn: number } = false,
 ) {
-  if (endTime < Date.now() && !runningEvents.isRunning(eventNumber))
-    throw new Refusal("This event has ended", 410, { code: "ENDED", ...more });
+  if (runningEvents.isOver(eventNumber)) throw new Refusal("This event has ended", 410, { code: "ENDED", ...more });
 }

@@ -374,6 +374,7 @@ it("ends for everyone, is not live then, and keeps who was there", async () => {
   };
   expect(await status(Date.now() + 60_000), "a rehearsal").toMatchObject({ error: "NOT_LIVE", errorCode: "NOT_LIVE" });
   expect(await status(Date.now() - 60_000)).toMatchObject({ error: "NOT_LIVE", errorCode: "ENDED" });
+  expect(rooms.runningEvents().isOver("100"), "it sells no tickets any more").toBe(true);
 
   const slept = rooms.person("host0000", { token: hostToken });
   const registration = { ...slept.registration, isNewEvent: false };

@@ -46,6 +46,7 @@ export interface RoomPlatform {
 /** What the platform around the rooms asks of them. */
 export interface RunningEvents {
   isRunning(eventNumber: string): boolean;
+  isOver(eventNumber: string): boolean;
   /** Ends the event: its people are told that it is over. */
   end(eventNumber: string): void;
   /** This user is there now and has the right: `isAllowed(eventNumber, caller.id, hosts)`. */

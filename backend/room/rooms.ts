@@ -89,6 +89,13 @@ export class Rooms implements RunningEvents {
     return this.#platform.roomStore.hasEndedSince(eventId, since);
   }
 
+  /** Nobody is in it, and its time has passed, or it was ended before. */
+  isOver(eventNumber: string) {
+    if (this.isRunning(eventNumber)) return false;
+    const endTime = this.#platform.eventByNumber(eventNumber)?.endTime ?? Infinity;
+    return endTime < Date.now() || (!this.isOpen(eventNumber) && this.hasEnded(eventNumber));
+  }
+
   /** An event's number as it is stored: people write it in small letters and capitals. */
   numberOf(written: string) {
     return this.#platform.eventByNumber(written)?.eventNumber ?? written;

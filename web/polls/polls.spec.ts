@@ -66,6 +66,17 @@ it("shows leaders how an ended poll went, among the saved ones", async () => {
   expect(actions.hasCompletedPollResults(lunch, 0)).toBe(true);
 });
 
+it.each([
+  ["host", true],
+  ["presenter", false],
+])("lies before a %s who comes in: %s", async (role, opens) => {
+  const { me, polls } = pollRoom({ leads: role === "host" });
+  me.isWebinarPresenter = role === "presenter";
+  TestBed.inject(RoomTopics).applySnapshot({});
+  await expect.poll(() => polls.hasSavedPolls).toBe(true);
+  expect(polls.pollValueselected).toBe(opens);
+});
+
 it("tells guests that the poll is over, until the next one starts", async () => {
   const { tell, remote } = pollRoom();
   tell("startPoll", { pollquestionbank: [lunch] });

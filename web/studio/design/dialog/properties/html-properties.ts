@@ -6,6 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatTooltip } from "@angular/material/tooltip";
 import { FieldPanel, type PanelChange, type PanelField } from "../../../../core/look/field-panel.ts";
+import { nameInitial } from "../../../../core/look/name-initial.ts";
 import { timingOf } from "../../html/html-layer.ts";
 import { findEditableFields, readFieldText, withFieldText } from "../../html/overlay-fields.ts";
 import { parseOverlayHtml } from "../../html/overlay-html.ts";
@@ -150,7 +151,11 @@ export class HtmlProperties implements OnInit {
   }
 
   setHtmlField({ key, value }: PanelChange) {
-    const html = withFieldText(this.element.data.html, key, String(value));
+    const { values } = this.words;
+    let html = withFieldText(this.element.data.html, key, String(value));
+    // A speaker's initials follow the name until somebody writes others.
+    if (key === "speaker-name" && values["speaker-initials"] === initialsOf(values[key]))
+      html = withFieldText(html, "speaker-initials", initialsOf(value));
     this.studio.update({ data: { html } }, key);
   }
 
@@ -161,4 +166,5 @@ export class HtmlProperties implements OnInit {
   }
 }
 
+const initialsOf = (name: unknown) => nameInitial(String(name)).toUpperCase();
 const short = (time: number) => `${String(Math.round(100 * time) / 100)}s`;
