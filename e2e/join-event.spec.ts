@@ -16,7 +16,9 @@ test("a guest enters by link, and is told what is wrong with one", async ({ pers
   await guest.goto(`/home/${breakfast.eventNumber}?pwd=milk`);
   await expect(guest.getByRole("heading", { name: "Breakfast" })).toBeVisible();
   await expect(guest.getByText("Maya Lindqvist")).toBeVisible();
-  await guest.goto(`/home/${over.eventNumber}`);
+  await guest.evaluate(() => sessionStorage.setItem("peerName", "Grace"));
+  await guest.goto(`/room/${over.eventNumber}`); // as who reloads the page of yesterday
+  await expect(guest.getByRole("heading", { name: "Join Event Now" })).toBeVisible();
   await expect(guest.getByText("This event has ended")).toBeVisible();
   const name = guest.getByLabel("Full Name");
   const link = guest.getByLabel("Event Link");

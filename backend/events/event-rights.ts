@@ -67,7 +67,8 @@ interface Doors {
 }
 
 /**
- * Lets someone into an event by its number, and by its passcode or their own access code. When it is over, only its host.
+ * Lets someone into an event by its number, and by its passcode or their own access code. Past its end only its host,
+ * unless people are still in it.
  */
 export function enterEvent(
   { events, registrations, runningEvents, attempts }: Doors,
@@ -92,15 +93,18 @@ export function enterEvent(
       throw new Refusal("Only invited people may enter. Verify your email address in your profile first", 403);
     throw new Refusal("You are not authorized for this event", 403, { code: "NOT_INVITED" });
   }
-  expectNotOver(event, runningEvents, isRegistered && { feedbackOn: event.eventId });
+  expectNotOver(event, runningEvents, isRegistered ? { feedbackOn: event.eventId } : {});
   return event;
 }
 
-/** Who had a ticket is told where to say how it was. */
-export function expectNotOver(
-  { eventNumber }: StoredEvent,
-  runningEvents: RunningEvents,
-  more: false | { feedbackOn: number } = false,
-) {
-  if (runningEvents.isOver(eventNumber)) throw new Refusal("This event has ended", 410, { code: "ENDED", ...more });
+const ended = (more = {}) => new Refusal("This event has ended", 410, { code: "ENDED", ...more });
+
+/** Past its end an event is over, unless people are still in it. Who had a ticket is told where to say how it was. */
+function expectNotOver({ eventNumber, endTime }: StoredEvent, runningEvents: RunningEvents, more: object) {
+  if (endTime < Date.now() && !runningEvents.isRunning(eventNumber)) throw ended(more);
+}
+
+/** Nobody registers, or pays, for what its host has ended before its time, though who has a place may wait there. */
+export function expectToCome({ eventNumber }: StoredEvent, runningEvents: RunningEvents) {
+  if (runningEvents.isOver(eventNumber)) throw ended();
 }

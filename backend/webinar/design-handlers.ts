@@ -6,7 +6,7 @@ import { mostPresenters } from "../../protocol/room/audience.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { transaction } from "../database.ts";
 import { type EventParts, saveEvent } from "../events/event-handlers.ts";
-import { expectNotOver, ownEvent } from "../events/event-rights.ts";
+import { expectToCome, ownEvent } from "../events/event-rights.ts";
 import { Refusal } from "../refusal.ts";
 import { sentDesigns } from "./event-designs.ts";
 import { type ComingParts, noteChange, tellChange } from "./registered-people.ts";
@@ -51,7 +51,7 @@ export function designHandlers(parts: DesignParts): RestHandlers<typeof eventDes
     getRegistrationPageData: ({ eventNumber }) => {
       const event = events.eventByNumber(eventNumber);
       if (!event || !isPremiumWebinar(event)) throw new Refusal("There is no such webinar, or it was deleted", 404);
-      expectNotOver(event, runningEvents);
+      expectToCome(event, runningEvents);
       const page = designs.one(event.eventId, "registrationPageConfig");
       // Its schema leaves out what is nobody's business, such as passcode and addresses.
       return v.parse(eventDesignCalls.getRegistrationPageData.reply, {

@@ -19,7 +19,7 @@ import { answersProblem, closedBecause, personNameIn } from "../../protocol/webi
 import type { Attempts } from "../brakes/attempts.ts";
 import { inParts } from "../brakes/in-parts.ts";
 import { transaction } from "../database.ts";
-import { addressOf, expectNotOver, ownEvent } from "../events/event-rights.ts";
+import { addressOf, expectToCome, ownEvent } from "../events/event-rights.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { fewInvitations, notProved } from "../outbox/mail-counts.ts";
 import { type Checkouts, isUnclear, stillOpen } from "../payments/checkouts.ts";
@@ -72,7 +72,7 @@ export function registerHandlers({
     const event = events.eventById(eventId);
     if (!event || !isPaidEvent(event) || !isOn(event.isWebinarMode))
       throw new Refusal("There is no such webinar, or it was deleted", 404);
-    expectNotOver(event, runningEvents);
+    expectToCome(event, runningEvents);
     return event;
   };
   const isFree = (event: StoredEvent) => checkouts.priceOf(event).price === 0;

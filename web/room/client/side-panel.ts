@@ -16,6 +16,7 @@ const widths = {
 };
 export type PanelName = keyof typeof widths;
 
+const ownPanel = 384;
 const gap = 12;
 const narrowestStage = 480;
 
@@ -69,5 +70,10 @@ export class SidePanel {
   /** The width that the panel takes from the stage. */
   get taken() {
     return this.shown && !this.covers ? widths[this.shown] + gap : 0;
+  }
+
+  /** The same, also where the stage has a panel of its own. */
+  get beside() {
+    return this.taken || (this.isInUse && !this.covers ? ownPanel + gap : 0);
   }
 }

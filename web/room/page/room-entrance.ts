@@ -39,9 +39,7 @@ export class RoomEntrance {
     const user = this.#appState.CurrentUser;
     const displayName = sessionStorage.getItem("peerName") || user?.firstName;
     if (!displayName) {
-      await this.#router.navigateByUrl(this.#router.url.replace(/^\/(room|viewWatchParty)/, "/home"), {
-        replaceUrl: true,
-      });
+      await this.toInvitation();
       return;
     }
     const isNewEvent = user !== null && sessionStorage.getItem("lseid") === roomId;
@@ -63,6 +61,12 @@ export class RoomEntrance {
     this.#room.postWebinarFeedback = isAsked
       ? { eventId: event.eventId ?? 0, name: displayName, accessCode: accessCode ?? "", room: roomId }
       : null;
+  }
+
+  /** Its page asks for a name, and tells what has ended, and where to say how it was. */
+  toInvitation() {
+    const address = this.#router.url.replace(/^\/(room|viewWatchParty)/, "/home");
+    return this.#router.navigateByUrl(address, { replaceUrl: true });
   }
 
   async #checkAccessCode(roomId: string, accessCode = "") {

@@ -10,7 +10,7 @@ import type { ConfirmData } from "../../core/dialogs/confirm.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { isRoomWindow } from "../../core/navigation/window-role.ts";
-import { isPassing, reasonOf } from "../../core/rest/remote.ts";
+import { codeOf, isPassing, reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { nameAndStart } from "../../events/cards/event-times.ts";
 import { Navbar } from "../../public/navbar.ts";
@@ -98,6 +98,10 @@ export class RoomVisit implements OnInit {
       this.roomClient.handleError(error);
       this.isUnreachable = isPassing(error);
       if (this.isUnreachable) return;
+      if (codeOf(error) === "ENDED" && !isRoomWindow()) {
+        await this.#entrance.toInvitation();
+        return;
+      }
       const reason = reasonOf(error, "This event can't be opened. Try again in a moment");
       // The desktop app closes an event's window that leaves the event, and a toast would go with it.
       if (isRoomWindow()) await this.#tell(reason);

@@ -11,7 +11,7 @@ const patience = 10_000;
   selector: "welcome-popup",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatIcon, MatIconButton],
-  host: { role: "status", "[style.left.px]": "panel.opposite", "[style.right.px]": "panel.taken" },
+  host: { role: "status", "[style.left.px]": "panel.opposite", "[style.right.px]": "panel.beside" },
   template: `
     <mat-icon class="fill">waving_hand</mat-icon>
     <div class="grow">

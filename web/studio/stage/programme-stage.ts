@@ -52,7 +52,7 @@ import { PlacedBox } from "./placed-box.ts";
     }
     .stage {
       position: relative;
-      width: min(100cqw, 100cqh * 16 / 9);
+      width: min(100cqw, (100cqh - 28px) * 16 / 9);
       aspect-ratio: 16 / 9;
       border-radius: var(--mat-sys-corner-small);
       background: #000;
@@ -77,7 +77,7 @@ import { PlacedBox } from "./placed-box.ts";
     }
     .hint {
       position: absolute;
-      bottom: 12px;
+      top: 8px;
       left: 50%;
       width: max-content;
       max-width: 94%;
@@ -87,6 +87,12 @@ import { PlacedBox } from "./placed-box.ts";
       white-space: normal;
       background: var(--mat-sys-inverse-surface);
       color: var(--mat-sys-inverse-on-surface);
+    }
+    /* Below the picture: banners have their place at its lower edge. */
+    @media (min-width: 820px) {
+      .hint {
+        top: calc(100% + 2px);
+      }
     }
     /* The panel stands below. */
     @media (max-width: 819px) {
