@@ -18,7 +18,7 @@ test("a guest enters by link, and is told what is wrong with one", async ({ pers
   await expect(guest.getByText("Maya Lindqvist")).toBeVisible();
   await guest.evaluate(() => sessionStorage.setItem("peerName", "Grace"));
   await guest.goto(`/room/${over.eventNumber}`); // as who reloads the page of yesterday
-  await expect(guest.getByRole("heading", { name: "Join Event Now" })).toBeVisible();
+  await guest.waitForURL("**/home/**");
   await expect(guest.getByText("This event has ended")).toBeVisible();
   const name = guest.getByLabel("Full Name");
   const link = guest.getByLabel("Event Link");
