@@ -21,7 +21,7 @@ export const triviaQuestions = {
     yes: "Yes, finish it",
   },
   "Host Exit Trivia": {
-    question: "Are you sure, you want to Exit Trivia?",
+    question: "Are you sure, you want to Exit Trivia? The game ends, and you can't download its results any more.",
     no: "No, don't exit",
     yes: "Yes, exit trivia",
   },
