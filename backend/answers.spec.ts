@@ -1,5 +1,5 @@
 import { DatabaseSync } from "node:sqlite";
-import { expect, it } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 import { Answers } from "./answers.ts";
 
 it("keeps a few long answers of each payer, however they take turns", async () => {
@@ -12,4 +12,15 @@ it("keeps a few long answers of each payer, however they take turns", async () =
   }
   const kept = database.prepare("SELECT count(*) AS count FROM givenAnswers WHERE payer = 'writer'").get();
   expect(kept?.["count"]).toBeLessThan(400);
+});
+
+it("remembers an answer for who didn't hear it, and for no wish of the next day", async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const answers = new Answers(new DatabaseSync(":memory:"));
+  let sent = 0;
+  const remind = () => answers.once("host", "reminder", () => Promise.resolve({ sent: ++sent }));
+  expect([await remind(), await remind()]).toEqual([{ sent: 1 }, { sent: 1 }]);
+  vi.setSystemTime(Date.now() + 24 * 60 * 60_000);
+  expect([await remind(), await remind()]).toEqual([{ sent: 2 }, { sent: 2 }]);
 });

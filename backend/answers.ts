@@ -2,7 +2,7 @@ import { randomInt } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
 import { contained } from "./listeners.ts";
 
-/** Who didn't hear an answer asks again soon, or not at all. */
+/** Who didn't hear an answer asks again soon. Later the same is a new wish, such as the next day's reminder. */
 const keptFor = 60 * 60_000;
 /** In letters, with what is kept beside each answer: thousands of votes from one hall, or a few long lists. */
 const mostOfPayer = 5_000_000;
@@ -37,7 +37,9 @@ export class Answers {
   }
 
   async #find(payer: string, requestId: string, work: () => Promise<object>) {
-    const known = this.#database.prepare("SELECT answer FROM givenAnswers WHERE requestId = ?").get(requestId);
+    const known = this.#database
+      .prepare("SELECT answer FROM givenAnswers WHERE requestId = ? AND answeredAt > ?")
+      .get(requestId, Date.now() - keptFor);
     if (known) return JSON.parse(String(known["answer"])) as object;
     const answer = await work();
     await contained("Keeping an answer", () => this.#keep(payer, requestId, answer)); // it is done all the same
@@ -47,7 +49,7 @@ export class Answers {
   #keep(payer: string, requestId: string, answer: object) {
     if (randomInt(round) === 0) this.#forgetOld(payer);
     this.#database
-      .prepare("INSERT INTO givenAnswers (requestId, payer, answeredAt, answer) VALUES (?, ?, ?, ?)")
+      .prepare("REPLACE INTO givenAnswers (requestId, payer, answeredAt, answer) VALUES (?, ?, ?, ?)")
       .run(requestId, payer, Date.now(), JSON.stringify(answer));
   }
 
