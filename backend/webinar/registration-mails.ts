@@ -25,7 +25,7 @@ import type { NewMail, Outbox, SentTo } from "../outbox/outbox.ts";
 import type { Seal } from "../sealed.ts";
 import { calendarEntry } from "./calendar-entry.ts";
 import type { EventDesigns } from "./event-designs.ts";
-import { hasCode, type Registration, type Registrations } from "./registrations.ts";
+import { hasCode, mayEnter, type Registration, type Registrations } from "./registrations.ts";
 
 interface MailParts {
   database: DatabaseSync;
@@ -102,7 +102,11 @@ export class RegistrationMails {
 
   /** Kept with another time, or another way in: whoever comes hears of it, also when the back end stops before. */
   noteChange({ eventId }: StoredEvent) {
-    this.#hold(this.#parts.registrations.comingTo(eventId));
+    this.#parts.database
+      .prepare(
+        `INSERT OR REPLACE INTO heldMails SELECT registrationId, '' FROM registrations WHERE eventId = ? AND ${mayEnter}`,
+      )
+      .run(eventId);
   }
 
   /** Tells of what was noted. */

@@ -73,7 +73,7 @@ const freshCode = () => Array.from({ length: codeLength }, () => codeLetters[ran
 const [mostPeople, longAnswers, mostAnswers] = [50_000, 1000, 20_000_000];
 
 const hasSeat = "status NOT IN ('rejected', 'cancelled')";
-const mayEnter = "status IN ('confirmed', 'paid')";
+export const mayEnter = "status IN ('confirmed', 'paid')";
 /** Each code has an index. */
 const bearsCode = "(accessCode = ?1 OR presenterCode = ?1)";
 
