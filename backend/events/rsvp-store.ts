@@ -26,6 +26,7 @@ export class RsvpStore {
         firstName TEXT NOT NULL, lastName TEXT NOT NULL, companyName TEXT NOT NULL, region TEXT NOT NULL,
         answer TEXT, payer TEXT NOT NULL DEFAULT '', PRIMARY KEY (eventId, email)
       ) STRICT;
+      CREATE INDEX IF NOT EXISTS rsvpsOfPayer ON rsvps (eventId, payer);
     `);
   }
 

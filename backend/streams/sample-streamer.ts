@@ -1,9 +1,12 @@
 import { MediaStreamTrack, RTCPeerConnection, type RtpPacket, useOPUS, useVP8 } from "werift";
+import { Shares } from "../brakes/shares.ts";
 import { sampleScene } from "./film-maker.ts";
 import { RtpFilm } from "./rtp-film.ts";
 
 /** Longer than a page takes to connect. */
 const patience = 10_000;
+/** Each costs the platform itself a part of a processor: this stream is for trying one. */
+const mostViewers = 40;
 
 interface Viewer {
   picture: MediaStreamTrack;
@@ -13,26 +16,35 @@ interface Viewer {
 /** The sample film from a WebRTC streamer, live: it plays while somebody watches. */
 export class SampleStreamer {
   readonly #viewers = new Set<Viewer>();
+  readonly #places = new Shares(mostViewers);
   #film: RtpFilm | null = null;
 
   /** Answers the offer of a page that wants to watch. */
-  async answer(offer: string) {
+  async answer(offer: string, payer: string) {
+    const leave = this.#places.take(payer, 1, "Many watch this sample now. Try again in a few minutes");
     const connection = new RTCPeerConnection({ codecs: { audio: [useOPUS()], video: [useVP8()] } });
     const viewer = { picture: new MediaStreamTrack({ kind: "video" }), sound: new MediaStreamTrack({ kind: "audio" }) };
+    let isOver = false;
+    const end = () => {
+      if (isOver) return;
+      isOver = true;
+      leave();
+      this.#dismiss(viewer);
+      void connection.close(); // which tells nobody
+    };
     connection.connectionStateChange.subscribe((state) => {
       if (state === "connected") void this.#welcome(viewer);
-      if (state === "disconnected" || state === "failed") void connection.close();
-      if (state === "closed") this.#dismiss(viewer);
+      if (["disconnected", "failed", "closed"].includes(state)) end();
     });
     setTimeout(() => {
-      if (connection.connectionState !== "connected") void connection.close();
+      if (connection.connectionState !== "connected") end();
     }, patience).unref();
     for (const track of [viewer.picture, viewer.sound]) connection.addTransceiver(track, { direction: "sendonly" });
     try {
       await connection.setRemoteDescription({ type: "offer", sdp: offer });
       await connection.setLocalDescription(await connection.createAnswer());
     } catch (error) {
-      void connection.close();
+      end();
       throw error;
     }
     return connection.localDescription?.sdp ?? "";

@@ -97,7 +97,8 @@ export function serveStreamer(app: Hono, { streamer, attempts }: { streamer: Sam
   app.post("/streamer/api/call", smallBody, async (context) => {
     const offer = v.safeParse(watchOffer, await context.req.json().catch(() => null));
     if (!offer.success) throw new Refusal(offer.issues[0].message);
-    attempts.expectFrom(senderOf(context, null), "sample streams", { network: 300, all: 2000, within: 60_000 });
-    return context.json({ type: "answer", sdp: await streamer.answer(offer.output.sdp) });
+    const sender = senderOf(context, null);
+    attempts.expectFrom(sender, "sample streams", { network: 300, all: 2000, within: 60_000 });
+    return context.json({ type: "answer", sdp: await streamer.answer(offer.output.sdp, sender.address) });
   });
 }
