@@ -125,6 +125,12 @@ export class Invitations {
     return this.#database.prepare("SELECT 1 FROM heldInvitations WHERE eventId = ?").get(eventId) !== undefined;
   }
 
+  #placeOf({ tournamentNumber }: StoredEvent) {
+    const name = this.#events.eventByNumber(tournamentNumber ?? "")?.eventName ?? "";
+    const place = `Your team has a place in <b>${escapeMarkup(name)}</b>.`;
+    return `${place} Sign in with the address that got this mail to play. All others watch.`;
+  }
+
   #mailOf(event: StoredEvent, prefix: string, { page, words, isOnStage }: Way) {
     const host = event.hostName ?? "";
     const message = (event.invitationMessage ?? "")
@@ -141,6 +147,7 @@ export class Invitations {
         isOnStage
           ? "<p>You are invited onto the stage. Sign in with the address that got this mail: only that leads there.</p>"
           : "",
+        isTeamEvent(event) ? `<p>${this.#placeOf(event)}</p>` : "",
         `<p><a href="${escapeMarkup(linkOf(event, page, isOnStage))}">${words}</a></p>`,
         isTeamEvent(event) ? "" : codesOf(event),
       ].join(""),

@@ -21,7 +21,7 @@ async function tournament(limits = { maxnumofteams: 3, maxnumofplayersperteam: 2
 
 it("gives a team its event once all its players have accounts, and only once", async () => {
   const { token, event, enrol, teams, approve } = await tournament();
-  await signUp("ana@vimo.test");
+  const ana = await signUp("ana@vimo.test");
   await enrol("Foxes", "Ana");
   await enrol("Owls", "Ana", "Stranger");
   const [foxes = "", owls = ""] = (await teams()).map(({ teamId }) => teamId);
@@ -29,6 +29,10 @@ it("gives a team its event once all its players have accounts, and only once", a
   expect(answers.map(({ team }) => (team as TournamentTeam).isFinalized)).toEqual([1, 1, 0]);
   expect((answers[2]["team"] as TournamentTeam).playerDetails.map(({ isVerifiedUser }) => isVerifiedUser)).toEqual([
     1, 0,
+  ]);
+  const { mails } = await call("/outbox/getMails", {}, ana);
+  expect(mails).toMatchObject([
+    { html: expect.stringContaining("Sign in with the address that got this mail") as string },
   ]);
 
   const eventOf = async (eventnumber: string) =>

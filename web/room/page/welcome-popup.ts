@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, inject } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { TriviaService } from "../../trivia/trivia-service.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { RoomClient } from "../room-client.ts";
 
@@ -16,7 +17,7 @@ const patience = 10_000;
     <mat-icon class="fill">waving_hand</mat-icon>
     <div class="grow">
       <b>{{ room.isHost ? "Welcome to" : room.ME_me?.displayName + ", welcome to" }} {{ room.ME_event?.eventName }}</b>
-      @if (room.Event_isBreakoutRoomEnabled && room.GS_myGroupId && !room.GS_isMeInPanelGroup) {
+      @if (mayWalk) {
         <p class="muted">Join any group by dragging your picture onto it</p>
       } @else if (room.mayPlay) {
         <p class="muted">Press “Start Streaming” to show your game</p>
@@ -66,6 +67,13 @@ const patience = 10_000;
 export class WelcomePopup {
   readonly room = inject(RoomClient);
   readonly panel = inject(SidePanel);
+  readonly #trivia = inject(TriviaService);
+
+  /** Who plays trivia stays with their group. */
+  get mayWalk() {
+    const { Event_isBreakoutRoomEnabled, GS_myGroupId, GS_isMeInPanelGroup } = this.room;
+    return Event_isBreakoutRoomEnabled && GS_myGroupId && !GS_isMeInPanelGroup && !this.#trivia.TS_isTriviaStatus;
+  }
 
   constructor() {
     const timer = setTimeout(() => {
