@@ -1,4 +1,5 @@
 import { DatabaseSync } from "node:sqlite";
+import { setImmediate } from "node:timers/promises";
 import { gunzipSync } from "node:zlib";
 import { Hono } from "hono";
 import * as v from "valibot";
@@ -39,7 +40,10 @@ serveCalls(app, { accounts, attempts: new Attempts(), answers }, calls, {
     if (!text) throw new Refusal("Write something");
     return { number: ++made };
   },
-  show: ({ name }) => ({ text: `${name} ${String(++made)} `.repeat(10_000) }),
+  show: async ({ name }) => {
+    for (let turn = 0; turn < 20; turn++) await setImmediate(); // the others ask meanwhile
+    return { text: `${name} ${String(++made)} `.repeat(10_000) };
+  },
 });
 
 it.each([
