@@ -226,7 +226,15 @@ it("tells the host, and nobody else, who was there", async () => {
     { from: startTime, to: startTime + 65_000 },
     { from: startTime + 2 * hour, to: startTime + 3 * hour },
   ];
-  const visit = { peerId: "1", peerName: "Bo Chen", email: "", accessCode: "", stays, totalHandRaised: 2 };
+  const visit = {
+    peerId: "1",
+    peerName: "Bo Chen",
+    secretHash: "",
+    email: "",
+    accessCode: "",
+    stays,
+    totalHandRaised: 2,
+  };
   const roles = { isHost: false, isCoHost: false, isWebinarPresenter: false, isKickedOut: true };
   const database = openDatabase(dataFolder());
   new RoomStore(database).keepOccurrence(eventId, {

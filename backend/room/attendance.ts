@@ -21,6 +21,7 @@ export class Attendance {
   constructor(room: Room, store: RoomStore) {
     this.#room = room;
     this.#store = store;
+    room.ownerOf = (peerId) => this.#visits.get(peerId)?.secretHash ?? "";
     const keepSoon = room.soon(keepDelay, () => this.#keep());
     room.arrived.add((member) => {
       const { stays } = this.visitOf(member);
@@ -54,8 +55,8 @@ export class Attendance {
     let visit = this.#visits.get(id);
     if (!visit) {
       if (this.#visits.size >= mostVisits) this.#forgetShortest(); // before this one, which has yet to last
-      const { email, accessCode } = identity;
-      visit = { peerId: id, peerName: name, email, accessCode, stays: [], ...noDeeds };
+      const { email, accessCode, secretHash } = identity;
+      visit = { peerId: id, peerName: name, secretHash, email, accessCode, stays: [], ...noDeeds };
       this.#visits.set(id, visit);
       this.#occurrence.visits.push(visit);
     }

@@ -80,7 +80,8 @@ export class Chat implements Topic {
       const unseenBy = this.#room.knownPeople.filter((member) => member.hasBeenIn && isOutside(member));
       this.#everyone.add({ message, unseenBy: unseenBy.map(({ id }) => id) });
       this.#makeRoomFor(message);
-      this.#room.tellThose((member) => member !== me && !isOutside(member), "newEveryOneChatMessage", { message });
+      const readers = [...this.#room.members.values()].filter((member) => member !== me && !isOutside(member));
+      this.#room.tellTogether(readers, "newEveryOneChatMessage", { message });
       return { sentAt: message.sentAt };
     },
     sendGroupMessage: (me, { message: written, groupId }) => {

@@ -78,7 +78,8 @@ export function seat(room: Room, { peerId, peerDisplayName }: Registration, { is
   const isSame = ({ id, ...removed }: Removed) => id === peerId || isOnePerson(removed, identity);
   if (room.removed.some(isSame)) refuse("You were removed from this event by the host.", "REMOVED");
   const former = room.knownPerson(peerId);
-  if (former && former.identity.secretHash !== identity.secretHash)
+  const owner = former?.identity.secretHash ?? room.ownerOf(peerId);
+  if (owner && owner !== identity.secretHash)
     refuse("Someone else has this place. Please reload the page.", "PEER_ID_TAKEN");
   const member = former ?? new Member(newPeerRecord(peerId, peerDisplayName), identity);
   member.identity = identity;

@@ -88,6 +88,28 @@ it("tells a room of a hall that leaves as of one", async () => {
   room.close();
 });
 
+it("tells together what a hall does at once, and before what comes after it", async () => {
+  const { room, hall, emit } = roomWith(3);
+  await Promise.all(hall.map((member) => room.enter(member)));
+  room.tellAll("lowerAllHands"); // also of those who came
+  emit.mockReset();
+  emit.mockImplementation(() => {
+    for (const began = performance.now(); performance.now() - began < 20;); // as for thousands
+  });
+  const [me] = hall as [Member];
+  for (let time = 0; time < 10; time++)
+    room.tellOthers(me, "peerRaiseHandChanged", { peerId: me.id, mode: !(time % 2) });
+  expect(emit).toHaveBeenCalledOnce();
+  room.tellAll("lowerAllHands");
+  const told = emit.mock.calls.map(([, notice]) => notice as { type: string; data?: unknown[] });
+  expect(told.map(({ type, data }) => [type, data?.length])).toEqual([
+    ["several", 1],
+    ["several", 9],
+    ["lowerAllHands", undefined],
+  ]);
+  room.close();
+});
+
 it("remembers as many who never came in as there is room for", () => {
   const { room } = roomWith(90, 100_000);
   expect(room.knownPeople.length).toBeLessThan(60);

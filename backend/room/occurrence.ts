@@ -3,6 +3,8 @@ import * as v from "valibot";
 export const visit = v.object({
   peerId: v.string(),
   peerName: v.string(),
+  /** Of the secret that goes with the id: whoever takes it later isn't they. */
+  secretHash: v.optional(v.string(), ""),
   email: v.string(),
   accessCode: v.string(),
   stays: v.array(v.object({ from: v.number(), to: v.nullable(v.number()) })),

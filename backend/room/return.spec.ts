@@ -193,6 +193,28 @@ it("gives a place only to who knows its secret", async () => {
   expect(await other.register(), "before its owner is in").toMatchObject({ errorCode: "PEER_ID_TAKEN" });
 });
 
+it("gives nobody the place of somebody whom the room has forgotten, nor what was written to them", async () => {
+  const { host, ana } = await meeting();
+  const message = {
+    id: crypto.randomUUID(),
+    text: "For you alone",
+    textType: "text",
+    fileContentType: "text",
+  } as const;
+  await host.ask("sendPrivateMessage", { message: { ...message, destId: ana.id } });
+  ana.socket.disconnect();
+  await host.hears("peerClosed");
+  const row = `away ${ana.id}`;
+  await expect.poll(() => rooms.store.keptEntries("100", "people").map(([id]) => id)).toContain(row);
+  rooms.store.keepEntries("100", "people", [[row, undefined]]);
+  const back = host.reconnects();
+  await rooms.restart();
+  await back;
+  const thief = rooms.person(ana.id, { secret: "a secret that was guessed" });
+  expect(await thief.register()).toMatchObject({ errorCode: "PEER_ID_TAKEN" });
+  expect(await rooms.person(ana.id).join()).toMatchObject({ chatPriMessages: [{ text: "For you alone" }] });
+});
+
 it("lets people back after the host changed the passcode, and nobody else", async () => {
   const event = { enablePassword: 1 as const, eventPass: "1234" };
   rooms = await startRooms(event);

@@ -33,6 +33,9 @@ export const shareOfTime = 0.1;
 /** And so many letters a second, to all its readers together. */
 const mostLetters = 5_000_000;
 
+/** In milliseconds: what takes longer to tell everybody rests for three times as long, with all that comes meanwhile. */
+const quicklyTold = 5;
+
 /** What a running trivia game asks of its players, until it ends. */
 export interface GameRules {
   /** To stay in their group. */
@@ -109,6 +112,8 @@ export class Room {
   showsQuestion = (_questionId: string, _isOption: boolean) => false;
   /** Outside a locked lobby's door. */
   isWaiting: Right = () => false;
+  /** By whose secret somebody was here under this id, also if the room has forgotten them: what was written to them is theirs. */
+  ownerOf = (_peerId: string) => "";
   /** Not everybody is told of these people. */
   isHidden: Right = () => false;
   seesAll: Right = () => true;
@@ -121,6 +126,11 @@ export class Room {
   readonly #arrivals = new Map<Member, Member[]>();
   readonly #tellArrivalsSoon: () => void;
   #arrivalsToldAt = -Infinity;
+  /** What a hall does at once, for each who has yet to hear of it. */
+  readonly #untold = new Map<Member, Readonly<{ place: number; news: AnyNotification }>[]>();
+  #untoldPlaces = 0;
+  #tellsUntoldAt = 0;
+  #stopWaiting: (() => void) | undefined;
   readonly #timers = new Set<NodeJS.Timeout>();
   readonly #io: Server;
   readonly times: typeof roomTimes;
@@ -195,7 +205,7 @@ export class Room {
 
   tell<N extends NotificationName>(member: Member, ...[type, data]: Notification<N>) {
     if (!member.socket) return;
-    this.#tellArrivals();
+    this.#tellWaiting();
     this.#count({ type, data }, 1);
     member.socket.emit(SOCK_NOTIFICATION, { type, data });
   }
@@ -223,16 +233,51 @@ export class Room {
 
   /** News of me, for all who know of me. */
   tellOthers<N extends NotificationName>(me: Member, ...notification: Notification<N>) {
-    if (this.isHidden(me)) {
-      this.#tellSome(this.#acquaintancesOf(me), notification);
-      return;
+    this.#tellTogether(this.#acquaintancesOf(me), notification);
+  }
+
+  /** For what thousands may do at once, such as greeting. */
+  tellTogether<N extends NotificationName>(members: Member[], ...notification: Notification<N>) {
+    this.#tellTogether(members, notification);
+  }
+
+  /**
+   * In a hall, a message to everybody for each who greets or raises a hand would take longer than connections live. It is
+   * told at once, and with others where that takes long.
+   */
+  #tellTogether<N extends NotificationName>(members: Member[], notification: Notification<N>) {
+    const one = { place: this.#untoldPlaces++, news: notification as unknown as AnyNotification };
+    for (const member of members) {
+      const untold = this.#untold.get(member);
+      if (untold) untold.push(one);
+      else this.#untold.set(member, [one]);
     }
+    const wait = this.#tellsUntoldAt - performance.now();
+    if (wait <= 0) this.#tellUntold();
+    else this.#stopWaiting ??= this.after(wait, () => this.#tellUntold());
+  }
+
+  #tellUntold() {
+    this.#stopWaiting?.();
+    this.#stopWaiting = undefined;
+    if (!this.#untold.size) return;
+    const began = performance.now();
+    const untold = [...this.#untold];
+    this.#untold.clear();
+    this.#untoldPlaces = 0;
+    for (const alike of Map.groupBy(untold, ([, all]) => all.map(({ place }) => place).join()).values())
+      this.tellAtOnce(
+        alike.map(([member]) => member),
+        alike[0]?.[1].map(({ news }) => news) ?? [],
+      );
+    const told = performance.now();
+    if (told - began > quicklyTold) this.#tellsUntoldAt = told + 3 * (told - began);
+  }
+
+  /** Before anything else: everybody hears all in its order. */
+  #tellWaiting() {
     this.#tellArrivals();
-    const [type, data] = notification;
-    this.#io
-      .to(this.id)
-      .except(me.socket?.id ?? [])
-      .emit(SOCK_NOTIFICATION, { type, data });
+    this.#tellUntold();
   }
 
   /** Many things as one message. */
@@ -499,7 +544,7 @@ export class Room {
     const sockets = members.flatMap(({ socket }) => socket?.id ?? []);
     // What is sent to an empty list goes to every page of the platform.
     if (!sockets.length) return;
-    this.#tellArrivals();
+    this.#tellWaiting();
     this.#count(notification, sockets.length);
     this.#io.to(sockets).emit(SOCK_NOTIFICATION, notification);
   }
