@@ -103,7 +103,7 @@ it("tells together what a hall does at once, and before what comes after it", as
   room.tellAll("lowerAllHands");
   const told = emit.mock.calls.map(([, notice]) => notice as { type: string; data?: unknown[] });
   expect(told.map(({ type, data }) => [type, data?.length])).toEqual([
-    ["several", 1],
+    ["peerRaiseHandChanged", undefined],
     ["several", 9],
     ["lowerAllHands", undefined],
   ]);

@@ -283,7 +283,8 @@ export class Room {
   /** Many things as one message. */
   tellAtOnce(members: Member[], notifications: AnyNotification[]) {
     const several = notifications.map(([type, data]) => ({ type, data }));
-    if (several.length) this.#emit(members, { type: SEVERAL_NOTIFICATIONS, data: several });
+    const [first] = several;
+    if (first) this.#emit(members, several.length === 1 ? first : { type: SEVERAL_NOTIFICATIONS, data: several });
   }
 
   /** The page is here over a new connection, perhaps before the old one was seen to be gone: or a copy of the page is. */
