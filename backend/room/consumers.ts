@@ -39,6 +39,8 @@ export class Consumers implements Topic {
   readonly #hearing: Hearing;
   readonly #producers: Producers;
   readonly #received = new Map<string, Received>();
+  /** The same by what was sent and who receives it: in a crowd there are a hundred thousand. */
+  readonly #receivers = new WeakMap<Sent, Map<Member, Received>>();
   /** Who sits beside whom: they are not to hear each other twice. */
   readonly #neighbours = new Map<Member, Set<Member>>();
 
@@ -83,12 +85,15 @@ export class Consumers implements Topic {
         () => this.#transportFor(me, sent),
         (transport) => transport.consume(sent.producer, me.rtpCapabilities ?? {}),
         (consumer) => {
-          for (const earlier of this.#received.values())
-            if (earlier.viewer === me && earlier.sent === sent) earlier.consumer.close();
+          const receivers = this.#receiversOf(sent);
+          receivers.get(me)?.consumer.close();
           const { id, producerId, kind, rtpParameters, type } = consumer;
-          this.#received.set(id, { viewer: me, sent, consumer, isWanted: false });
+          const received = { viewer: me, sent, consumer, isWanted: false };
+          this.#received.set(id, received);
+          receivers.set(me, received);
           consumer.closed.add(() => {
             this.#received.delete(id);
+            if (receivers.get(me) === received) receivers.delete(me);
             this.#room.tell(me, "consumerClosed", { consumerId: id });
           });
           const appData = { peerId, sourceType: connectionType };
@@ -146,8 +151,14 @@ export class Consumers implements Topic {
   }
 
   #tellViewers(changed: Sent, notification: "consumerPaused" | "consumerResumed") {
-    for (const { viewer, sent, consumer, isWanted } of this.#received.values())
-      if (sent === changed && isWanted) this.#room.tell(viewer, notification, { consumerId: consumer.id });
+    for (const { viewer, consumer, isWanted } of this.#receiversOf(changed).values())
+      if (isWanted) this.#room.tell(viewer, notification, { consumerId: consumer.id });
+  }
+
+  #receiversOf(sent: Sent) {
+    const known = this.#receivers.get(sent) ?? new Map<Member, Received>();
+    this.#receivers.set(sent, known);
+    return known;
   }
 
   #own(me: Member, consumerId: string) {
