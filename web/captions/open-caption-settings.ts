@@ -15,6 +15,7 @@ export async function openCaptionSettings(dialog: MatDialog) {
     ariaLabel: "Caption settings",
     width: "26rem",
     maxWidth: "calc(100vw - 16px)",
+    maxHeight: "calc(100dvh - 80px)", // it begins below the header
     hasBackdrop: false,
     panelClass: "ccset-panel",
   });
