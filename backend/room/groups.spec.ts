@@ -294,6 +294,23 @@ describe("the stage", () => {
     expect(await groupsSeenBy(host)).toEqual(["host", "bo ana"]);
     expect(audience?.isPanelGroup).toBe(false);
   });
+
+  it("is there again for who was alone on it and lost the connection", async () => {
+    rooms = await startRooms({ isConferenceMode: true }, { grace: 50 });
+    const [host, ana] = await enter("host", "ana");
+    const [stage] = (await host.ask("getAllGroups")).data as GroupRecord[];
+    await host.ask("addPeerToGroup", { gId: stage?.id ?? "", peerId: ana.id });
+    await host.ask("leaveAndCreateGroup", { myGid: stage?.id ?? "", newGid: "hall0000" });
+    ana.socket.disconnect();
+    await host.hears("peerClosed");
+    ana.socket.connect();
+    await ana.reconnects();
+    await ana.join();
+    expect((await host.ask("getAllGroups")).data).toMatchObject([
+      { isPanelGroup: false, peers: [host.id] },
+      { isPanelGroup: true, peers: [ana.id] },
+    ]);
+  });
 });
 
 it("brings a studio's actors onto its stage, past the lobby, and lets its audience part", async () => {

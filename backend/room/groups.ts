@@ -311,11 +311,11 @@ export class Groups implements Topic {
     const waits = this.isWaiting(member) && !this.#beginsOnStage(member);
     if (this.list.of(member.id) || (!formerGroup && waits)) return;
     if (formerGroup) formerGroup.lockStatus &&= this.features.isLockUnlockGroupEnabled;
-    const standing = this.list.get(formerGroup?.id ?? "");
-    const mayReturn = standing
-      ? hosts(member) || this.#takesNewcomers(standing)
-      : !formerGroup?.isPanelGroup && this.#mayBeApart;
-    if (formerGroup && mayReturn) this.list.rejoin(member.id, formerGroup);
+    const wasOnStage = formerGroup?.isPanelGroup === true;
+    const standing = wasOnStage ? this.list.stage : this.list.get(formerGroup?.id ?? "");
+    const mayReopen = wasOnStage ? this.#kind.stage !== null : this.#mayBeApart;
+    const mayReturn = standing ? hosts(member) || this.#takesNewcomers(standing) : mayReopen;
+    if (formerGroup && mayReturn) this.list.rejoin(member.id, standing ?? formerGroup);
     else this.#seat(member);
     this.#tellMoves();
   }

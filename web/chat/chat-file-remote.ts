@@ -1,10 +1,12 @@
 import { HttpClient } from "@angular/common/http";
 import { inject, Service } from "@angular/core";
-import { firstValueFrom } from "rxjs";
+import { firstValueFrom, fromEvent, takeUntil } from "rxjs";
 import * as v from "valibot";
 import { chatFilePath, chatUploadPath } from "../../protocol/rest/chat-files.ts";
 import { AppState } from "../core/app-state.ts";
+import { RoomError } from "../core/rest/remote.ts";
 import { Session } from "../room/client/session.ts";
+import { Stay } from "../room/client/stay.ts";
 import type { ChatMessage, Conversation } from "./chat-message.ts";
 
 const uploaded = v.object({ success: v.literal(true), name: v.string() });
@@ -15,8 +17,12 @@ export class ChatFileRemote {
   readonly #http = inject(HttpClient);
   readonly #appState = inject(AppState);
   readonly #session = inject(Session);
+  readonly #stay = inject(Stay);
 
-  /** Resolves with the name under which the platform keeps the file. */
+  /**
+   * Resolves with the name under which the platform keeps the file. It ends with the connection: over a broken line it
+   * would hold back for minutes what is written after it.
+   */
   async everyOneImgUpload(file: File, { channel, peerId }: Conversation) {
     const form = new FormData();
     form.set("fileFullName", file.name);
@@ -25,7 +31,10 @@ export class ChatFileRemote {
     form.set("fileType", file.type);
     form.set("chatType", channel);
     form.set("file", file); // last: the platform reads it when it knows the rest
-    const reply = await firstValueFrom(this.#http.post(this.#appState.RestUrl + chatUploadPath(channel), form));
+    const sending = this.#http.post(this.#appState.RestUrl + chatUploadPath(channel), form);
+    const lost = fromEvent(this.#stay.signal, "abort");
+    const reply = await firstValueFrom(sending.pipe(takeUntil(lost)), { defaultValue: null });
+    if (!reply) throw new RoomError("The connection was lost. Send the file again", "LEFT");
     return v.parse(uploaded, reply).name;
   }
 

@@ -187,6 +187,15 @@ it("ends my song where somebody else sings by the time the connection is back", 
   expect(toast.mock.calls).toEqual([["Not now", expect.anything(), expect.anything()]]);
 });
 
+it("has no file left that could play to everybody by itself when its film is refused", async () => {
+  const { room } = roomWith();
+  vi.spyOn(TestBed.inject(Producers), "canSend").mockReturnValue(true);
+  room._sendTransport = { produce: () => Promise.reject(refusal) } as never;
+  room.filmFile = "film.mp4";
+  await room.showFilm(picture());
+  expect(room.filmFile).toBeNull();
+});
+
 it("asks nobody for camera and microphone on the way into a webinar", async () => {
   const { room } = roomWith();
   vi.spyOn(navigator.mediaDevices, "enumerateDevices").mockResolvedValue([

@@ -17,14 +17,14 @@ import { MediaTrackPlayerComponent } from "./media-track-player.ts";
   template: `
     @if (room.sharedTracks.watchPartyVideo; as picture) {
       <watch-party-player [videoTrack]="picture" [audioTrack]="room.sharedTracks.watchPartyAudio ?? null" />
-    } @else if (file) {
+    } @else if (room.filmFile; as file) {
       <video #own controls autoplay playsinline [src]="file" (playing)="showFile(own)" (error)="refuseFile()"></video>
-      <button matButton="tonal" class="vimo-small stop" (click)="stop()">
+      <button matButton="tonal" class="vimo-small stop" (click)="room.endFilm()">
         <mat-icon>close</mat-icon>Stop the film
       </button>
     } @else if (room.shownFilm) {
       <film-notice icon="present_to_all" text="Everyone sees your screen here">
-        <button matButton="tonal" (click)="stop()">Stop sharing</button>
+        <button matButton="tonal" (click)="room.endFilm()">Stop sharing</button>
       </film-notice>
     } @else if (room.isHostOrCoHost) {
       <film-notice icon="movie" text="What do you want to watch together?">
@@ -60,12 +60,10 @@ export class BroadcastStage implements OnDestroy {
   readonly room = inject(RoomClient);
   readonly #capture = inject(ScreenCapture);
   readonly #toast = inject(ToastService);
-  /** The address of my video file in this page. */
-  file: string | null = null;
 
   choose(chooser: HTMLInputElement) {
     const [file] = chooser.files ?? [];
-    if (file) this.file = URL.createObjectURL(file);
+    if (file) this.room.filmFile = URL.createObjectURL(file);
   }
 
   /** Pauses and jumps in my own player go out with the picture. */
@@ -74,13 +72,13 @@ export class BroadcastStage implements OnDestroy {
     try {
       void this.room.showFilm(playedBy(own));
     } catch (error) {
-      void this.stop();
+      void this.room.endFilm();
       throw error;
     }
   }
 
   refuseFile() {
-    void this.stop();
+    void this.room.endFilm();
     this.#toast.toast("This browser can't play the file. Choose an .mp4 or .webm", ToastKind.Danger, 5000);
   }
 
@@ -94,13 +92,7 @@ export class BroadcastStage implements OnDestroy {
     }
   }
 
-  async stop() {
-    if (this.file) URL.revokeObjectURL(this.file);
-    this.file = null;
-    await this.room.endFilm();
-  }
-
   ngOnDestroy() {
-    void this.stop();
+    void this.room.endFilm();
   }
 }

@@ -27,6 +27,8 @@ export class SharedFilm implements Topic {
   #sent: types.Producer[] = [];
   /** The film that I show. It goes on after a lost connection. */
   shownFilm: MediaStream | null = null;
+  /** The address of my video file in this page: while there is one, the stage has a player whose picture is shown. */
+  filmFile: string | null = null;
 
   constructor() {
     this.#session.entered.subscribe(() => void this.#send());
@@ -44,21 +46,33 @@ export class SharedFilm implements Topic {
   }
 
   forget() {
-    for (const track of this.shownFilm?.getTracks() ?? []) track.stop();
-    this.shownFilm = null;
+    this.#stop();
+    if (this.filmFile) URL.revokeObjectURL(this.filmFile);
+    this.filmFile = null;
   }
 
   async showFilm(film: MediaStream) {
     this.shownFilm = film;
     film.getVideoTracks()[0]?.addEventListener("ended", () => {
-      if (this.shownFilm === film) void this.endFilm(); // by the browser's own "Stop sharing"
+      // By the browser's own "Stop sharing"; or a file is over, and can be played again.
+      if (this.shownFilm === film) void this.#endSending();
     });
     await this.#send();
   }
 
   async endFilm() {
     this.forget();
+    await this.#endSending();
+  }
+
+  async #endSending() {
+    this.#stop();
     for (const producer of this.#sent.splice(0)) await this.#producers.endSending(producer);
+  }
+
+  #stop() {
+    for (const track of this.shownFilm?.getTracks() ?? []) track.stop();
+    this.shownFilm = null;
   }
 
   async #send() {
