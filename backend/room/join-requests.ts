@@ -90,7 +90,7 @@ export class JoinRequests {
   invite(me: Member, { notificationID, destGroupId, destPeerId }: Question & { destPeerId: string }) {
     const group = this.#group(destGroupId);
     if (!group.peers.includes(me.id)) refuse("You can only invite people into your own group.", "NOT_ALLOWED");
-    const invited = this.#room.person(destPeerId);
+    const invited = this.#room.listener(destPeerId);
     this.#ask(notificationID, { kind: "invitation", asker: me.id, groupId: group.id, invited: invited.id });
     this.#room.tell(invited, "newJoinGroupInvitation", {
       notificationID,

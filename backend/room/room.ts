@@ -187,6 +187,12 @@ export class Room {
     return this.members.get(peerId) ?? refuse("This person has left.", "PEER_GONE");
   }
 
+  /** For what is said once: a page that is gone for the moment never hears of it. */
+  listener(peerId: string) {
+    const person = this.person(peerId);
+    return person.socket ? person : refuse(`${person.name} has lost the connection. Try again in a moment.`, "AWAY");
+  }
+
   /** Who is here, or has been. */
   knownPerson(peerId: string) {
     return this.members.get(peerId) ?? this.#absent.get(peerId);

@@ -37,6 +37,10 @@ it("keeps everybody's songs, which hosts see, add and take away", async () => {
   ana.socket.connect();
   expect((await ana.join()).playlistVideos).toEqual([own, kept(3, "bbb")]);
   expect((await host.ask("getKaraokeVideoLinkForPeer", { peerId: ana.id })).data).toHaveLength(2);
+
+  await ana.losesConnection();
+  const shown = await host.send("openVideoShareForPeer", { peerId: ana.id, videoShareStatus: true });
+  expect(shown, "nobody opens her list").toMatchObject({ errorCode: "AWAY" });
 });
 
 it("plays nothing but the platform's copies, and lets nobody fill others' lists", async () => {

@@ -61,9 +61,9 @@ export class Songs implements Topic {
       this.#room.tell(person, "deleteTempListForPeerCase", { id });
     },
     openVideoLinkForPeer: (_me, { peerId, videolinkStatus }) =>
-      this.#room.tell(this.#room.person(peerId), "openVideoLinkForPeerCase", { videolinkStatus }),
+      this.#room.tell(this.#room.listener(peerId), "openVideoLinkForPeerCase", { videolinkStatus }),
     openVideoShareForPeer: (_me, { peerId, videoShareStatus }) =>
-      this.#room.tell(this.#room.person(peerId), "openVideoShareForPeerCase", { videoShareStatus }),
+      this.#room.tell(this.#room.listener(peerId), "openVideoShareForPeerCase", { videoShareStatus }),
   } satisfies Handlers<typeof songs.requests, Member>;
 
   snapshot(me?: Member): RoomSnapshot {
