@@ -1,4 +1,4 @@
-import type { IncomingMessage, Server } from "node:http";
+import type { IncomingMessage, Server, ServerResponse } from "node:http";
 import type { Socket } from "node:net";
 import { callerAddress } from "./brakes/attempts.ts";
 import { Shares } from "./brakes/shares.ts";
@@ -10,14 +10,22 @@ export function mostOpen() {
   return Number(userLimits?.open_files?.soft) || Infinity; // "unlimited", and Windows has none
 }
 
+/** So many lines are looked at for one that may end: when a hall comes at once, all wait for their answers. */
+const mostTried = 20;
+
 /**
  * Shares plain connections among networks. Many are held by doing nothing: without a request, with half of one, by not
- * reading the answer. So nobody is refused: where a network has its part, its line that asked for nothing longest ends.
+ * reading the answer. So nobody is refused: where a network has its part, its line that did nothing longest ends.
  */
 export function shareLines(server: Server, most: number) {
   const shares = new Shares(most);
   const linesOf = new Map<string, Set<Socket>>();
   const payers = new WeakMap<Socket, string>();
+  const answers = new WeakMap<Socket, ServerResponse>();
+  const isWaiting = (line: Socket) => {
+    const answer = answers.get(line);
+    return !!answer?.req.complete && !answer.headersSent;
+  };
 
   const release = (line: Socket) => {
     const payer = payers.get(line);
@@ -31,10 +39,15 @@ export function shareLines(server: Server, most: number) {
   const hold = (line: Socket, payer: string) => {
     release(line);
     const lines = linesOf.get(payer) ?? new Set();
-    const [oldest] = lines;
-    if (oldest && !shares.fits(payer, 1)) {
-      release(oldest);
-      oldest.destroy();
+    const idle = shares.fits(payer, 1)
+      ? undefined
+      : lines
+          .values()
+          .take(mostTried)
+          .find((one) => !isWaiting(one));
+    if (idle) {
+      release(idle);
+      idle.destroy();
     }
     linesOf.set(payer, lines.add(line));
     payers.set(line, payer);
@@ -46,6 +59,9 @@ export function shareLines(server: Server, most: number) {
     line.once("close", () => release(line));
   });
   // Behind a proxy only a request tells whose line it is.
-  server.on("request", (request: IncomingMessage) => hold(request.socket, callerAddress(request)));
+  server.on("request", (request: IncomingMessage, answer: ServerResponse) => {
+    answers.set(request.socket, answer);
+    hold(request.socket, callerAddress(request));
+  });
   server.on("upgrade", ({ socket }: IncomingMessage) => release(socket)); // counted as a socket
 }

@@ -171,8 +171,8 @@ export async function openPlatform(settings: Settings) {
   const turns = new Turns();
   const isOwnPage = ownPageOf(publicUrl);
   const heap = getHeapStatistics().heap_size_limit;
-  const mostOfKind = 0.4 * mostOpen();
-  const sockets = new Shares(Math.min(heap / socketBytes, mostOfKind));
+  const files = mostOpen();
+  const sockets = new Shares(Math.min(heap / socketBytes, 0.4 * files));
   const io = new Server({
     ...socketOptions(sockets, isOwnPage),
     cors: { origin: desktopOrigin },
@@ -273,7 +273,7 @@ export async function openPlatform(settings: Settings) {
     scores: settings.VIMO_SCORES ? new ScoreService(settings.VIMO_SCORES, settings) : new SampleScores(match),
     isOwnPage,
     sockets,
-    mostLines: Math.min(heap / lineBytes, mostOfKind),
+    mostLines: Math.min(heap / lineBytes, 0.6 * files),
     disk: new DiskShares(database, () => freeIn(dataFolder)),
     hostname,
     publicUrl,

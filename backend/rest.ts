@@ -42,7 +42,8 @@ const longBodies = new Shares(120_000_000);
 /** In letters. */
 const worthPacking = 20_000;
 
-const inTurn = atMost(1);
+/** A hall of 3,000 behind one address opens its event at once, each with a few requests. */
+const inTurn = atMost(1, 30_000);
 
 /** One request after another, so that running events have their turn between two, however many come at once. */
 export const takeTurn: MiddlewareHandler = async ({ env }, next) => {
@@ -135,7 +136,7 @@ export function expectPatience({ socket }: IncomingMessage, outgoing: ServerResp
   const open = (unanswered.get(socket) ?? 0) + 1;
   unanswered.set(socket, open);
   outgoing.once("close", () => unanswered.set(socket, (unanswered.get(socket) ?? 1) - 1));
-  if (open > 20) socket.destroy();
+  if (open > 3) socket.destroy();
 }
 const unanswered = new WeakMap<Socket, number>();
 

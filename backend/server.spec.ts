@@ -87,6 +87,7 @@ it("takes over what earlier versions kept", async () => {
       DROP TABLE letters; DROP TABLE mails; DROP TABLE banners; DROP TABLE profilePictures;
       ALTER TABLE events DROP COLUMN longTexts;
       ALTER TABLE eventDesigns DROP COLUMN designsSavedBy; ALTER TABLE paymentKeys DROP COLUMN isRefused;
+      DROP INDEX rsvpsOfPayer;
       ALTER TABLE registrations RENAME COLUMN payer TO network; ALTER TABLE rsvps DROP COLUMN payer;
       ALTER TABLE tournamentTeams DROP COLUMN payer; ALTER TABLE tournamentTeams DROP COLUMN signUpId;
       ALTER TABLE pollLinkVotes DROP COLUMN isProved;

@@ -1,13 +1,10 @@
 import { Refusal } from "../refusal.ts";
 
-/** So many tasks of one asker may wait. */
-const mostWaiting = 5000;
-
 /**
  * Runs a few tasks at a time. The others wait, and each asker has a turn before one has a second: who brings many waits
- * for them, and the others hardly do.
+ * for them, and the others hardly do. Of one asker `mostWaiting` may wait.
  */
-export function atMost(places: number) {
+export function atMost(places: number, mostWaiting = 5000) {
   const waiting = new Map<string, (() => void)[]>();
   let free = places;
 
