@@ -10,11 +10,10 @@ import { refuse } from "./refuse.ts";
 import type { RoomPlatform, RunningEvents } from "./room-platform.ts";
 import type { roomTimes } from "./room.ts";
 import { ownMemory, RunningEvent } from "./running-event.ts";
-import { Tournaments } from "./tournaments.ts";
+import { halfDay, Tournaments } from "./tournaments.ts";
 
 /** So many events wait for people who lost the connection, each with some 80 KB: opening one costs nothing. */
 const mostDeserted = 1000;
-const halfDay = 12 * 60 * 60_000;
 
 /** All events that take place now. Those of an earlier run of the back end go on. */
 export class Rooms implements RunningEvents {

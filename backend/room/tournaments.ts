@@ -6,6 +6,8 @@ import { others } from "./member.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { RunningEvent } from "./running-event.ts";
 
+export const halfDay = 12 * 60 * 60_000;
+
 /** Between two lists of teams that those who choose one are sent. */
 const pause = 300;
 
@@ -19,8 +21,8 @@ export class Tournaments {
   readonly #running: ReadonlyMap<string, RunningEvent>;
   /** Numbers of tournaments whose list is about to be sent. */
   readonly #toTell = new Set<string>();
-  /** Numbers of those that their host has ended, and not begun anew. */
-  readonly #over = new Set<string | undefined>();
+  /** When their host has ended them, by number, and not begun anew. */
+  readonly #ends = new Map<string | undefined, number>();
 
   constructor(io: Server, platform: RoomPlatform, running: ReadonlyMap<string, RunningEvent>) {
     this.#io = io;
@@ -33,18 +35,19 @@ export class Tournaments {
     return this.#platform.teamsOf(tournament).flatMap(({ eventNumber = "" }) => this.#running.get(eventNumber) ?? []);
   }
 
-  isOver({ eventNumber }: EventRecord) {
-    return this.#over.has(eventNumber);
+  /** As with other events, a rehearsal doesn't count, and each morning begins anew. */
+  isOver({ eventNumber, startTime }: EventRecord) {
+    return (this.#ends.get(eventNumber) ?? -1) >= Math.max(startTime ?? 0, Date.now() - halfDay);
   }
 
   begin({ eventNumber }: EventRecord) {
-    this.#over.delete(eventNumber);
+    this.#ends.delete(eventNumber);
   }
 
   /** For everybody, in its teams and between them. Who ends it knows already. */
   end(tournament: EventRecord, by: Socket) {
     const data: NotificationData<"tournamentEnded"> = { message: "The host has ended this tournament." };
-    this.#over.add(tournament.eventNumber);
+    this.#ends.set(tournament.eventNumber, Date.now());
     for (const { room } of this.roomsOf(tournament)) {
       room.tellEverybody(others(), "tournamentEnded", data);
       room.close();
