@@ -84,3 +84,11 @@ it("lists one day once the month is changed, even if the answer for two days com
   await late;
   expect(calendar.events).toEqual([event("date")]);
 });
+
+it("marks no days of a month whose marks didn't come", async () => {
+  const calendar = new DayEvents(TestBed.inject(EventRemote));
+  calendar.dots.set(7, { myE: true, invE: false });
+  remote.getCalendarDots.mockRejectedValueOnce(new Error("offline"));
+  await expect(calendar.showMonth({ month: 5, year: 2030 }), "and its user hears of it").rejects.toThrow("offline");
+  expect(calendar.dots.size).toBe(0);
+});

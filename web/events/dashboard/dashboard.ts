@@ -127,6 +127,8 @@ export class Dashboard implements OnInit {
   readonly calendar = new DayEvents(this.#eventRemote);
   calendarEvent: EventRecord[] = [];
 
+  /** Why the user's own events didn't come the last time. */
+  #failure: Error | null = null;
   #myDashboardEventsRequest: Promise<void> | null = null;
   /** On which the lists came: they say "today". */
   #day = dayOf(clock.now()).getTime();
@@ -162,6 +164,12 @@ export class Dashboard implements OnInit {
       this.getPastEvent(),
       this.loadCalendarEvent(this.calendar.range),
     ]);
+  }
+
+  /** Whoever presses it is told when nothing came. */
+  async refresh() {
+    await this.loadRealTimeEvents();
+    if (this.#failure) throw this.#failure;
   }
 
   async loadRealTimeEvents() {
@@ -299,10 +307,12 @@ export class Dashboard implements OnInit {
   }
 
   async #loadEvents() {
-    const events = await this.#eventRemote
-      .getOnlyMyEvents(beginningOf(dayOf(clock.now())))
-      .catch(this.#eventRemote.handleException);
+    const events = await this.#eventRemote.getOnlyMyEvents(beginningOf(dayOf(clock.now()))).catch((error: Error) => {
+      this.#failure = error;
+      this.#eventRemote.handleException(error);
+    });
     if (events) {
+      this.#failure = null;
       const known = new Set([...this.todayEvent, ...this.upcomingEvent].map(({ eventId }) => eventId));
       const created = events.find(({ eventId }) => !known.has(eventId));
       if (created && this.#expectsNewEvent) this.#bringIntoSight(created);

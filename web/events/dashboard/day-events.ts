@@ -38,13 +38,14 @@ export class DayEvents {
     this.range = range;
     if (range !== "date") {
       this.selectedDate = dayOfRange(range, dayOf(clock.now()));
-      this.shown = monthOf(this.selectedDate);
+      this.#turnTo(monthOf(this.selectedDate));
     }
     const asked = this.#eventRemote
       .getCustomCalendarEvents({ type: range, customVal: beginningOf(this.selectedDate) })
       .catch(this.#eventRemote.handleException);
     this.#asked = asked;
-    const [events] = await Promise.all([asked, this.loadDots(this.shown)]);
+    const marks = this.loadDots(this.shown).catch(this.#eventRemote.handleException);
+    const [events] = await Promise.all([asked, marks]);
     if (this.#asked !== asked) return; // another day was chosen meanwhile, or the same one anew
     if (events) this.events = events;
     if (events || this.state === "loading") this.state = events ? "shown" : "failed";
@@ -60,17 +61,18 @@ export class DayEvents {
   showMonth(shown: MonthOfYear) {
     const listsMore = this.range === "2day";
     this.range = "date";
-    this.shown = shown;
+    this.#turnTo(shown);
     return listsMore ? this.load("date") : this.loadDots(shown);
   }
 
   async loadDots(shown: MonthOfYear) {
+    const dots = await this.#eventRemote.getCalendarDots(shown);
+    if (this.shown === shown) this.dots = marksByDay(dots);
+  }
+
+  /** What is marked on the days of one month says nothing about those of another. */
+  #turnTo(shown: MonthOfYear) {
+    if (shown.month !== this.shown.month || shown.year !== this.shown.year) this.dots = new Map();
     this.shown = shown;
-    try {
-      const dots = await this.#eventRemote.getCalendarDots(shown);
-      if (this.shown === shown) this.dots = marksByDay(dots);
-    } catch (error) {
-      this.#eventRemote.handleException(error);
-    }
   }
 }
