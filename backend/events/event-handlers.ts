@@ -122,11 +122,14 @@ export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls
     }),
     deleteMyEventById: async ({ eventId }, caller) => {
       ownEvent(events.eventById(eventId), caller);
-      await checkouts.closeAll({ userId: caller.id, eventId }, async () => {
+      const refunds = await checkouts.closeAll({ userId: caller.id, eventId }, async () => {
         const event = events.eventById(eventId); // another window may have deleted it meanwhile
-        if (event) await deleteEvent(parts, event);
+        if (!event) return 0;
+        const paid = event.endTime > Date.now() ? registrations.paidOf(eventId) : 0;
+        await deleteEvent(parts, event);
+        return paid;
       });
-      return {};
+      return { refunds };
     },
     deleteMyEventImageById: ({ eventId }, caller) => {
       const event = events.eventById(eventId);

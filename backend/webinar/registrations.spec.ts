@@ -454,7 +454,7 @@ it("frees the seats of open checkouts when their host has renewed the key, and s
   expect((await register("bo@example.com"))["registration"].paymentUrl).toBe(session.url);
 
   known = "sk_test_newer4242";
-  expect(await call("/event/deleteEventById", { eventId }, ana)).toMatchObject({ status: 200 });
+  expect(await call("/event/deleteEventById", { eventId }, ana)).toMatchObject({ refunds: 1 }); // it may be paid
 });
 
 it("gives a paid ticket once the host's account can be asked again, however late, and keeps its seat until then", async () => {

@@ -249,6 +249,11 @@ export class Registrations {
       .all(eventId);
   }
 
+  /** Tickets that are paid, and those of which nobody could ask it. */
+  paidOf(eventId: number) {
+    return this.#count("eventId = ? AND status IN ('paid', 'pending')", eventId);
+  }
+
   countOf(eventId: number) {
     return this.#count("eventId = ?", eventId);
   }

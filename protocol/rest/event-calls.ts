@@ -42,7 +42,13 @@ export const eventCalls = {
     { eventnumber: eventNumber },
     { event: eventRecord },
   ),
-  deleteMyEventById: signedIn("POST /event/deleteEventById", { eventId }, {}, { once: true }),
+  /** `refunds` counts tickets that are paid, or may be, for what doesn't take place now. */
+  deleteMyEventById: signedIn(
+    "POST /event/deleteEventById",
+    { eventId },
+    { refunds: v.optional(v.number(), 0) },
+    { once: true },
+  ),
   deleteMyEventImageById: signedIn("POST /event/deleteEventImageById", { eventId }),
   getImagePathByEventId: anyone("POST /event/getImagePathByEventId", { eventId }, { imagePath: v.string() }),
   roomJoinVerify: anyone(

@@ -100,14 +100,17 @@ export class EventActions {
   async deleteEvent(event: EventRecord) {
     const name = isTournament(event) ? "tournament" : "event";
     if (!event.eventId || !(await saysYes(this.#dialog, DeleteConfirmationDialog, { name }))) return false;
+    let refunds;
     try {
-      await this.#eventRemote.deleteMyEventById(event.eventId);
+      ({ refunds } = await this.#eventRemote.deleteMyEventById(event.eventId));
     } catch (error) {
       this.#toast.toast(reasonOf(error, "The event could not be deleted. Try again"), ToastKind.Danger, 3000);
       return false;
     }
     this.#eventRemote.dialogClosed();
-    this.#toast.toast("Deleted successfully.", ToastKind.Danger, 3000);
+    const money = `Deleted. Tickets that were paid for: ${String(refunds)}. Give the money back in your Stripe account`;
+    if (refunds) this.#toast.toast(money, ToastKind.Warning, 15_000);
+    else this.#toast.toast("Deleted successfully.", ToastKind.Danger, 3000);
     return true;
   }
 
