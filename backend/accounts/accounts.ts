@@ -165,8 +165,9 @@ export class Accounts {
           { who: `passwords from ${address}`, most: 200, within: minute }, // a school signs in at once, and some mistype
           { who: `passwords of ${email}`, most: 300, within: 60 * minute }, // guesses come from many networks, too
         ];
-    // While it waits for its turn it doesn't count: a whole school signs in at once.
-    const found = await inTurn(address, () => this.#attempts.guess(limits, find));
+    const guess = () => this.#attempts.guess(limits, find);
+    // While it waits for its turn it doesn't count: a whole school signs in at once. Who is known passes all of them.
+    const found = await (known ? guess() : inTurn(address, guess));
     if (found && this.#userOf(found).isEmailVerify) this.#remember(here);
     return found;
   }
