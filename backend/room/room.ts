@@ -35,6 +35,12 @@ const mostLetters = 5_000_000;
 
 /** In milliseconds: what takes longer to tell everybody rests for three times as long, with all that comes meanwhile. */
 const quicklyTold = 5;
+/**
+ * In letters, to all its readers: more isn't told together. For who did some of it, it is written anew without that, which
+ * takes as long as to send it to 25.
+ */
+const mostTogether = 50_000_000;
+const readersInWriting = 25;
 
 /** What a running trivia game asks of its players, until it ends. */
 export interface GameRules {
@@ -129,6 +135,7 @@ export class Room {
   /** What a hall does at once, for each who has yet to hear of it. */
   readonly #untold = new Map<Member, Readonly<{ place: number; news: AnyNotification }>[]>();
   #untoldPlaces = 0;
+  #untoldLetters = 0;
   #tellsUntoldAt = 0;
   #stopWaiting: (() => void) | undefined;
   readonly #timers = new Set<NodeJS.Timeout>();
@@ -258,8 +265,10 @@ export class Room {
       if (untold) untold.push(one);
       else this.#untold.set(member, [one]);
     }
+    this.#untoldLetters += JSON.stringify(notification).length;
+    const readers = members.length + readersInWriting * this.#untoldPlaces;
     const wait = this.#tellsUntoldAt - performance.now();
-    if (wait <= 0) this.#tellUntold();
+    if (wait <= 0 || this.#untoldLetters * readers > mostTogether) this.#tellUntold();
     else this.#stopWaiting ??= this.after(wait, () => this.#tellUntold());
   }
 
@@ -270,7 +279,7 @@ export class Room {
     const began = performance.now();
     const untold = [...this.#untold];
     this.#untold.clear();
-    this.#untoldPlaces = 0;
+    this.#untoldPlaces = this.#untoldLetters = 0;
     for (const alike of Map.groupBy(untold, ([, all]) => all.map(({ place }) => place).join()).values())
       this.tellAtOnce(
         alike.map(([member]) => member),
