@@ -4,6 +4,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import { insist } from "../../core/insist.ts";
 import { Named } from "../../core/look/named.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { untilDestroyed } from "../../core/until-destroyed.ts";
 import { VideoPlayer } from "../../room/tiles/video-player.ts";
 import { WebinarCompositor } from "./compositor.ts";
@@ -26,6 +27,7 @@ const MAX_LOGO_BYTES = 2 * 1024 * 1024;
 })
 export class BroadcastPreview {
   readonly compositor = inject(WebinarCompositor);
+  readonly #toast = inject(ToastService);
   readonly rtmp = this.compositor.rtmp;
   readonly presets = QUALITY_PRESETS;
   readonly codecs = [WHIP_DEFAULTS.codec, "VP9", "VP8", "AV1"];
@@ -164,7 +166,9 @@ export class BroadcastPreview {
     try {
       await run();
     } catch (error) {
+      if (wasStopped(error)) return;
       console.error("The merged stream", error);
+      this.#toast.toast("The stream's picture could not be made. Try again", ToastKind.Danger, 5000);
     } finally {
       this.busy = false;
     }
