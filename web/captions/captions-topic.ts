@@ -257,7 +257,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     if (this._ccRestartTimer) return;
     if (this._ccRestartAttempts >= this._ccMaxRestartAttempts) {
       console.warn(`[CC] restart: giving up after ${String(this._ccRestartAttempts)}`);
-      const text = "Captions can't follow your voice. Turn them off and on to try again.";
+      const text = "Captions can't follow your voice. Turn your microphone off and on to try again.";
       this.#zone.run(() => this.#toast.toast(text, ToastKind.Warning, 8000));
       return;
     }

@@ -140,6 +140,7 @@ export class ScreenRecorder extends RecordingFields {
     this.reconnectGiveUpTimer = setTimeout(() => {
       const text = "<b>The meeting is still reconnecting.</b><br/>Your recording so far has been saved.";
       this.#toast.toast(text, ToastKind.Warning, 8000);
+      this.#toast.pushToHistory("Your recording has ended, as the meeting was away for three minutes", "orange");
       this.stopRecording();
     }, longestPause);
   }

@@ -78,8 +78,11 @@ export class Recording extends RecordingFields implements Topic {
       if (peer.isRecording) this.totalRecordCount = Math.max(0, this.totalRecordCount - 1);
     });
     this.#session.woke.subscribe(() => {
-      if (this.#recorder.recording)
-        this.#toast.toast("Your recording has ended, as this computer slept", ToastKind.Warning, 15_000);
+      if (this.#recorder.recording) {
+        const text = "Your recording has ended, as this computer slept";
+        this.#toast.toast(text, ToastKind.Warning, 15_000);
+        this.#toast.pushToHistory(text, "orange"); // nobody may look yet
+      }
       this.#recorder.stopRecording();
     });
     this.#session.entered.subscribe(() => {

@@ -246,7 +246,9 @@ export class Broadcast {
 
   async #giveUp(why: string) {
     if (!this.#wish) return;
-    this.#toast.toast(`Your live stream has ended, ${why}`, ToastKind.Warning, 15_000);
+    const text = `Your live stream has ended, ${why}`;
+    this.#toast.toast(text, ToastKind.Warning, 15_000);
+    this.#toast.pushToHistory(text, "orange"); // its host may not be back yet
     await this.#takeOffAir();
   }
 
