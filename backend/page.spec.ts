@@ -1,7 +1,6 @@
 import { mkdirSync, writeFileSync } from "node:fs";
-import { connect } from "node:net";
+import { Agent, get } from "node:http";
 import { join } from "node:path";
-import { text } from "node:stream/consumers";
 import { beforeEach, expect, it } from "vitest";
 import { testBackend } from "./testing.ts";
 
@@ -42,13 +41,15 @@ it("tells a page that was open during an update that its script is gone", async 
 });
 
 it("answers a whole hall that opens its event at once behind one address", async () => {
-  const asked = `GET /${script} HTTP/1.1\r\nHost: localhost\r\nAccept-Encoding: gzip\r\n`;
-  const answers = await Promise.all(
-    Array.from({ length: 500 }, () => {
-      const line = connect(Number(new URL(url()).port), "127.0.0.1");
-      line.write(`${asked}\r\n`.repeat(19) + `${asked}Connection: close\r\n\r\n`);
-      return text(line);
-    }),
-  );
-  expect(answers.join("").match(/HTTP\/1\.1 200/g)).toHaveLength(10_000);
+  const agent = new Agent({ keepAlive: true, maxSockets: 500 });
+  const load = () =>
+    new Promise((answered, failed) => {
+      const options = { agent, headers: { "accept-encoding": "gzip" } };
+      get(`${url()}/${script}`, options, (answer) =>
+        answer.resume().once("end", () => answered(answer.statusCode)),
+      ).once("error", failed);
+    });
+  const statuses = await Promise.all(Array.from({ length: 10_000 }, load));
+  agent.destroy();
+  expect(new Set(statuses)).toEqual(new Set([200]));
 });
