@@ -18,14 +18,18 @@ export const ToastKind = {
 export type ToastKind = (typeof ToastKind)[keyof typeof ToastKind];
 
 const longestHistory = 200;
-/** So long a warning stands before another toast takes its place. */
-const readingTime = 4000;
+/** So long a warning stands before another toast takes its place, and any other: a hall may greet all at once. */
+const readingTimes = { warning: 4000, other: 200 };
+/** Between two notices of the system. */
+const noticePause = 300;
 
 interface Toast extends ToastData {
   duration: number;
 }
 
 const chatTypes: NotificationType[] = ["chat_private", "chat_group", "chat_everyone"];
+
+const isWarning = ({ kind }: Pick<Toast, "kind">) => kind === ToastKind.Warning || kind === ToastKind.Danger;
 
 /** Tells the user something in passing, and keeps what was told in the notification history. */
 @Service()
@@ -41,9 +45,10 @@ export class ToastService {
   #seen = new WeakSet<NotificationItem>();
   #pending = 0;
   #shown: { text: string; toast: MatSnackBarRef<ToastNotice> } | null = null;
-  /** A warning is being read: what comes meanwhile waits. */
-  #isWarned = false;
+  /** What comes meanwhile waits. */
+  #isBeingRead = false;
   #waiting: Toast[] = [];
+  #notifiedAt = -Infinity;
   readonly #unsaid: string[] = [];
 
   /** What the bell's badge counts: 0 when its user has looked. */
@@ -59,17 +64,18 @@ export class ToastService {
   toast(text: string, kind: ToastKind = ToastKind.Info, duration = 3000, onClick?: () => void) {
     const wanted = duration || 3000;
     const shown = isMobileWebBrowser ? Math.min(wanted, 6000) : wanted;
-    this.#waiting = this.#waiting.filter((toast) => toast.text !== text);
+    // Of all that passes meanwhile, only the last is shown.
+    this.#waiting = this.#waiting.filter((toast) => toast.text !== text && isWarning(toast));
     this.#waiting.push({ text, kind, onClick, isLong: shown > 5000, duration: shown });
     this.#showWaiting();
   }
 
   #showWaiting() {
-    while (!this.#isWarned && this.#waiting.length) this.#show(this.#waiting.shift() as Toast);
+    const next = this.#isBeingRead ? undefined : this.#waiting.shift();
+    if (next) this.#show(next);
   }
 
   #show({ duration, ...data }: Toast) {
-    const isWarning = data.kind === ToastKind.Warning || data.kind === ToastKind.Danger;
     const toast = this.#snackBar.openFromComponent<ToastNotice, ToastData>(ToastNotice, {
       data,
       duration,
@@ -77,10 +83,10 @@ export class ToastService {
       politeness: data.kind === ToastKind.Danger ? "assertive" : "polite",
     });
     this.#shown = { text: data.text, toast };
-    if (!isWarning) return;
-    this.#isWarned = true;
+    this.#isBeingRead = true;
+    const readingTime = readingTimes[isWarning(data) ? "warning" : "other"];
     race(timer(readingTime), toast.afterDismissed()).subscribe(() => {
-      this.#isWarned = false;
+      this.#isBeingRead = false;
       this.#showWaiting();
     });
   }
@@ -99,6 +105,8 @@ export class ToastService {
 
   /** Shows a notification of the system: in a browser to who looks elsewhere, as the page tells all others itself. */
   notifySystem(title: string, body: string) {
+    if (performance.now() < this.#notifiedAt + noticePause) return;
+    this.#notifiedAt = performance.now();
     const bridge = desktopBridge();
     if (bridge) void bridge.showNotification({ title, body }).catch(() => false);
     else if (!document.hasFocus() && "Notification" in window && Notification.permission === "granted")

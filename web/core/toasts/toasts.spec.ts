@@ -1,4 +1,5 @@
 import { TestBed } from "@angular/core/testing";
+import { MatSnackBar } from "@angular/material/snack-bar";
 import { expect, it, vi } from "vitest";
 import { ToastKind, ToastService } from "./toast-service.ts";
 
@@ -43,6 +44,17 @@ it("lets a warning be read before another toast takes its place", async () => {
     "Your recording has ended",
     "Cy joined",
   ]);
+  vi.useRealTimers();
+});
+
+it("shows the last of all that a hall writes at once, and no toast for each", async () => {
+  vi.useFakeTimers();
+  const opened = vi.spyOn(TestBed.inject(MatSnackBar), "openFromComponent");
+  const toasts = TestBed.inject(ToastService);
+  for (let person = 1; person <= 300; person++) toasts.toast(`Person ${String(person)}: Hello`);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(document.querySelector<HTMLElement>(".toast .text")?.innerText).toBe("Person 300: Hello");
+  expect(opened).toHaveBeenCalledTimes(2);
   vi.useRealTimers();
 });
 

@@ -4,10 +4,14 @@ import { notificationItem, type NotificationItem, waitsForAnswer } from "../../c
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Peers } from "./peers.ts";
 
+/** Milliseconds: of several that come at once, one is heard. */
+const soundPause = 500;
+
 /** The history of notices, and the one question of it that the header offers. */
 @Service()
 export class Notices {
   readonly #toast = inject(ToastService);
+  #soundedAt = -Infinity;
 
   constructor() {
     inject(Peers).peerLeft.subscribe(({ id }) => this.removeGroupNotification("", id));
@@ -18,6 +22,8 @@ export class Notices {
   }
 
   playNotificationAudio() {
+    if (performance.now() < this.#soundedAt + soundPause) return;
+    this.#soundedAt = performance.now();
     new Audio("/assets/sounds/notification.mp3").play().catch(() => {}); // browsers are silent until the first click
   }
 
