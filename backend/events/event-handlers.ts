@@ -63,10 +63,12 @@ export async function deleteEvent(parts: DeletedParts, event: StoredEvent) {
   events.delete(eventId);
 }
 
+type Change = BodyOf<typeof eventCalls.updateMyEventById>;
+
 /** Stores what its host has changed of an event, and tells those who are invited. */
 export function saveEvent(
-  { database, events, banners, invitations, runningEvents, designs, registrations, teams }: EventParts,
-  { event: sent, editImg, imgFile }: BodyOf<typeof eventCalls.updateMyEventById>,
+  { database, events, invitations, runningEvents, designs, registrations, teams }: EventParts,
+  { event: sent }: Change,
   caller: UserRecord,
 ) {
   const before = ownEvent(events.eventById(sent.eventId ?? 0), caller);
@@ -77,7 +79,7 @@ export function saveEvent(
   const actorEmaillist = fields.actorEmaillist ?? (fields.isStudioMode ? null : before.actorEmaillist);
   const changed = { ...completed(caller, { ...before, ...fields, actorEmaillist }), eventId: before.eventId };
   if (isPremiumWebinar(changed)) expectSeats(registrations, changed, before);
-  const saved = transaction(database, () => {
+  return transaction(database, () => {
     const event = events.update(changed);
     if (!event) throw numberTaken();
     if (isTournament(event)) teams.follow(event);
@@ -85,8 +87,11 @@ export function saveEvent(
     else invitations.sendForChange(before, event, (address) => !!registrations.byAddress(event.eventId, address));
     return { event };
   });
-  if (editImg && !imgFile) banners.delete(changed.eventId); // a refused save leaves it
-  return saved;
+}
+
+/** Once all else is stored: a refused save leaves the banner. */
+export function dropBanner({ banners }: Pick<EventParts, "banners">, { event, editImg, imgFile }: Change) {
+  if (editImg && !imgFile) banners.delete(event.eventId ?? 0);
 }
 
 export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls, UserRecord> {
@@ -109,7 +114,11 @@ export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls
         return { event };
       });
     },
-    updateMyEventById: (change, caller) => saveEvent(parts, change, caller),
+    updateMyEventById: (change, caller) => {
+      const saved = saveEvent(parts, change, caller);
+      dropBanner(parts, change);
+      return saved;
+    },
     getMyEventsById: ({ eventId }, caller) => ({
       event: {
         ...withTickets(ownEvent(events.eventById(eventId), caller), registrations),

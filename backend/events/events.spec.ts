@@ -120,9 +120,11 @@ it("ends for its people when it is deleted, and keeps its number until then", as
   const database = openDatabase(dataFolder());
   expect(new RoomStore(database).occurrencesOf(eventId as number), "nor who was there").toEqual([]);
   database.close();
-  await create(event, bo);
+  const { eventId: next } = (await create(event, bo))["event"];
   const guest = new Person(port, "guest000", {});
   expect(await guest.send("getRoomStatus")).toMatchObject({ error: "NOT_LIVE" });
+  await call("/event/deleteEventById", { eventId: next }, bo);
+  expect(await guest.send("getRoomStatus"), "nobody waits in vain").toMatchObject({ errorCode: "NO_EVENT" });
   guest.socket.disconnect();
 });
 

@@ -15,8 +15,10 @@ export function expectValid<Schema extends v.GenericSchema>(schema: Schema, sent
 
 /** What a failed request is answered with. Only a refusal tells its reason. */
 export function refusalOf(error: unknown, request: string): Acknowledgement {
-  if (error instanceof Refusal)
-    return { success: false, error: error.message, ...(error.details && { errorCode: error.details.code }) };
+  if (error instanceof Refusal) {
+    const { code: errorCode, ...details } = { code: undefined, ...error.details };
+    return { success: false, error: error.message, ...(errorCode && { errorCode, details }) };
+  }
   console.error(`room: ${request}`, error);
   return { success: false, error: "The event could not do this. Try again", errorCode: "FAILED" };
 }

@@ -394,7 +394,12 @@ it("ends for everyone, is not live then, and keeps who was there", async () => {
     rooms.save({ startTime });
     return late.send("getRoomStatus");
   };
-  expect(await status(Date.now() + 60_000), "a rehearsal").toMatchObject({ error: "NOT_LIVE", errorCode: "NOT_LIVE" });
+  const moved = Date.now() + 60_000;
+  expect(await status(moved), "a rehearsal").toMatchObject({
+    error: "NOT_LIVE",
+    errorCode: "NOT_LIVE",
+    details: { startTime: moved },
+  });
   expect(await status(Date.now() - 60_000)).toMatchObject({ error: "NOT_LIVE", errorCode: "ENDED" });
   expect(rooms.runningEvents().isOver("100"), "it sells no tickets any more").toBe(true);
 

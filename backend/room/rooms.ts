@@ -80,19 +80,17 @@ export class Rooms implements RunningEvents {
    * It took place and was ended. A rehearsal before its time doesn't count, nor that its host has looked in alone, and one
    * of several days begins anew each morning.
    */
-  hasEnded(eventNumber: string) {
-    const event = this.#platform.eventByNumber(eventNumber);
-    if (event && this.tournaments.isOver(event)) return true;
-    const { eventId = 0, startTime } = event ?? {};
-    const since = Math.max(startTime ?? Infinity, Date.now() - halfDay);
-    return this.#platform.roomStore.hasEndedSince(eventId, since);
+  hasEnded(event: EventRecord) {
+    if (this.tournaments.isOver(event)) return true;
+    const since = Math.max(event.startTime ?? Infinity, Date.now() - halfDay);
+    return this.#platform.roomStore.hasEndedSince(event.eventId ?? 0, since);
   }
 
   /** Nobody is in it, and its time has passed, or it was ended before. */
   isOver(eventNumber: string) {
-    if (this.isRunning(eventNumber)) return false;
-    const endTime = this.#platform.eventByNumber(eventNumber)?.endTime ?? Infinity;
-    return endTime < Date.now() || (!this.isOpen(eventNumber) && this.hasEnded(eventNumber));
+    const event = this.#platform.eventByNumber(eventNumber);
+    if (!event || this.isRunning(eventNumber)) return false;
+    return (event.endTime ?? Infinity) < Date.now() || (!this.isOpen(eventNumber) && this.hasEnded(event));
   }
 
   /** An event's number as it is stored: people write it in small letters and capitals. */

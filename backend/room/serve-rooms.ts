@@ -9,6 +9,7 @@ import { tournament } from "../../protocol/room/tournament.ts";
 import { callerAddress } from "../brakes/attempts.ts";
 import { Caller } from "../brakes/turns.ts";
 import { expectPasscode, withoutAddresses } from "../events/event-rights.ts";
+import { Refusal } from "../refusal.ts";
 import { recognise, type Registration, seat } from "./entrance.ts";
 import type { Member } from "./member.ts";
 import { expectValid, refusalOf, refuse } from "./refuse.ts";
@@ -91,7 +92,10 @@ class Visitor {
     REGISTER_PEER: (payload) => this.#register(payload),
     getRoomStatus: () => {
       if (this.#rooms.isOpen(this.#roomId, () => this.#tournament)) return null;
-      return refuse("NOT_LIVE", this.#rooms.hasEnded(this.#roomId) ? "ENDED" : "NOT_LIVE");
+      const event = this.#platform.eventByNumber(this.#roomId);
+      if (!event) refuse("This event was deleted, or has another link now.", "NO_EVENT");
+      const code = this.#rooms.hasEnded(event) ? "ENDED" : "NOT_LIVE";
+      throw new Refusal("NOT_LIVE", 400, { code, startTime: event.startTime ?? 0 });
     },
     GAME_REGISTER_PEER: (payload) => this.#enterTournament(payload),
     joinTeamInTournament: (payload) => this.#enterTeam(payload),

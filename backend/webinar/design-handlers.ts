@@ -5,7 +5,7 @@ import { type AddressLists, eventDesignCalls } from "../../protocol/rest/event-d
 import { mostPresenters } from "../../protocol/room/audience.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { transaction } from "../database.ts";
-import { type EventParts, saveEvent } from "../events/event-handlers.ts";
+import { dropBanner, type EventParts, saveEvent } from "../events/event-handlers.ts";
 import { expectToCome, ownEvent } from "../events/event-rights.ts";
 import { Refusal } from "../refusal.ts";
 import { sentDesigns } from "./event-designs.ts";
@@ -44,6 +44,7 @@ export function designHandlers(parts: DesignParts): RestHandlers<typeof eventDes
         if (event && isPremiumWebinar(event)) noteChange(parts, now, event);
         return { saved, event };
       });
+      dropBanner(parts, change);
       designs.media.forgetUnused(eventId, former, designs.of(eventId) ?? {});
       if (event && isPremiumWebinar(event)) await tellChange(parts, event);
       return saved;

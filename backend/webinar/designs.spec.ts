@@ -70,13 +70,16 @@ it("tells a window before it puts its documents in the place of another's", asyn
   const eventId = await create();
   const saveIn = (window: string, text: string, former: string | null = null) => {
     const event = { eventId, registrationPageConfig: page({ id: "a", type: "text", text }) };
-    return call("/event/updateWebinarEventById", { event, savedBy: { window, former } }, ana);
+    return call("/event/updateWebinarEventById", { event, editImg: true, savedBy: { window, former } }, ana);
   };
   for (const text of ["one", "two"]) expect(await saveIn("first", text)).toMatchObject({ status: 200 });
   const { designsSavedBy } = await stored(eventId);
   expect(await saveIn("second", "three", designsSavedBy as string)).toMatchObject({ status: 200 });
+  await upload(eventId, png, ana, "updateEventImage");
   const refused = await saveIn("first", "four");
   expect(refused).toMatchObject({ status: 409, error: { code: "CHANGED_ELSEWHERE", savedBy: "second" } });
+  const banner = await fetch(`${url()}/event/getImageByEventId/${String(eventId)}`);
+  expect(banner.headers.get("Content-Type"), "which it wanted to remove").toBe("image/png");
   expect((await stored(eventId)).registrationPageConfig).toContain("three");
   expect(await saveIn("first", "four", "second")).toMatchObject({ status: 200 });
 });

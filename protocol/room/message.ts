@@ -49,7 +49,7 @@ export type PayloadArguments<R extends RoomRequest> = R["payload"] extends Nothi
 /** What the back end acknowledges a request with. */
 export type Acknowledgement<R extends RoomRequest = RoomRequest> =
   | ({ success: true; data: v.InferInput<R["data"]>; error?: undefined } & v.InferInput<R["beside"]>)
-  | { success: false; error: string; errorCode?: string };
+  | { success: false; error: string; errorCode?: string; details?: object };
 
 /** A handler answers with the data alone, or with `reply(data, beside)` when fields stand beside it. */
 export class Reply<D, B> {

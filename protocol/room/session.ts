@@ -42,7 +42,10 @@ export const newcomer = {
 
 export const session = {
   requests: {
-    /** Refused with "NOT_LIVE" until the host has started the event, with the code "ENDED" once it is over. */
+    /**
+     * Refused with "NOT_LIVE" until the host has started the event, with the code "ENDED" once it is over. `startTime` comes
+     * along: the host may have moved it. "NO_EVENT" once the host has deleted it.
+     */
     getRoomStatus: request(),
     REGISTER_PEER: requestUpTo({ letters: 10_000 })(
       v.object({

@@ -58,6 +58,26 @@ function newLine() {
   return line;
 }
 
+it("tells who waits for the host of another hour, and that nobody will come", async () => {
+  const { room, socket } = roomWith();
+  const line = newLine();
+  vi.spyOn(socket, "open").mockImplementation(() => (socket.socket = line as never as Socket));
+  vi.useFakeTimers();
+  const answer = (message: string, code: string, details?: object) =>
+    (socket.answers.getRoomStatus = new RoomError(message, code, details));
+  answer("NOT_LIVE", "NOT_LIVE", { startTime: 10 });
+  const entered = room.init({ event: { ...event }, displayName: "Me", isNewEvent: false });
+  line.stands();
+  await entered;
+  answer("NOT_LIVE", "NOT_LIVE", { startTime: 20 });
+  await vi.advanceTimersByTimeAsync(3000);
+  expect([room.isEventNotLiveVisible, room.ME_event?.startTime]).toEqual([true, 20]);
+  answer("This event was deleted.", "NO_EVENT");
+  await vi.advanceTimersByTimeAsync(3000);
+  expect([room.status, room.closeMessage]).toEqual(["closed", "This event was deleted."]);
+  vi.useRealTimers();
+});
+
 describe("who was inside", () => {
   afterEach(() => {
     TestBed.inject(RoomClient).close();

@@ -9,7 +9,7 @@ import { CaptionsTopic } from "../captions/captions-topic.ts";
 import { TranscriptsTopic } from "../captions/transcripts-topic.ts";
 import { ChatTopic } from "../chat/chat-topic.ts";
 import { asks } from "../core/dialogs/asks.ts";
-import { RoomError } from "../core/rest/remote.ts";
+import { refusalOf, RoomError } from "../core/rest/remote.ts";
 import { CricketTopic } from "../cricket/cricket-topic.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind } from "../core/toasts/toast-service.ts";
@@ -346,14 +346,19 @@ export class RoomClient extends compose(...topics) {
       () => null,
       (error: unknown) => error,
     );
-    const isNotLive = refusal instanceof RoomError && refusal.message === notLive;
+    const { code, message = "", startTime } = refusalOf(refusal);
+    const isNotLive = message === notLive;
+    if (this.ME_event && typeof startTime === "number") this.ME_event.startTime = startTime; // its host may have moved it
     const isOpen = !refusal || (isNotLive && this.ME_isNewEvent);
     if (this.isViewOnlyMode || (isOpen && this.shouldBypassWelcomeScreen())) return this.joinOrStartEvent();
     if (isOpen) {
       this.isEventNotLiveVisible = false;
       this.isWelcomeScreenVisible = true;
-    } else if (isNotLive) this.#waitForHost(refusal.errorCode === "ENDED");
-    else if (this.isMobileBrowser()) return this.joinOrStartEvent();
+    } else if (isNotLive) this.#waitForHost(code === "ENDED");
+    else if (code === "NO_EVENT" && this.isEventNotLiveVisible) {
+      this.postWebinarFeedback = null; // nobody was there
+      this.sentAway.next(message);
+    } else if (this.isMobileBrowser()) return this.joinOrStartEvent();
     else throw refusal;
   }
 

@@ -87,10 +87,13 @@ export class RoomError extends Error {
   readonly errorCode: string | undefined;
   /** The same words, where callers read the room's own reply. */
   readonly error: string;
-  constructor(message: string, errorCode?: string) {
+  /** What belongs to the code. */
+  readonly details: object;
+  constructor(message: string, errorCode?: string, details: object = {}) {
     super(message);
     this.errorCode = errorCode;
     this.error = message;
+    this.details = details;
   }
 }
 
@@ -103,7 +106,7 @@ const refusedCall = v.object({ error: v.object({ error: v.union([words, details]
 
 /** What the platform or the room said as it refused: words for the user, and for some a code with fields of its own. */
 export function refusalOf(failure: unknown): v.InferOutput<typeof details> {
-  if (failure instanceof RoomError) return { message: failure.message, code: failure.errorCode };
+  if (failure instanceof RoomError) return { ...failure.details, message: failure.message, code: failure.errorCode };
   const refused = v.safeParse(refusedCall, failure);
   return refused.success ? refused.output.error.error : {};
 }

@@ -167,7 +167,7 @@ export class RoomSocket {
       }));
     if (signal.aborted)
       throw new RoomError(this.socket ? "The connection to the event was lost." : "You have left the event.", "LEFT");
-    if (!reply.success) throw new RoomError(reply.error, reply.errorCode);
+    if (!reply.success) throw new RoomError(reply.error, reply.errorCode, reply.details);
     const schema: RoomRequest = roomRequests[name];
     return { ...v.parse(schema.beside, reply), data: v.parse(schema.data, reply.data) } as WholeReply<RequestOf<N>>;
   }
