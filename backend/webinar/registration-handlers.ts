@@ -130,9 +130,7 @@ export function registerHandlers({
         return { registration, isTold };
       });
       if (isByMail && !isTold) throw hadMany(); // the seat is theirs
-      return isByMail
-        ? toldByMail(event, "You are registered")
-        : { registration: { accessCode: registration.accessCode } };
+      return isByMail ? toldByMail(event, "You are registered") : ticketOf(event, registration);
     },
     getRegistrationConfirmation: async ({ sessionId }) => {
       const registration = await checkouts.bySecret(sessionId);
@@ -147,7 +145,7 @@ export function registerHandlers({
   /** An address registers once. Who types it again learns nothing that only its owner may know. */
   function answerAgain(event: StoredEvent, known: Registration, isProved: boolean, sender: Sender) {
     if (!hasCode(known)) throw new Refusal("This address can't register for this webinar. Ask its host", 409);
-    if (isProved) return { registration: { accessCode: known.presenterCode ?? known.accessCode } };
+    if (isProved) return ticketOf(event, known);
     attempts.expectFrom(sender, `codes again to ${known.email} of ${String(event.eventId)}`, mailsAgain);
     if (!registrationMails.confirm(event, known, attempts.payerOf(sender))) throw hadMany();
     return toldByMail(event, "This address is registered already");
@@ -162,6 +160,12 @@ export function registerHandlers({
     return { registration: { isMailHeld }, message: `${words}. Your access code ${way}` };
   }
 }
+
+const ticketOf = ({ startTime, endTime }: StoredEvent, { presenterCode, accessCode }: Registration) => ({
+  registration: { accessCode: presenterCode ?? accessCode },
+  startTime,
+  endTime,
+});
 
 const hadMany = () => new Refusal("This address had many mails of this host today. Try again tomorrow", 429);
 const beingPaid = () =>

@@ -62,6 +62,9 @@ it("gives a seat and a code that opens the webinar, whatever its passcode is by 
     isPresenter: false,
   });
   expect(await people()).toMatchObject([{ full_name: "Nora Lind", email: "nora@example.com", access_code: code }]);
+  const moved = { startTime: start + hour, endTime: start + 2 * hour };
+  await change(moved);
+  expect(await register("late@example.com"), "with a form that was opened before").toMatchObject(moved);
 });
 
 it.each([

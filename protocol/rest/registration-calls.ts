@@ -42,6 +42,9 @@ export const registerCalls = {
         requiresPayment: v.optional(v.boolean(), false),
       }),
       message: v.optional(v.string(), ""),
+      /** Beside a code: its host may have moved the webinar while the form stood open. */
+      startTime: v.exactOptional(v.number()),
+      endTime: v.exactOptional(v.number()),
     },
     { mostBytes: 200_000, once: true },
   ),

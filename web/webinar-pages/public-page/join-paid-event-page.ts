@@ -167,13 +167,14 @@ export class JoinPaidEventPage implements OnInit {
   }
 
   async onSubmit(responses: RegistrationAnswers, isReturning = false) {
-    const eventid = this.eventData?.eventId;
+    const { eventData } = this;
+    const eventid = eventData?.eventId;
     if (!eventid || this.visit.submitting) return;
     this.visit.submitting = true;
     if (!isReturning) this.#rememberName(responses);
     try {
       const submission = { eventid, responses, marketingConsent: false, isReturning };
-      const { registration, message } = await this.#remote.registerForWebinar(submission);
+      const { registration, message, ...times } = await this.#remote.registerForWebinar(submission);
       if (registration.paymentUrl) {
         if (!isReturning) keepAnswers(this.roomId, responses);
         const isInApp = !!desktopBridge(); // which leaves payments to the user's own browser
@@ -184,6 +185,7 @@ export class JoinPaidEventPage implements OnInit {
         return;
       }
       const { accessCode, isMailHeld } = registration;
+      this.eventData = { ...eventData, ...times };
       const notice = accessCode ? "" : message || "Your access code is in your mail";
       this.ticket = { accessCode: accessCode ?? "", notice, isMailHeld };
       this.isTicketOpen = true;
