@@ -50,10 +50,11 @@ export function expectSeats(registrations: Registrations, event: StoredEvent, be
 function withoutSeat(registrations: Registrations, event: StoredEvent) {
   if (isOn(event.enableRegistrationForm ?? true)) return [];
   const onStage = addressesOf(event.presenterInviteList);
-  const hasPlace = (email: string) =>
-    (registrations.byAddress(event.eventId, email)?.status ?? "cancelled") !== "cancelled";
-  return [...invitedTo(event)].filter((email) => !onStage.includes(email) && !hasPlace(email));
+  return [...invitedTo(event)].filter((email) => !onStage.includes(email) && !hasPlace(registrations, event, email));
 }
+
+const hasPlace = (registrations: Registrations, { eventId }: StoredEvent, email: string) =>
+  (registrations.byAddress(eventId, email)?.status ?? "cancelled") !== "cancelled";
 
 /** Who had a seat by the invitation alone, and is invited no more. */
 function takenOff(registrations: Registrations, before: StoredEvent, event: StoredEvent) {
@@ -68,7 +69,8 @@ function takenOff(registrations: Registrations, before: StoredEvent, event: Stor
 async function registerInvited({ database, registrations, registrationMails }: ComingParts, event: StoredEvent) {
   for await (const some of inParts(withoutSeat(registrations, event)))
     transaction(database, () => {
-      const added = some.flatMap((email) => registrations.add(event, { email, name: "", answers: {} }) ?? []);
+      const left = some.filter((email) => !hasPlace(registrations, event, email)); // two saves at once give one code
+      const added = left.flatMap((email) => registrations.add(event, { email, name: "", answers: {} }) ?? []);
       registrationMails.confirmAll(event, added);
     });
 }
