@@ -75,6 +75,16 @@ it("tells who waits for the host of another hour, and that nobody will come", as
   answer("This event was deleted.", "NO_EVENT");
   await vi.advanceTimersByTimeAsync(3000);
   expect([room.status, room.closeMessage]).toEqual(["closed", "This event was deleted."]);
+
+  answer("NOT_LIVE", "NOT_LIVE");
+  const again = room.init({ event: { ...event }, displayName: "Me", isNewEvent: false });
+  line.stands();
+  await again;
+  answer("You have left the event.", "LEFT");
+  vi.advanceTimersByTime(3000);
+  room.close();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(room.status, "who goes while the room is asked is gone").toBe("closed");
   vi.useRealTimers();
 });
 

@@ -366,8 +366,9 @@ export class RoomClient extends compose(...topics) {
     this.isEventNotLiveVisible = true;
     this.isEventOver = isOver;
     this.status = "connected";
+    const { signal } = this.#stay;
     this.#stay.after(hostPause, () => {
-      this.#chooseEntrance().catch(() => this.#waitForHost());
+      this.#chooseEntrance().catch(() => signal.aborted || this.#waitForHost());
     });
   }
 

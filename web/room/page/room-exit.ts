@@ -8,7 +8,7 @@ import { ToastService } from "../../core/toasts/toast-service.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
 import { BoardActions } from "../../whiteboard/board-actions.ts";
 import { RoomClient } from "../room-client.ts";
-import { isInside } from "./room-screen.ts";
+import { isInside, screenOf } from "./room-screen.ts";
 
 /** Out of the room, and on to where its visitor belongs. */
 @Service()
@@ -22,6 +22,8 @@ export class RoomExit {
 
   async leave() {
     if (!(await this.#board.mayLeaveRoom())) return;
+    const isEarly = !this.#room.isEventOver && ["notLive", "deviceCheck"].includes(screenOf(this.#room));
+    if (isEarly) this.#room.postWebinarFeedback = null; // they haven't seen it
     const { isHostOrCoHost, postWebinarFeedback } = this.#room;
     const wasInside = isInside(this.#room);
     this.#room.close();
