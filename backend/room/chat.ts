@@ -95,8 +95,9 @@ export class Chat implements Topic {
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
       this.#group.add({ message, seenBy });
       this.#makeRoomFor(message);
-      const others = seenBy.filter((id) => id !== me.id);
-      this.#room.tellEach(others, "newGroupChatMessage", { message });
+      const readers = seenBy.flatMap((id) => this.#room.members.get(id) ?? []);
+      const isReader: Right = (member) => member !== me && !this.#groups.isWaiting(member);
+      this.#room.tellTogether(readers.filter(isReader), "newGroupChatMessage", { message });
       return { sentAt: message.sentAt };
     },
     sendPrivateMessage: (me, { message: written }) => {
