@@ -33,6 +33,13 @@ import { hasCode, type Registration, type Registrations } from "./registrations.
 const newRegistrations = { network: 5000, within: 10 * 60_000 };
 /** Those that bring a mail, in the host's name: they count for who registers. */
 const mailedRegistrations = { person: 500, network: 20_000, all: 400_000, within: 24 * 60 * 60_000 };
+/** To one address, of all webinars together: anybody may type it. */
+const mailsToOne = {
+  person: 50,
+  network: 50,
+  within: 24 * 60 * 60_000,
+  words: "This address was registered very often today. If it is yours, sign in with it",
+};
 /** For one address. */
 const checkoutsAgain = { person: 20, network: 20, within: 10 * 60_000 };
 const mailsAgain = { person: 5, network: 5, within: 24 * 60 * 60_000 };
@@ -122,6 +129,7 @@ export function registerHandlers({
       const isNamed = isForInvited || addressesOf(event.presenterInviteList).includes(address);
       const isByMail = isNamed && !isProved;
       const isMailed = isByMail || registrationMails.isOn(event, "confirmation");
+      if (isMailed && !isProved) attempts.expectFrom(sender, `registration mails to ${address}`, mailsToOne);
       if (isMailed) attempts.expectFrom(sender, "registrations with a mail", mailedRegistrations);
       const { registration, isTold } = transaction(database, () => {
         const registration = registrations.add(event, person);
@@ -147,6 +155,7 @@ export function registerHandlers({
     if (!hasCode(known)) throw new Refusal("This address can't register for this webinar. Ask its host", 409);
     if (isProved) return ticketOf(event, known);
     attempts.expectFrom(sender, `codes again to ${known.email} of ${String(event.eventId)}`, mailsAgain);
+    attempts.expectFrom(sender, `registration mails to ${known.email}`, mailsToOne);
     if (!registrationMails.confirm(event, known, attempts.payerOf(sender))) throw hadMany();
     return toldByMail(event, "This address is registered already");
   }
