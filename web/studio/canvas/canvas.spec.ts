@@ -76,6 +76,25 @@ it("an actor who loads the page again has no initials while their camera begins"
   expect(pictureAt(8000, peer("Ana")), "it doesn't come").toBe(false);
 });
 
+it("tells the director who is off the stage because they have gone", () => {
+  const { room } = roomWith();
+  const toast = vi.spyOn(ToastService.prototype, "toast").mockReturnValue();
+  const [cast, people] = [TestBed.inject(StageCast), TestBed.inject(StagePeople)];
+  people.addPeerVideo(idOf("Ana"));
+  for (const [now, here] of [
+    [0, [peer("Ana")]],
+    [1000, []],
+    [6000, []],
+    [8000, []],
+  ] as const) {
+    room.PS_peers = [...here];
+    expect([people.placedVideos.length, toast.mock.calls.length]).toEqual([1, 0]);
+    cast.follow(now);
+  }
+  expect(people.placedVideos).toEqual([]);
+  expect(toast.mock.lastCall?.[0]).toContain("Ana has gone");
+});
+
 describe("banners", () => {
   const banner = {
     text: "Good evening",

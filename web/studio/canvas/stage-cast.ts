@@ -1,4 +1,6 @@
-import { inject, Service } from "@angular/core";
+import { inject, NgZone, Service } from "@angular/core";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import type { Person } from "../../room/tiles/person-tile.ts";
 import type { CompositorSource } from "../golive/stage-layout.ts";
@@ -15,15 +17,18 @@ const isPerson = (peerId: string) => !peerId.startsWith("WIS_");
 export class StageCast {
   readonly #room = inject(RoomClient);
   readonly #sources = inject(StageSources);
+  readonly #toast = inject(ToastService);
+  readonly #zone = inject(NgZone);
   /** Until when each may take, and whether their camera was on. Of my own the page knows that after a reload too. */
   readonly #awaited = new Map<string, { until: number; hadCamera: boolean | undefined }>();
+  readonly #names = new Map<string, string>();
   #told: readonly string[] | null = null;
   /** What each person on the stage sends now, by their ids. */
   members: ReadonlyMap<string, CompositorSource> = new Map();
 
   follow(now: number) {
     for (const peerId of this.#room.placedVideos)
-      if (isPerson(peerId) && this.#hasGone(peerId, now)) this.#room.removePeerVideo(peerId);
+      if (isPerson(peerId) && this.#hasGone(peerId, now)) this.#takeOff(peerId);
     this.#tell(this.#room.placedVideos);
     const people = this.#room.placedVideos.filter(isPerson).flatMap((peerId): Person[] => {
       if (peerId === this.#myId) return [null];
@@ -34,6 +39,7 @@ export class StageCast {
     this.members = new Map(
       cameras.map((source) => {
         const id = source.id === "me" ? this.#myId : source.id;
+        this.#names.set(id, source.label);
         return [id, { ...source, hasPicture: source.hasPicture || this.#awaitsCamera(id) }];
       }),
     );
@@ -61,6 +67,14 @@ export class StageCast {
     this.#sources.release();
     this.#awaited.clear();
     this.members = new Map();
+  }
+
+  /** They may come back and think that they are still seen. */
+  #takeOff(peerId: string) {
+    const name = escapeMarkup(this.#names.get(peerId) ?? "Somebody");
+    this.#room.removePeerVideo(peerId);
+    const text = `${name} has gone, and is off the stage. Add them again when they are back`;
+    this.#zone.run(() => this.#toast.toast(text, ToastKind.Warning, 8000));
   }
 
   /** After a lost connection the room is told again. */
