@@ -306,10 +306,11 @@ export class Groups implements Topic {
 
   #welcome(member: Member) {
     if (member.isViewer) return;
-    const formerGroup = this.#areAssigned ? undefined : this.#formerGroupOf(member);
+    const ownGroup = this.#areAssigned ? undefined : this.#formerGroups.get(member.id);
     this.#formerGroups.delete(member.id);
     const waits = this.isWaiting(member) && !this.#beginsOnStage(member);
-    if (this.list.of(member.id) || (!formerGroup && waits)) return;
+    if (this.list.of(member.id) || (!ownGroup && waits)) return;
+    const formerGroup = ownGroup ?? (this.#areAssigned ? undefined : this.#groupOfFormerPage(member));
     if (formerGroup) formerGroup.lockStatus &&= this.features.isLockUnlockGroupEnabled;
     const wasOnStage = formerGroup?.isPanelGroup === true;
     const standing = wasOnStage ? this.list.stage : this.list.get(formerGroup?.id ?? "");
@@ -320,11 +321,13 @@ export class Groups implements Topic {
     this.#tellMoves();
   }
 
-  /** Also of who left and comes again: their page is a new one. */
-  #formerGroupOf(member: Member) {
+  /** Who has left and joins again comes on a new page: past no lock, and not onto the stage. */
+  #groupOfFormerPage(member: Member) {
     const key = personKeyOf(member);
     const pages = this.#room.knownPeople.filter((page) => page.life !== "here" && personKeyOf(page) === key);
-    return [member, ...pages.reverse()].map(({ id }) => this.#formerGroups.get(id)).find((group) => group);
+    return pages
+      .map(({ id }) => this.#formerGroups.get(id))
+      .findLast((group) => group && !group.isPanelGroup && !group.lockStatus);
   }
 
   #seat(member: Member) {

@@ -74,12 +74,20 @@ it("gives back role, hand and group also after the others saw the person leave",
   expect(await host.hears("newPeer")).toMatchObject({ id: ana.id, isCoHost: true });
 });
 
-it("gives back the group also to who has left and joins again", async () => {
-  const { host, ana } = await meeting();
+it("gives back the group also to who has left and joins again, but not past a locked door", async () => {
+  const { host, ana, bo } = await meeting();
   ana.socket.disconnect();
   await host.hears("peerClosed");
   const again = rooms.person("again000", { secret: ana.place.secret });
   expect(await again.join()).toMatchObject({ me: { iGroupId: "anagroup" } });
+
+  await host.ask("updateLockLobbyStatus", true);
+  host.forget();
+  bo.socket.disconnect();
+  await host.hears("peerClosed");
+  const knocks = rooms.person("knocks00", { secret: bo.place.secret });
+  await knocks.join();
+  expect(JSON.stringify((await host.ask("getAllGroups")).data)).not.toContain(knocks.id);
 });
 
 it.each<[string, (away: Person[], host: Person) => Promise<unknown>]>([
