@@ -269,14 +269,16 @@ describe("a stored event", () => {
       eventId: 7,
       eventNumber: "stored7",
       eventName: "Daily sync",
-      startTime: now - hour,
-      endTime: now + hour,
       layout: "hexagon",
       lockLobby: false,
       muteAll: true,
       inviteEmaillist: "ann@x.io,bob@x.io,eve@x.io,",
     });
+    expect(event, "or it would undo what another window has moved").not.toHaveProperty("startTime");
     expect(eventRemote.verifyCustomEventId).not.toHaveBeenCalled();
+    type("End Time", "23:50");
+    await submit();
+    expect(eventRemote.updateMyEventById.mock.lastCall?.[0]).toMatchObject({ startTime: now - hour });
   });
 
   it("that runs cannot end before now", async () => {

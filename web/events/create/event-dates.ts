@@ -176,7 +176,12 @@ export class EventDates {
     this.syncTimesFromForm();
   }
 
+  /** Nothing of times that stay: another window may have moved the event since. */
   fields(times: EventTimes): Partial<EventRecord> {
+    const stored = this.#draft.mode === "edit" ? this.#draft.myEditEventData : null;
+    const isKept = (name: keyof EventTimes) =>
+      Math.floor(times[name] / minute) === Math.floor((stored?.[name] ?? 0) / minute);
+    if (isKept("startTime") && isKept("endTime")) return {};
     return {
       ...times,
       eventDate: String(this.todayDate),
