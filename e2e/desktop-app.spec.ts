@@ -1,7 +1,7 @@
 import { execFileSync } from "node:child_process";
 import { once } from "node:events";
 import { readFileSync, statSync } from "node:fs";
-import { request } from "node:http";
+import { type IncomingMessage, request } from "node:http";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { expect } from "@playwright/test";
@@ -175,16 +175,20 @@ test("a site that a host shows in a page neither films nor opens a window that c
 });
 
 test("nobody else gets anything from the app", async ({ app }) => {
-  await app.start();
-  const port = /vimo\.localhost:80 127\.0\.0\.1:(\d+)/.exec(app.processes().join())?.[1];
-  const ask = async (path: string, headers: Record<string, string>) => {
+  const starting = app.start();
+  // Whoever else uses the computer can read with which words programs were started.
+  const started = () => /vimo\.localhost:80 127\.0\.0\.1:(\d+)[^]*(\/~open\?[\w-]+)/.exec(app.processes().join()) ?? [];
+  await expect.poll(started, { intervals: [20] }).not.toEqual([]);
+  const [, port, opening = ""] = started();
+  const answerTo = async (path: string, headers: Record<string, string>) => {
     const asked = request({ port, path, headers }).end();
-    const [answer] = (await Promise.race([once(asked, "response"), once(asked, "upgrade")])) as [
-      { statusCode: number },
-    ];
-    return answer.statusCode;
+    const [answer] = (await Promise.race([once(asked, "response"), once(asked, "upgrade")])) as [IncomingMessage];
+    return answer;
   };
+  const ask = async (path: string, headers: Record<string, string>) => (await answerTo(path, headers)).statusCode;
   const host = { Host: "vimo.localhost" };
+  expect((await answerTo(opening, host)).headers["set-cookie"]).toBeUndefined();
+  await starting;
   const upgrade = { ...host, Connection: "Upgrade", Upgrade: "websocket", "Sec-WebSocket-Version": "13" };
   expect(await ask("/", host)).toBe(403);
   expect(await ask("/~media/recording/x", { ...host, Cookie: "pass=guess" })).toBe(403);

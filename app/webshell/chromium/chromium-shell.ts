@@ -64,10 +64,7 @@ export class ChromiumShell implements WebShell {
     const window = Promise.withResolvers<ChromiumWindow>();
     window.promise.catch(() => {}); // when Chromium doesn't even start, nobody gets to hear of it here
     this.#openings.set(id, { start, window });
-    const limit = setTimeout(() => {
-      this.#openings.delete(id);
-      window.reject(new Error("The window did not open in time."));
-    }, openingTimeLimit);
+    const limit = setTimeout(() => window.reject(new Error("The window did not open in time.")), openingTimeLimit);
     try {
       const address = this.#server.openAddress(id);
       if (this.#browser) await this.#browser.openWindow(address);
@@ -75,6 +72,7 @@ export class ChromiumShell implements WebShell {
       return await window.promise;
     } finally {
       clearTimeout(limit);
+      this.#openings.delete(id);
     }
   }
 
@@ -150,6 +148,7 @@ export class ChromiumShell implements WebShell {
       const window = this.#windows.values().find(({ targetId }) => targetId === frameId);
       if (window) this.notify(window, news);
     });
+    await devtools.send("Storage.setCookies", { cookies: [this.#server.pass] });
     const filter = [{ type: "page" }];
     await devtools.send("Target.setDiscoverTargets", { discover: true, filter });
     const attach = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true, filter };
@@ -215,10 +214,8 @@ export class ChromiumShell implements WebShell {
   }
 
   async #admit(id: string) {
-    const opening = this.#openings.get(id);
-    if (!opening) return false;
-    await opening.window.promise;
-    return this.#openings.delete(id);
+    await this.#openings.get(id)?.window.promise;
+    return this.#windows.has(id);
   }
 
   #connect(id: string, page: string, socket: WebSocket) {

@@ -15,7 +15,7 @@ const openPath = "/~open?";
 const socketPath = "/~socket/";
 
 interface Visitors {
-  /** The window with this id may load its page now; false for an id that nobody gave out. */
+  /** Resolves once the window with this id may load its page; false for an id that nobody gave out. */
   admit(windowId: string): Promise<boolean>;
   /** `page` tells one load of the window's page from the next. */
   connect(windowId: string, page: string, socket: WebSocket): boolean;
@@ -24,8 +24,11 @@ interface Visitors {
 export class PageServer {
   readonly #host: WebShellHost;
   readonly #visitors: Visitors;
-  /** Only our windows have it: other programs and foreign pages are turned away. */
-  readonly #pass = randomUUID();
+  /**
+   * Only our windows have this cookie: other programs and foreign pages are turned away. It is handed to the browser
+   * itself, as the address of a window stands among the words that start it, for all who use this computer.
+   */
+  readonly pass = { name: "pass", value: randomUUID(), url: desktopOrigin, httpOnly: true, sameSite: "Strict" };
   readonly #sockets = new WebSocketServer({ noServer: true, maxPayload: 256 * 1024 * 1024 });
   readonly #server = createServer((request, response) => {
     this.#answer(request, response).catch((error: unknown) => {
@@ -59,8 +62,7 @@ export class PageServer {
     const path = request.url ?? "/";
     if (path.startsWith(openPath) && request.headers.host === pageHost) {
       const admitted = await this.#visitors.admit(path.slice(openPath.length));
-      const cookie = `pass=${this.#pass}; HttpOnly; SameSite=Strict; Path=/`;
-      response.writeHead(admitted ? 303 : 403, admitted ? { Location: "/", "Set-Cookie": cookie } : {}).end();
+      response.writeHead(admitted ? 303 : 403, admitted ? { Location: "/" } : {}).end();
       return;
     }
     if (!this.#isOurs(request) || (request.method !== "GET" && request.method !== "HEAD")) {
@@ -90,7 +92,7 @@ export class PageServer {
 
   #isOurs({ headers }: IncomingMessage) {
     const given = Buffer.from(/(?:^|;\s*)pass=([^;]+)/.exec(headers.cookie ?? "")?.[1] ?? "");
-    const pass = Buffer.from(this.#pass);
+    const pass = Buffer.from(this.pass.value);
     const hasPass = given.length === pass.length && timingSafeEqual(given, pass);
     return hasPass && headers.host === pageHost && (headers.origin ?? desktopOrigin) === desktopOrigin;
   }
