@@ -356,10 +356,10 @@ it("floods nobody with invitations in one host's name", async () => {
   const inviteEmaillist = Array.from({ length: 1998 }, (_, at) => `p${String(at)}@example.com`).join();
   const { event } = await create({ ...breakfast, inviteEmaillist });
   const move = (later: number) => call("/event/updateEventById", { event: { ...event, startTime: soon + later } }, ana);
-  for (const later of [1, 2, 3, 4]) expect(await move(later)).toMatchObject({ status: 200 });
-  expect(await move(5)).toMatchObject({ status: 429 });
+  for (let later = 1; later <= 11; later++) expect(await move(later)).toMatchObject({ status: 200 });
+  expect(await move(12)).toMatchObject({ status: 429 });
   const { event: kept } = await call("/event/getEventById", { eventId: event.eventId }, ana);
-  expect(kept.startTime).toBe(soon + 4);
+  expect(kept.startTime).toBe(soon + 11);
 });
 
 it("takes no event that would slow everybody's lists, and shows none of the long texts there", async () => {

@@ -8,7 +8,7 @@ import type { Attempts } from "../brakes/attempts.ts";
 import { oneByOne } from "../brakes/in-parts.ts";
 import { transaction } from "../database.ts";
 import { contained } from "../listeners.ts";
-import { enoughMails, fewInvitations, notProved } from "../outbox/mail-counts.ts";
+import { enoughMails, fewInvitations, fewTold, notProved } from "../outbox/mail-counts.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import { type EventStore, invitedTo, type StoredEvent } from "./event-store.ts";
 
@@ -72,15 +72,16 @@ export class Invitations {
     const added = invited.filter((address) => !known.has(address));
     const others = invited.filter((address) => known.has(address) && !isRegistered(address));
     this.send(event, added);
-    if (changed) this.send(event, others, "Changed: ");
+    if (changed) this.send(event, others, true);
   }
 
   /** Answers with how many people get one. */
-  send(event: StoredEvent, addresses: readonly string[], prefix = "Invitation: ") {
+  send(event: StoredEvent, addresses: readonly string[], isChange = false) {
     if (!addresses.length) return 0;
     if (!this.#accounts.isProved(event.userId)) throw notProved();
     const host = this.#attempts.askerOf(event.userId); // whoever saved the event
-    this.#attempts.expectFrom(host, "invitations", fewInvitations, addresses.length);
+    const [what, brake] = isChange ? (["changes", fewTold] as const) : (["invitations", fewInvitations] as const);
+    this.#attempts.expectFrom(host, what, brake, addresses.length);
     const stage = new Set(addressesOnStage(event));
     const onStage = addresses.filter((address) => stage.has(address));
     const others = addresses.filter((address) => !stage.has(address));
@@ -96,7 +97,10 @@ export class Invitations {
     let [reached, spared] = [0, 0];
     for (const { to, ...way } of ways) {
       if (!to.length) continue;
-      const sentTo = this.#outbox.send(to, { ...this.#mailOf(event, prefix, way), ofEvent: event });
+      const sentTo = this.#outbox.send(to, {
+        ...this.#mailOf(event, isChange ? "Changed: " : "Invitation: ", way),
+        ofEvent: event,
+      });
       reached += sentTo.reached;
       spared += sentTo.spared;
     }

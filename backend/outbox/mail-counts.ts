@@ -23,6 +23,13 @@ export const fewInvitations = {
   within: day,
   words: "Many people were invited today",
 };
+/** The same for who hears of a change: those who were invited, each a few times. */
+export const fewTold = {
+  ...fewInvitations,
+  person: 50_000,
+  network: 50_000,
+  words: "Many people were told of changes today",
+};
 
 /** Strangers get nothing in the name of a host whose address may be anybody's. */
 export const notProved = () => new Refusal("Verify your email address in your profile first", 403);
