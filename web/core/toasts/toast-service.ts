@@ -1,5 +1,5 @@
 import { LiveAnnouncer } from "@angular/cdk/a11y";
-import { inject, Service } from "@angular/core";
+import { DestroyRef, inject, Service } from "@angular/core";
 import { MatSnackBar, type MatSnackBarRef } from "@angular/material/snack-bar";
 import { race, timer } from "rxjs";
 import { desktopBridge } from "../bridge.ts";
@@ -36,6 +36,7 @@ const isWarning = ({ kind }: Pick<Toast, "kind">) => kind === ToastKind.Warning 
 export class ToastService {
   readonly #snackBar = inject(MatSnackBar);
   readonly #announcer = inject(LiveAnnouncer);
+  readonly #life = inject(DestroyRef);
 
   /** The history, oldest first. */
   groupNotifications: NotificationItem[] = [];
@@ -71,7 +72,7 @@ export class ToastService {
   }
 
   #showWaiting() {
-    const next = this.#isBeingRead ? undefined : this.#waiting.shift();
+    const next = this.#isBeingRead || this.#life.destroyed ? undefined : this.#waiting.shift();
     if (next) this.#show(next);
   }
 
