@@ -2,6 +2,7 @@ import type { DatabaseSync } from "node:sqlite";
 import type * as v from "valibot";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import { type EventDesign, eventDesigns } from "../../protocol/rest/event-design-calls.ts";
+import { mostFormFields } from "../../protocol/rest/registration-calls.ts";
 import { feedbackFormConfig } from "../../protocol/webinar/feedback-form.ts";
 import { longestDocument, readDocument } from "../../protocol/webinar/kept-fields.ts";
 import {
@@ -29,8 +30,6 @@ interface SavingWindow {
 
 /** In letters of a document. Switches are read again and again, and a mail is written for each person who registers. */
 const longest = { switches: 10_000, mail: 100_000 };
-/** As many as people's answers may have. */
-const mostFormFields = 200;
 
 const documents = {
   registrationPageConfig: { name: "registration page", schema: registrationPageConfig },

@@ -89,6 +89,15 @@ it.each([
   expect(JSON.stringify(await register("nora@example.com"))).toContain(told);
 });
 
+it("takes the answers to the longest form that a webinar may have", async () => {
+  const fields = Array.from({ length: 200 }, (_, place) => ({ type: "text", label: `Question ${String(place)}` }));
+  const form = { id: "form", type: "form", data: { fields } };
+  await change({ registrationPageConfig: JSON.stringify({ blocks: [form] }) });
+  const answers = Object.fromEntries(fields.map(({ label }) => [label, "Yes"]));
+  const responses = { email: "nora@example.com", ...answers };
+  expect(await call("/webinar/register", { eventid: eventId, responses })).toMatchObject({ status: 200 });
+});
+
 it("gives the last seat to one person", async () => {
   const answers = await Promise.all(
     Array.from({ length: 20 }, (_, index) => register(`p${String(index)}@example.com`)),

@@ -14,8 +14,10 @@ const answer = v.union([
   v.pipe(v.array(v.pipe(v.string(), v.maxLength(1000))), v.maxLength(100)),
 ]);
 
+/** Fields of a form. The address comes with its answers, also where no field asks for it. */
+export const mostFormFields = 200;
 /** By the labels of the form's fields. */
-export const registrationAnswers = v.pipe(v.record(shortText(500), answer), v.maxEntries(200));
+export const registrationAnswers = v.pipe(v.record(shortText(500), answer), v.maxEntries(mostFormFields + 1));
 export type RegistrationAnswers = v.InferOutput<typeof registrationAnswers>;
 
 export const registrationStatuses = ["pending", "confirmed", "paid", "rejected", "cancelled"] as const;
