@@ -52,6 +52,6 @@ it.each(Object.entries(heads))("takes a %s that can be drawn, and none that fill
     writeFileSync(path, head(side));
     return expectDrawable(path);
   };
-  await expect(drawn(7000)).resolves.toBeUndefined();
-  await expect(drawn(16_000)).rejects.toThrow("at most 50 megapixels");
+  await expect(drawn(8000)).resolves.toBeUndefined();
+  await expect(drawn(16_000)).rejects.toThrow("at most 65 megapixels");
 });

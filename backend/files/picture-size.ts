@@ -2,8 +2,11 @@ import { open } from "node:fs/promises";
 import { Refusal } from "../refusal.ts";
 import { kindOf, startLength } from "./file-kinds.ts";
 
-/** More than screens have, and phones take. A few bytes can hold a hundred times as many, and fill the memory of all who see it. */
-const mostPixels = 50_000_000;
+/**
+ * More than screens have, and most phones take: those of "50 megapixels" have a few more. A few bytes can hold a hundred
+ * times as many, and fill the memory of all who see it.
+ */
+const mostPixels = 65_000_000;
 
 /** Comments and the like may stand before its size. */
 const mostParts = 20_000;
