@@ -1,4 +1,4 @@
-import type { Server as HttpServer } from "node:http";
+import type { IncomingMessage, Server as HttpServer } from "node:http";
 import type { AddressInfo, Socket } from "node:net";
 import { type HttpBindings, serve } from "@hono/node-server";
 import { type Context, Hono } from "hono";
@@ -79,7 +79,9 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const { isOwnPage, publicUrl, speechSessions } = platform;
   const app = new Hono();
   app.onError(answerError);
+  const lookAtProxy = proxyCheck(publicUrl);
   app.use(async (context: Context<{ Bindings: HttpBindings }>, next) => {
+    lookAtProxy(context.env.incoming);
     if (!isOwnPage(context.env.incoming))
       throw new Refusal(
         `Open Vimo at ${publicUrl ?? "127.0.0.1"}. The setting VIMO_PUBLIC_URL names another address`,
@@ -189,6 +191,17 @@ function serveFiles(app: Hono, platform: Platform) {
   serveWhip(app, platform);
   serveStreamer(app, platform);
   serveVideoCopies(app, platform);
+}
+
+/** Tells once of a proxy that doesn't say whom it speaks for: each limit would hold for all people together. */
+function proxyCheck(publicUrl = "") {
+  let isDone = !publicUrl.startsWith("https:"); // only then all come through one
+  return ({ headers }: IncomingMessage) => {
+    if (isDone || headers.origin !== publicUrl) return;
+    isDone = true;
+    if (!headers["x-forwarded-for"])
+      console.warn("Your proxy has to say in X-Forwarded-For whom it speaks for, or people keep each other out");
+  };
 }
 
 /** A file of 25 MB takes so long over the slowest lines, beside a camera. */
