@@ -130,9 +130,11 @@ export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls
       event: withTickets(ownEvent(events.eventByNumber(eventnumber), caller), registrations),
     }),
     deleteMyEventById: async ({ eventId }, caller) => {
-      ownEvent(events.eventById(eventId), caller);
+      const found = events.eventById(eventId);
+      if (!found) return {}; // another window has deleted it
+      ownEvent(found, caller);
       const refunds = await checkouts.closeAll({ userId: caller.id, eventId }, async () => {
-        const event = events.eventById(eventId); // another window may have deleted it meanwhile
+        const event = events.eventById(eventId);
         if (!event) return 0;
         const paid = event.endTime > Date.now() ? registrations.paidOf(eventId) : 0;
         await deleteEvent(parts, event);

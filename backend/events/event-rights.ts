@@ -10,7 +10,7 @@ import type { EventStore, StoredEvent } from "./event-store.ts";
 
 /** The caller's own event; a call about anybody else's is refused in the same words as one about none. */
 export function ownEvent(event: StoredEvent | null, caller: UserRecord): StoredEvent {
-  if (event?.userId !== caller.id) throw new Refusal("This event is not one of yours", 404);
+  if (event?.userId !== caller.id) throw new Refusal("This event was deleted, or is not yours", 404);
   return event;
 }
 

@@ -230,8 +230,8 @@ export class EventStore {
   #list(conditionAndOrder: string, values: (number | string)[], { first, most }: Page) {
     const rows = this.#database
       .prepare(`SELECT ${listed} FROM events WHERE ${conditionAndOrder} LIMIT ? OFFSET ?`)
-      .iterate(...values, most, first);
-    return eventsOf(rows);
+      .all(...values, most, first);
+    return (rows as unknown as Row[]).flatMap((row) => eventOf(row) ?? []); // all: the next page begins behind them
   }
 
   /**
