@@ -97,8 +97,10 @@ it("tells together what a hall does at once, and before what comes after it", as
     for (const began = performance.now(); performance.now() - began < 20;); // as for thousands
   });
   const [me] = hall as [Member];
-  for (let time = 0; time < 10; time++)
+  for (let time = 0; time < 10; time++) {
     room.tellOthers(me, "peerRaiseHandChanged", { peerId: me.id, mode: !(time % 2) });
+    room.tell(me, "letIn"); // what one person is told sends all others nothing
+  }
   expect(emit).toHaveBeenCalledOnce();
   room.tellAll("lowerAllHands");
   const told = emit.mock.calls.map(([, notice]) => notice as { type: string; data?: unknown[] });

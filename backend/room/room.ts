@@ -42,6 +42,12 @@ const quicklyTold = 5;
 const mostTogether = 50_000_000;
 const readersInWriting = 25;
 
+const newPeer = ({ record }: Member): AnyNotification => ["newPeer", record];
+
+/** Many things as one message. */
+const together = (several: { type: string; data: unknown }[]) =>
+  several.length === 1 && several[0] ? several[0] : { type: SEVERAL_NOTIFICATIONS, data: several };
+
 /** What a running trivia game asks of its players, until it ends. */
 export interface GameRules {
   /** To stay in their group. */
@@ -218,9 +224,18 @@ export class Room {
 
   tell<N extends NotificationName>(member: Member, ...[type, data]: Notification<N>) {
     if (!member.socket) return;
-    this.#tellWaiting();
-    this.#count({ type, data }, 1);
-    member.socket.emit(SOCK_NOTIFICATION, { type, data });
+    const notification = together([...this.#takeWaitingFor(member), { type, data }]);
+    this.#count(notification, 1);
+    member.socket.emit(SOCK_NOTIFICATION, notification);
+  }
+
+  /** What one has yet to hear, before what they alone are told: for all others it waits on. */
+  #takeWaitingFor(member: Member) {
+    const arrivals = this.#arrivals.get(member) ?? [];
+    const untold = this.#untold.get(member) ?? [];
+    this.#arrivals.delete(member);
+    this.#untold.delete(member);
+    return [...arrivals.map(newPeer), ...untold.map(({ news }) => news)].map(([type, data]) => ({ type, data }));
   }
 
   tellEach<N extends NotificationName>(peerIds: string[], ...notification: Notification<N>) {
@@ -297,9 +312,7 @@ export class Room {
 
   /** Many things as one message. */
   tellAtOnce(members: Member[], notifications: AnyNotification[]) {
-    const several = notifications.map(([type, data]) => ({ type, data }));
-    const [first] = several;
-    if (first) this.#emit(members, several.length === 1 ? first : { type: SEVERAL_NOTIFICATIONS, data: several });
+    if (notifications.length) this.#emit(members, together(notifications.map(([type, data]) => ({ type, data }))));
   }
 
   /** The page is here over a new connection, perhaps before the old one was seen to be gone: or a copy of the page is. */
@@ -350,7 +363,7 @@ export class Room {
     this.#arrivalsToldAt = performance.now();
     const arrivals = new Map(this.#arrivals);
     this.#arrivals.clear();
-    this.#tellOfSome(arrivals, ({ record }) => ["newPeer", record]);
+    this.#tellOfSome(arrivals, newPeer);
   }
 
   /** All who are to hear of the same people are told at once. */
