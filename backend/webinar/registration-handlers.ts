@@ -157,7 +157,7 @@ export function registerHandlers({
     attempts.expectFrom(sender, `codes again to ${known.email} of ${String(event.eventId)}`, mailsAgain);
     attempts.expectFrom(sender, `registration mails to ${known.email}`, mailsToOne);
     if (!registrationMails.confirm(event, known, attempts.payerOf(sender))) throw hadMany();
-    return toldByMail(event, "This address is registered already");
+    return toldByMail(event, "This address is registered already, for one person");
   }
 
   /** The code stands there, or will. */
