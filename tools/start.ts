@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { readConfiguration } from "../app/services/app-configuration.ts";
 import { startAgainCode, wakeInstance } from "../app/single-instance.ts";
 import { lockFolder } from "../backend/database.ts";
+import { settingsOf } from "../backend/settings.ts";
 import type { PageSettings } from "../protocol/page-settings.ts";
 import { buildPage } from "./build.ts";
 import { LocalBackend } from "./local-backend.ts";
@@ -45,14 +46,16 @@ async function startBackend() {
     process.exit(0);
   }
   const running = `http://127.0.0.1:${process.env["VIMO_PORT"] || "4280"}`;
-  if (await isVimo(running)) {
-    const data = process.env["VIMO_DATA"];
-    if (data && !isInUse(data)) {
-      console.error(
-        `Another Vimo runs at ${running}, without VIMO_DATA=${data}. End it first, or set another VIMO_PORT`,
-      );
+  const data = process.env["VIMO_DATA"] || settingsOf({}).VIMO_DATA;
+  const isRunning = await isVimo(running);
+  if (isRunning && !isInUse(data)) {
+    // Perhaps of somebody else who uses this computer: what it keeps would be theirs, and it ends with their app.
+    if (process.env["VIMO_PORT"] || process.env["VIMO_PUBLIC_URL"]) {
+      console.error(`Another Vimo runs at ${running}, without ${data}. End it first, or set another VIMO_PORT`);
       process.exit(1);
     }
+    process.env["VIMO_PORT"] = "0";
+  } else if (isRunning) {
     console.log(`Vimo runs here already, at ${running}`);
     const publicUrl = await publicUrlOf(running);
     const wanted = process.env["VIMO_PUBLIC_URL"]?.replace(/\/$/, "");
