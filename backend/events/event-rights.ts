@@ -54,7 +54,7 @@ export function expectPasscode(attempts: Attempts, event: EventRecord, passcode:
   if (!passcode) throw new Refusal("This event needs its passcode", 403, { code: "WRONG_PASSCODE" });
   const { eventNumber = "", eventPass } = event;
   if (passcode === event.linkPasscode) return;
-  const check = () => passcode === eventPass;
+  const check = () => passcode.toLowerCase() === eventPass.toLowerCase(); // phones begin with a capital
   if (!(isFreshPasscode(eventPass) ? check() : attempts.isRight(asker, `passcode of ${eventNumber}`, check)))
     throw new Refusal("Wrong passcode", 403, { code: "WRONG_PASSCODE" });
 }

@@ -152,6 +152,7 @@ it.each([
 
 it.each([
   ["the passcode", "milk.2", 200],
+  ["the passcode as phones write it", "Milk.2 ", 200],
   ["a wrong passcode", "milk", 403],
   ["no passcode", undefined, 403],
 ])("answers a guest with %s", async (_, eventpass, status) => {
