@@ -18,7 +18,7 @@ const mostInAll = 60_000;
 /** For `attempts`: how many people a host may invite. Strangers get these mails from the platform's own address. */
 export const fewInvitations = {
   person: 10_000,
-  network: 10_000,
+  network: 30_000, // a company's hosts may all begin on one day
   all: 400_000,
   within: day,
   words: "Many people were invited today",
