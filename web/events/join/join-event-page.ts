@@ -4,6 +4,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   DestroyRef,
+  HostListener,
   inject,
   Input,
   type OnInit,
@@ -122,6 +123,11 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
       "Join Vimo events instantly with your name and event link or ID and connect face-to-face to collaborate in different groups, conferences or webinars",
       "join event, online meeting, webinar, virtual event",
     );
+  }
+
+  /** An invitation may stand open for days, while its host moves the event. */
+  @HostListener("document:visibilitychange") lookAgain() {
+    if (!document.hidden && this.isLinkKnown) void this.#introduceEvent();
   }
 
   enterUserName() {
