@@ -145,12 +145,14 @@ test("everybody watches what the broadcaster directs, in groups that talk, and a
     await hanna.getByLabel("Text", { exact: true }).fill("See you next Fri");
     // What was changed within the last second, by the page's own clock, may be lost.
     await hanna.evaluate(() => new Promise((kept) => setTimeout(kept, 1500)));
+    const players = await Promise.all(guests.map((guest) => guest.locator("#studioVideo").elementHandle()));
     await hanna.reload();
-    for (const guest of guests) expect(await colourAt(guest, 0.5, 0.5), "the last picture stays").toBe("green");
-    await expect(gus.getByText("The studio will be back in a moment")).toBeHidden();
     await expect(hanna.getByRole("button", { name: "Remove Ana from stream" })).toBeVisible();
     await shows(guests, 0.5, 0.5, "green");
     await shows(guests, 0.04, 0.04, "pink");
+    for (const player of players)
+      expect(await player?.evaluate(({ isConnected }) => isConnected), "the last picture stays until then").toBe(true);
+    await expect(gus.getByText("The studio is off the air")).toBeHidden();
     for (const guest of guests) await expect.poll(() => loudness(guest)).toBeGreaterThan(0.01);
     await press(hanna, "Banners");
     await expect(hanna.getByLabel("Text", { exact: true })).toHaveValue("See you next Fri");

@@ -18,7 +18,8 @@ import { StudioSound, type Voice } from "./studio-sound.ts";
 import { WebInputs } from "./web-inputs.ts";
 
 const fps = 30;
-const patience = 5000;
+/** For the pictures of those on the stage. The audience has the last one of before a reload for as long. */
+const patience = 8000;
 /** So long the window that sent the programme may take to load its page again, before another one goes on air. */
 const patienceWithOthers = 10_000;
 
@@ -127,14 +128,14 @@ export class StudioStage {
 
   async #start() {
     const shown = (this.#shown = new ShownScene(
-      () => this.#follow(),
+      ({ seen }) => this.#follow(seen),
       (track) => this.#zone.run(() => this.#goOn(track)),
     ));
     this.#leaveQuestion.name = "leaveStudio";
     this.#programmeSound = this.#sound.initStudioAudio();
     await this.#kept.restoreStudio(performance.now());
     if (shown !== this.#shown) return;
-    this.#follow();
+    this.#follow([]);
     await shown.start(fps);
     if (shown !== this.#shown) return;
     this.#zone.run(() => (this.programme = shown.track));
@@ -152,11 +153,11 @@ export class StudioStage {
   }
 
   /** The programme begins with the first thing on the stage, and as a whole: after a reload people come back one by one. */
-  #goOnAir(scene: StageLayer, now: number) {
+  #goOnAir(scene: StageLayer, seen: readonly string[], now: number) {
     if (this.#isOnAir || this.isElsewhere || (scene.items.length === 1 && !scene.items[0]?.source)) return;
     this.#awaitedSince ??= now;
-    const isMissing = (track: MediaStreamTrack | null) => !track || track.muted;
-    if ([...this.stageTracks.values()].some(isMissing) && now - this.#awaitedSince < patience) return;
+    const isWhole = [...this.stageTracks.keys()].every((name) => seen.includes(name));
+    if (!isWhole && now - this.#awaitedSince < patience) return;
     this.#isOnAir = true;
     this.#send();
   }
@@ -168,7 +169,7 @@ export class StudioStage {
   }
 
   /** Several times a second, by the mixer's clock: whoever comes, goes or sends something else is followed without a word. */
-  #follow() {
+  #follow(seen: readonly string[]) {
     if (!this.#shown) return;
     const now = performance.now();
     const scale = this.canvasWidth / studioFrame.width;
@@ -185,7 +186,7 @@ export class StudioStage {
       ? joined(this.#background.paintBackground(scale), this.#clips.paintClip(scale))
       : this.#paint(scale, false);
     this.#shown.show(scene, frame);
-    if (this.programme) this.#goOnAir(scene, now);
+    if (this.programme) this.#goOnAir(scene, seen, now);
     this.#kept.keepStudio(now);
   }
 

@@ -20,6 +20,8 @@ const clock = new Blob([
   };`,
 ]);
 
+const hasPicture = (video: HTMLVideoElement) => video.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA;
+
 /** Does the same as `PictureMixer` on a canvas of the page, for browsers that give a worker no tracks. */
 export class CanvasMixer implements Mixer {
   readonly #canvas = document.createElement("canvas");
@@ -104,14 +106,15 @@ export class CanvasMixer implements Mixer {
     const now = performance.now();
     if (now - this.#toldAt < tellEvery && !this.#scene.isSampled) return;
     this.#toldAt = now;
-    this.#told({ made: this.#count, painted: this.#count });
+    const seen = [...this.#videos].flatMap(([name, video]) => (hasPicture(video) ? name : []));
+    this.#told({ made: this.#count, painted: this.#count, seen });
   }
 
   readonly #pictureOf: PictureOf = (source, _, elapsed) => {
     const painting = this.#paintings.get(source);
     if (painting) return pictureOfPainting(painting, elapsed);
     const video = this.#videos.get(source);
-    if (!video || video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) return undefined;
+    if (!video || !hasPicture(video)) return undefined;
     return { image: video, width: video.videoWidth, height: video.videoHeight };
   };
 }

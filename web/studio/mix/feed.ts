@@ -12,8 +12,12 @@ export class Feed {
   /** One that stands still, such as a slide, in the size that it is wanted in: to shrink it costs most of all. */
   #shrunk: OffscreenCanvas | undefined;
 
+  get hasPicture() {
+    return this.#frame !== undefined;
+  }
+
   get isNew() {
-    return this.#frame !== undefined && this.#uses === 0;
+    return this.hasPicture && this.#uses === 0;
   }
 
   async take(pictures: ReadableStream<VideoFrame>) {

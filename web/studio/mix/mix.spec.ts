@@ -97,8 +97,8 @@ it("keeps the last picture of a track that has ended until another one brings th
 });
 
 it("makes one track of several, also where workers get no pictures", async () => {
-  let count = 0;
-  const mixer = new CanvasMixer(({ made }) => (count = made));
+  let [count, pictured]: [number, readonly string[]] = [0, []];
+  const mixer = new CanvasMixer(({ made, seen }) => ([count, pictured] = [made, seen]));
   const half = (source: string, x: number) => item({ source, box: { x, y: 0, w: 160, h: 180 } });
   mixer.feed("left", colourTrack("red"));
   mixer.paint("right", await createImageBitmap(new ImageData(Uint8ClampedArray.from([0, 0, 255, 255]), 1, 1)));
@@ -121,6 +121,7 @@ it("makes one track of several, also where workers get no pictures", async () =>
   };
   await expect.poll(() => [reddest(40), reddest(280)]).toEqual(["red", "blue"]);
   expect(video.videoWidth).toBe(320);
+  await expect.poll(() => pictured).toEqual(["left"]);
   const snapshot = await mixer.snapshot({ width: 160, height: 180, items: [half("right", 0)] });
   expect([snapshot.width, snapshot.height]).toEqual([160, 180]);
 

@@ -6,6 +6,8 @@ import type { Scene } from "./scene.ts";
 export interface PictureCount {
   made: number;
   painted: number;
+  /** Which tracks have brought a picture, by their names. */
+  seen: readonly string[];
 }
 /** Called about ten times a second. A hidden page has no such timer of its own. */
 export type Told = (count: PictureCount) => void;

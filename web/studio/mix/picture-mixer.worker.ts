@@ -16,7 +16,7 @@ const context = canvas.getContext("2d", { alpha: false, desynchronized: true }) 
 let scene: Scene = { width: 1, height: 1, items: [] };
 let rate = 30;
 let told: MessagePort | undefined;
-const count: PictureCount = { made: 0, painted: 0 };
+const count = { made: 0, painted: 0 };
 let shownMoment = "";
 /** Something else than a feed brings the next picture. */
 let isChanged = true;
@@ -63,7 +63,8 @@ async function mix(made: WritableStream<VideoFrame>) {
     count.made++;
     const now = performance.now();
     if (now - toldAt >= tellEvery || scene.isSampled) {
-      told?.postMessage(count);
+      const seen = [...feeds].flatMap(([name, { hasPicture }]) => (hasPicture ? name : []));
+      told?.postMessage({ ...count, seen } satisfies PictureCount);
       toldAt = now;
     }
     next = Math.max(next + 1000 / rate, now);

@@ -99,7 +99,7 @@ export class ShownScene {
     this.#fed.clear();
     this.#painted.clear();
     this.#shown = "";
-    this.#told({ made: 0, painted: 0 });
+    this.#told({ made: 0, painted: 0, seen: [] });
     const isRunning = await this.start(fps).then(
       () => true,
       () => false,

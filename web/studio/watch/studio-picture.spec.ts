@@ -17,7 +17,6 @@ function silentCamera() {
 
 it("keeps the last picture until the next one begins, and no sound waits long for its picture", async () => {
   const { room } = roomWith("Hanna");
-  Object.assign(room.PS_peers[0] ?? {}, { isCricketStudioBroadcaster: true });
   const studio = TestBed.runInInjectionContext(() => new StudioPicture());
   const [first, second] = [silentCamera(), silentCamera()];
   const sound = new AudioContext().createMediaStreamDestination().stream.getAudioTracks()[0] as MediaStreamTrack;
@@ -52,9 +51,12 @@ it("keeps the last picture until the next one begins, and no sound waits long fo
     expect([shown() === last, studio.isStill]).toEqual([false, false]);
   });
 
-  room.PS_peers = [];
+  room.PS_peers = []; // a reload looks the same as leaving
   room.sharedTracks = {};
-  await vi.waitFor(() => expect(played(), "who made it has left").toBeUndefined());
+  played();
+  expect(studio.isStill).toBe(true);
+  vi.spyOn(performance, "now").mockImplementation(() => clock() + 31_000);
+  await vi.waitFor(() => expect(played()).toBeUndefined());
   expect(studio.isStill).toBe(false);
   studio.ngOnDestroy();
 });

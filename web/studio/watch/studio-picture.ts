@@ -5,8 +5,8 @@ import { AppState } from "../../core/app-state.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { ViewersPicture } from "./viewers-picture.ts";
 
-/** Whoever makes the programme needs so long to load the page again. */
-const patience = 15_000;
+/** Whoever makes the programme may need so long to load the page again. */
+const patience = 30_000;
 /** So long a sound waits for its picture, as a busy line may bring it late. */
 const longestSilence = 2000;
 
@@ -23,7 +23,7 @@ export class StudioPicture implements OnDestroy {
   /** Which picture was received last, and what is written into it. */
   #received = "";
 
-  /** Whoever makes the programme has lost the connection, or begins again: the last picture stays. Who left ends it. */
+  /** Whoever makes the programme has lost the connection, or begins again: the last picture stays. A reload looks like a goodbye. */
   isStill = false;
   #stillUntil = 0;
 
@@ -33,8 +33,7 @@ export class StudioPicture implements OnDestroy {
     const maker = this.#room.PS_peers.find((peer) => peer.isCricketStudioBroadcaster);
     const isMissing = maker !== undefined && this.#room.isMissing(maker.id);
     if (picture && !isMissing) this.#stillUntil = now + patience;
-    const mayBeBack = maker !== undefined || this.#room.isViewOnlyMode; // who only watches knows nobody
-    const isAway = this.stream !== null && mayBeBack && (!picture || isMissing) && now < this.#stillUntil;
+    const isAway = this.stream !== null && (!picture || isMissing) && now < this.#stillUntil;
     if (!isAway) void this.#receive(picture, now);
     const isBeginning = this.#coming !== null && now < this.#silentUntil;
     this.isStill = isAway || (this.isStill && isBeginning);
@@ -77,9 +76,15 @@ export class StudioPicture implements OnDestroy {
   }
 
   #play(...wanted: (MediaStreamTrack | undefined)[]) {
+    const { stream } = this;
     const tracks = wanted.filter((track) => track !== undefined);
-    const played = this.stream?.getTracks() ?? [];
+    const played = stream?.getTracks() ?? [];
     if (tracks.length === played.length && tracks.every((track) => played.includes(track))) return;
-    this.stream = tracks.length ? new MediaStream(tracks) : null;
+    const isPicture = ({ kind }: MediaStreamTrack) => kind === "video";
+    if (stream && played.some(isPicture) && tracks.some(isPicture)) {
+      // One picture follows the other: a new stream would be black for a moment.
+      for (const track of tracks) stream.addTrack(track);
+      for (const track of played) if (!tracks.includes(track)) stream.removeTrack(track);
+    } else this.stream = tracks.length ? new MediaStream(tracks) : null;
   }
 }
