@@ -96,9 +96,11 @@ export class GroupSwitches implements Topic {
   #lockLobby(me: Member | null, lockLobby: boolean) {
     this.#features.lockLobby = lockLobby;
     this.#room.tellEverybody(others(me), "updateLockLobbyStatus", lockLobby);
-    // A conference without groups is seated by the page of who unlocks it.
+    // A conference without groups is seated by the page of who unlocks it, unless that loses its connection.
     const isSeatedByPage = me && this.#room.mode === EventKind.Conference && !this.#features.isBreakoutRoomEnabled;
     if (lockLobby || isSeatedByPage) this.#groups.moved.call();
     else this.#groups.seatAll();
+    if (isSeatedByPage)
+      this.#room.after(this.#room.times.groupNotice, () => this.#features.lockLobby || this.#groups.seatAll());
   }
 }

@@ -295,6 +295,14 @@ describe("the stage", () => {
     expect(audience?.isPanelGroup).toBe(false);
   });
 
+  it("has a hall where all who waited sit, also when the page of who unlocked the lobby is lost", async () => {
+    rooms = await startRooms({ isConferenceMode: true, lockLobby: true }, { groupNotice: 50 });
+    const [host] = await enter("host", "ana", "bo");
+    expect(await groupsSeenBy(host)).toEqual(["host"]);
+    await host.ask("updateLockLobbyStatus", false);
+    await expect.poll(async () => (await groupsSeenBy(host)).join(" ")).toBe("host ana bo");
+  });
+
   it("is there again for who was alone on it and lost the connection", async () => {
     rooms = await startRooms({ isConferenceMode: true }, { grace: 50 });
     const [host, ana] = await enter("host", "ana");
