@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { NotificationData, NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
-import type { Song } from "../../../protocol/room/songs.ts";
+import { mostSongs, type Song } from "../../../protocol/room/songs.ts";
 import { insist } from "../../core/insist.ts";
 import { ToastKind } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "../../room/client/group-list.ts";
@@ -36,9 +36,7 @@ export class ShareVideoService implements Topic {
 
   readonly notifications = {
     saveTempListForPeerCase: ({ karaokeVideoURL }) => {
-      const isTaken = this.playlistVideos.some(({ id }) => id === karaokeVideoURL.id);
-      const id = isTaken ? nextIdIn(this.playlistVideos) : karaokeVideoURL.id;
-      this.#change([...this.playlistVideos, ...this.#playable([{ ...karaokeVideoURL, id }])]);
+      this.#change(withAll(this.playlistVideos, this.#playable([karaokeVideoURL])));
       this._karaokeSettingDialogSubject.next();
       this.#session.activity.toast("<b>Host added Karaoke Song for you.</b>");
     },
@@ -59,11 +57,20 @@ export class ShareVideoService implements Topic {
   }
 
   applySnapshot({ playlistVideos = [] }: RoomSnapshot) {
-    if (this.#isUntold) return;
     const playable = this.#playable(playlistVideos);
+    const before = this.#idsInRoom;
+    this.#idsInRoom = idsOf(playlistVideos);
+    if (this.#isUntold) {
+      // Hosts may have added some meanwhile, and taken others away.
+      const mine = this.playlistVideos.filter(({ id }) => !before.has(id) || this.#idsInRoom.has(id));
+      const added = playable.filter(({ id, src }) => !before.has(id) && !mine.some((song) => song.src === src));
+      this.playlistVideos = withAll(mine, added).slice(0, mostSongs);
+      return;
+    }
     this.#hasLostFiles = playable.length < playlistVideos.length;
     this.playlistVideos = playable;
   }
+  #idsInRoom: ReadonlySet<number> = new Set();
   #hasLostFiles = false;
   /** The room has yet to hear of my last change. */
   #isUntold = false;
@@ -135,6 +142,7 @@ export class ShareVideoService implements Topic {
   async #tell() {
     const songs = this.playlistVideos;
     await this.#socket.request("updateKaraokeLink", { updateKaraokeLink: songs });
+    this.#idsInRoom = idsOf(songs);
     if (songs === this.playlistVideos) this.#isUntold = false;
   }
 
@@ -147,6 +155,11 @@ export class ShareVideoService implements Topic {
     );
   }
 }
+
+const idsOf = (songs: readonly Song[]) => new Set(songs.map(({ id }) => id));
+
+const withAll = (songs: Song[], more: readonly Song[]) =>
+  more.reduce((list, song) => [...list, { ...song, id: idsOf(list).has(song.id) ? nextIdIn(list) : song.id }], songs);
 
 function release({ type, src }: Song) {
   if (type === "LOCAL") URL.revokeObjectURL(src);
