@@ -47,7 +47,9 @@ export class AudioModes extends AudioModesFields implements Topic {
     listenAllStatusChanged: ({ status }) => {
       this.#listenAll(status);
       if (this.#trivia.TS_isTriviaStatus) return; // it comes with every answer
-      this.#toast.toast(status ? "Listen All mode is enabled." : "Listen All mode is disabled.");
+      if (status)
+        this.#toast.toast("Listen All mode is enabled.", ToastKind.Warning, 5000); // others hear my group
+      else this.#toast.toast("Listen All mode is disabled.");
     },
     hostOnlyListenAllStatusChanged: ({ status }) => this.#hostOnlyListenAll(status),
     peerBroadcastModeChanged: ({ peerId, status }) => {

@@ -81,14 +81,14 @@ export class GroupSwitches implements Topic {
   setBreakoutRoomStatus(on: boolean) {
     const isApart = this.#list.GS_Groups.filter(({ isPanelGroup }) => !isPanelGroup).length > 1;
     if (on) this.#tell("Host has enabled groups. You can start one, or join that of others.", 5000);
-    else if (isApart) this.#tell(`Host has disabled groups. ${willMerge}`, 10_000);
+    else if (isApart) this.#tell(`Host has disabled groups. ${willMerge}`, 10_000, ToastKind.Warning);
     this.#setEnabled(on);
     if (!on) void this.#sharing.endWithGroups("Host has disabled groups");
   }
 
   /** Who still waits in the lobby is spared. */
-  #tell(text: string, duration: number) {
-    if (this.#list.isAdmitted) this.#toast.toast(text, ToastKind.Info, duration);
+  #tell(text: string, duration: number, kind: ToastKind = ToastKind.Info) {
+    if (this.#list.isAdmitted) this.#toast.toast(text, kind, duration);
   }
 
   async lockUnlockGroupFeatureToggle(on: boolean) {
