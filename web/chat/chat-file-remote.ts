@@ -34,7 +34,7 @@ export class ChatFileRemote {
     const sending = this.#http.post(this.#appState.RestUrl + chatUploadPath(channel), form);
     const lost = fromEvent(this.#stay.signal, "abort");
     const reply = await firstValueFrom(sending.pipe(takeUntil(lost)), { defaultValue: null });
-    if (!reply) throw new RoomError("The connection was lost. Send the file again", "LEFT");
+    if (!reply) throw new RoomError("The connection was lost. Send the file again", "LOST");
     return v.parse(uploaded, reply).name;
   }
 

@@ -7,7 +7,7 @@ import { isPanelist } from "../../protocol/room/rules.ts";
 import { AlertPopupComponent, type AlertPopupData } from "../core/dialogs/alert-popup.ts";
 import { openOnce } from "../core/dialogs/open-once.ts";
 import { insist } from "../core/insist.ts";
-import { RoomError } from "../core/rest/remote.ts";
+import { codeOf } from "../core/rest/remote.ts";
 import { ToastService } from "../core/toasts/toast-service.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
@@ -124,7 +124,7 @@ export class PollsTopic implements Topic<Kept> {
     try {
       await this.#socket.request("pollDetails", { peerId, peerName: ME_me?.displayName ?? "", answer, pollId });
     } catch (error) {
-      if (!(error instanceof RoomError && error.errorCode === "LEFT")) throw error;
+      if (codeOf(error) !== "LOST") throw error;
       this.#lostVote = answer;
     }
   }

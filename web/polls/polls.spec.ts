@@ -44,7 +44,7 @@ it("gives a vote again that a lost connection took along", async () => {
   const { tell, polls, actions, socket } = pollRoom();
   const topics = TestBed.inject(RoomTopics);
   tell("startPoll", { pollquestionbank: [lunch] });
-  socket.answers.pollDetails = new RoomError("Gone", "LEFT");
+  socket.answers.pollDetails = new RoomError("Gone", "LOST");
   const voting = actions.setSelectedAnswerValue("B");
   topics.clear();
   await voting;

@@ -106,7 +106,7 @@ describe("who was inside", () => {
     const camera = TestBed.inject(Camera);
     const on = [
       vi.spyOn(microphone, "enableMic").mockImplementation(async () => void (microphone.isMicWanted = true)),
-      vi.spyOn(camera, "enableWebcam").mockImplementation(async () => void (camera.ME_videoVisible = true)),
+      vi.spyOn(camera, "enableWebcam").mockImplementation(async () => void (camera.isCameraWanted = true)),
     ];
     Object.assign(socket.answers, { REGISTER_PEER: { serverTime: 0 }, joinRoom: {}, getAllGroups: [] });
 
@@ -140,6 +140,20 @@ describe("who was inside", () => {
     line.stands();
     await expect.poll(() => room.status).toBe("connected");
     expect(switchedOn()).toEqual([times, times]);
+  });
+
+  it("sends no camera that was turned off on a line which then broke", async () => {
+    const { room, socket, line, switchedOn } = await inside();
+    const answer = Promise.withResolvers<never>();
+    vi.spyOn(socket, "requestWhole").mockReturnValueOnce(answer.promise);
+    room._webcamProducer = { id: "p", close: () => {} } as never;
+    const turningOff = room.disableWebcam();
+    line.breaks();
+    answer.reject(new RoomError("The connection was lost.", "LOST"));
+    await turningOff;
+    line.stands();
+    await expect.poll(() => room.status).toBe("connected");
+    expect(switchedOn()).toEqual([2, 1]);
   });
 
   it("is back after a line that was lost again on the way in, and came back sooner than the devices", async () => {

@@ -474,7 +474,7 @@ export class RoomClient extends compose(...topics) {
   #noteDevices() {
     if (this.isTournamentScreenVisible) return; // nothing is sent from there
     this.initialMicStatus = this.isMicWanted;
-    this.initialWebcamStatus = this.ME_videoVisible || (this.ME_me?.webcamInProgress ?? false);
+    this.initialWebcamStatus = this.isCameraWanted;
   }
 
   /** The page may be about to be reloaded. */

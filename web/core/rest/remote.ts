@@ -114,7 +114,7 @@ export function refusalOf(failure: unknown): v.InferOutput<typeof details> {
 /** The code of a refusal on which the page acts. */
 export const codeOf = (failure: unknown) => refusalOf(failure).code;
 
-const unheard = ["NOT_CONNECTED", "NOT_JOINED", "NO_ANSWER"];
+const unheard = ["NOT_CONNECTED", "NOT_JOINED", "NO_ANSWER", "LOST"];
 const passing = [...unheard, "TOO_MANY_ATTEMPTS", "FAILED"];
 
 /** The room didn't hear the request, or its answer is lost. */

@@ -35,6 +35,8 @@ export class Camera implements Topic<KeptCamera> {
   /** My camera as the room sees it. */
   ME_videoTrack: MediaStreamTrack | null = null;
   ME_videoVisible = false;
+  /** It is on, or being turned on. */
+  isCameraWanted = false;
 
   selectedImageId = "id0";
   /** 1 blur, 2 strong blur. */
@@ -52,7 +54,7 @@ export class Camera implements Topic<KeptCamera> {
 
   clear() {
     this.#release();
-    this.ME_videoVisible = false;
+    this.ME_videoVisible = this.isCameraWanted = false;
   }
 
   /** Only my group sees it. */
@@ -98,7 +100,7 @@ export class Camera implements Topic<KeptCamera> {
   async enableWebcam() {
     const me = this.#session.ME_me;
     if (!me || me.isWebinarVideoHide || this.#producers._webcamProducer || !this.#producers.canSend("video")) return;
-    me.webcamInProgress = true;
+    me.webcamInProgress = this.isCameraWanted = true;
     const { signal } = this.#stay;
     try {
       await this.InitWebcam();
@@ -133,7 +135,7 @@ export class Camera implements Topic<KeptCamera> {
     }
     const me = this.#session.ME_me;
     this.#producers._webcamProducer = null;
-    this.ME_videoVisible = false;
+    this.ME_videoVisible = this.isCameraWanted = false;
     this.#release();
     if (!producer) return;
     if (me) me.webcamInProgress = true;

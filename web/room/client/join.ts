@@ -1,7 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { DeviceKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
-import { RoomError } from "../../core/rest/remote.ts";
 import { ToastKind } from "../../core/toasts/toast-service.ts";
 import { TournamentTopic } from "../../gaming/tournament/tournament-topic.ts";
 import { Camera } from "./camera.ts";
@@ -14,6 +13,7 @@ import { RoomClock } from "./room-clock.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { RoomTopics } from "./room-topics.ts";
 import { Session } from "./session.ts";
+import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 
 /** The steps from registration to the room's state, in reading order. */
@@ -30,13 +30,13 @@ export class Join implements Topic {
   readonly #socket = inject(RoomSocket);
   readonly #tournament = inject(TournamentTopic);
   readonly #topics = inject(RoomTopics);
+  readonly #stay = inject(Stay);
   #transports = Promise.resolve();
 
   readonly notifications = {
     letIn: () => {
-      this.#enter().catch((error: unknown) => {
-        if (!(error instanceof RoomError && error.errorCode === "LEFT")) this.#socket.startAnew();
-      });
+      const { signal } = this.#stay;
+      this.#enter().catch(() => signal.aborted || this.#socket.startAnew());
     },
   } satisfies NotificationHandlers;
 

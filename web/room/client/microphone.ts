@@ -1,12 +1,11 @@
 import { inject, NgZone, Service } from "@angular/core";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
-import { codeOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { LevelMeter } from "../level-meter.ts";
 import { Devices, firstId } from "./devices.ts";
 import { ExternalVideo } from "./external-video.ts";
 import { Peers } from "./peers.ts";
-import { Producers } from "./producers.ts";
+import { endedWithConnection, Producers } from "./producers.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
 import { Stay } from "./stay.ts";
@@ -114,8 +113,8 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
     try {
       await this.#socket.request("pauseProducer", { producerId: producer.id });
     } catch (error) {
-      if (codeOf(error) !== "LEFT")
-        this.#toast.toast("The room could not be told that your microphone is off.", ToastKind.Danger, 5000);
+      if (endedWithConnection(error)) return;
+      this.#toast.toast("The room could not be told that your microphone is off.", ToastKind.Danger, 5000);
       throw error;
     }
   }
@@ -134,6 +133,8 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
       this.ME_audioUnmute = true;
       if (this.ME_audioTrack) this.#startMeter(this.ME_audioTrack);
       this.#view.hearersChanged.next();
+    } catch (error) {
+      if (!endedWithConnection(error)) throw error;
     } finally {
       this.isMicWanted = this.ME_audioUnmute;
       me.micInProgress = false;

@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
-import { RoomError } from "../../core/rest/remote.ts";
+import { codeOf, RoomError } from "../../core/rest/remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "./group-list.ts";
 import { MediaConnection } from "./media-connection.ts";
@@ -10,6 +10,9 @@ import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
+
+/** What I send ends with the connection. From inside all of it begins again that is wanted by then. */
+export const endedWithConnection = (error: unknown) => ["LOST", "LEFT"].includes(codeOf(error) ?? "");
 
 export type ProducerScore = readonly { score: number }[];
 
@@ -108,8 +111,7 @@ export class Producers extends ProducersFields implements Topic {
     try {
       await this.#socket.request("closeProducer", { producerId: producer.id });
     } catch (error) {
-      const hasEnded = error instanceof RoomError && error.errorCode === "PRODUCER_GONE";
-      if (!hasEnded) throw error;
+      if (!endedWithConnection(error) && codeOf(error) !== "PRODUCER_GONE") throw error;
     }
   }
 

@@ -153,10 +153,11 @@ export class RoomSocket {
     name: N,
     ...payload: RequestArguments<N>
   ): Promise<WholeReply<RequestOf<N>>> {
-    if (!this.socket) throw new RoomError("You have left the event.", "LEFT");
-    if (!this.socket.connected) throw new RoomError("You are not connected to the event.", "NOT_CONNECTED");
+    const { socket } = this;
+    if (!socket) throw new RoomError("You have left the event.", "LEFT");
+    if (!socket.connected) throw new RoomError("You are not connected to the event.", "NOT_CONNECTED");
     const { signal } = this.#stay;
-    const reply = await this.socket
+    const reply = await socket
       .timeout(timeLimit)
       .emitWithAck(name, ...payload)
       .then((answer) => answer as Acknowledgement)
@@ -166,7 +167,9 @@ export class RoomSocket {
         errorCode: "NO_ANSWER",
       }));
     if (signal.aborted)
-      throw new RoomError(this.socket ? "The connection to the event was lost." : "You have left the event.", "LEFT");
+      throw this.socket?.connected === false
+        ? new RoomError("The connection was lost. If your last step isn't done, try again", "LOST")
+        : new RoomError("You have left the event.", "LEFT");
     if (!reply.success) throw new RoomError(reply.error, reply.errorCode, reply.details);
     const schema: RoomRequest = roomRequests[name];
     return { ...v.parse(schema.beside, reply), data: v.parse(schema.data, reply.data) } as WholeReply<RequestOf<N>>;

@@ -106,7 +106,7 @@ describe("the audience", () => {
       [" When?", 1],
     ] as const) {
       socket.asked.length = 0;
-      socket.answers.submitQuestionAttendees = new RoomError("The connection to the event was lost.", "LEFT");
+      socket.answers.submitQuestionAttendees = new RoomError("The connection was lost.", "LOST");
       webinar.typeYourQuestion = "Why?";
       await actions.submitQuestionAttendees();
       webinar.typeYourQuestion += change;
