@@ -152,7 +152,7 @@ test("everybody watches what the broadcaster directs, in groups that talk, and a
     await shows(guests, 0.04, 0.04, "pink");
     for (const player of players)
       expect(await player?.evaluate(({ isConnected }) => isConnected), "the last picture stays until then").toBe(true);
-    await expect(gus.getByText("The studio is off the air")).toBeHidden();
+    await expect(gus.getByText("The studio may be back in a moment")).toBeHidden();
     for (const guest of guests) await expect.poll(() => loudness(guest)).toBeGreaterThan(0.01);
     await press(hanna, "Banners");
     await expect(hanna.getByLabel("Text", { exact: true })).toHaveValue("See you next Fri");

@@ -33,7 +33,7 @@ import { StudioPicture } from "./studio-picture.ts";
       >
         <ng-content />
         @if (studio.isStill && !ownFilm) {
-          <p class="chip back" role="status">The studio is off the air, and may be back in a moment</p>
+          <p class="chip back" role="status">The studio may be back in a moment</p>
         }
         @if (!ownFilm && studio.textAbove) {
           <span class="stamp">{{ studio.textAbove }}</span>
