@@ -74,6 +74,7 @@ it.each([
   ["2001:db8:1:2:aaaa::1", "", "2001:db8:1:ff:bbbb:cccc:dddd:eeee"],
   ["::ffff:10.1.2.3", "", "10.1.2.3"],
   ["127.0.0.1", "10.9.9.9, 2001:db8::1", "2001:db8:0:0:5::"],
+  ["::1", "10.9.9.9, 10.1.2.3, 127.0.0.1", "10.1.2.3"],
 ])("counts %s for %s as one network with %s", (remoteAddress, forwarded, other) => {
   const networkOf = (address: string, spokenFor = "") =>
     callerAddress({ socket: { remoteAddress: address }, headers: { "x-forwarded-for": spokenFor } } as never);

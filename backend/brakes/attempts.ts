@@ -167,15 +167,15 @@ function tooMany(wait: number, words = "Too many attempts") {
   return new Refusal(`${words}. Try again in ${time}`, 429, { code: "TOO_MANY_ATTEMPTS", waitSeconds });
 }
 
-/** Who calls, by their network's address. A proxy on this machine tells whom it speaks for. */
+/** Who calls, by their network's address. A proxy on this machine tells whom it speaks for, perhaps another one here. */
 export function callerAddress({ socket, headers }: Pick<IncomingMessage, "socket" | "headers">) {
   const address = networkOf(socket.remoteAddress ?? "");
-  const isThisMachine = address === networkOf("::1") || address.startsWith("127.");
-  const [spokenFor] = String(headers["x-forwarded-for"] ?? "")
-    .split(",")
-    .slice(-1);
-  return (isThisMachine && spokenFor && networkOf(spokenFor.trim())) || address;
+  if (!isThisMachine(address)) return address;
+  const spokenFor = String(headers["x-forwarded-for"] ?? "").split(/[, ]+/);
+  return networkOf(spokenFor.findLast((one) => one && !isThisMachine(networkOf(one))) ?? "") || address;
 }
+
+const isThisMachine = (network: string) => network === networkOf("::1") || network.startsWith("127.");
 
 /** Of IPv6 what a home gets at most: the rest its machines choose for themselves, as often as they like. */
 function networkOf(address: string) {
