@@ -36,22 +36,22 @@ export function shareLines(server: Server, most: number) {
     lines?.delete(line);
     if (!lines?.size) linesOf.delete(payer);
   };
-  const hold = (line: Socket, payer: string) => {
-    release(line);
-    const lines = linesOf.get(payer) ?? new Set();
-    const idle = shares.fits(payer, 1)
-      ? undefined
-      : lines
-          .values()
-          .take(mostTried)
-          .find((one) => !isWaiting(one));
-    if (idle) {
-      release(idle);
-      idle.destroy();
-    }
+  const keep = (line: Socket, payer: string, lines: Set<Socket>) => {
     linesOf.set(payer, lines.add(line));
     payers.set(line, payer);
     shares.change(payer, 1);
+  };
+  const hold = (line: Socket, payer: string) => {
+    release(line);
+    const lines = linesOf.get(payer) ?? new Set();
+    for (const one of lines.values().take(mostTried)) {
+      if (shares.fits(payer, 1)) break;
+      release(one);
+      // Behind the others: a few whose answers take long would hide all that do nothing.
+      if (isWaiting(one)) keep(one, payer, lines);
+      else one.destroy();
+    }
+    keep(line, payer, lines);
   };
 
   server.on("connection", (line: Socket) => {
