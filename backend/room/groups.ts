@@ -114,8 +114,12 @@ export class Groups implements Topic {
     addPeerToGroup: (me, { gId, peerId, isPanelGroup = false }) => {
       const person = this.#room.person(peerId);
       const group = this.list.get(gId);
-      if (!group) return this.#create(person, gId, isPanelGroup, me);
-      return this.#move(person, group, me);
+      if (group) return this.#move(person, group, me);
+      // Let in from the lobby, on their own: who was in a group before goes back there.
+      const isLetIn = !isPanelGroup && !this.list.of(peerId);
+      return isLetIn && this.#returnOnNewPage(person)
+        ? this.#tellMoves(me)
+        : this.#create(person, gId, isPanelGroup, me);
     },
     setGroupLockStatus: (me, { id, lockStatus }) => {
       const group = this.#group(id);
@@ -306,31 +310,39 @@ export class Groups implements Topic {
 
   #welcome(member: Member) {
     if (member.isViewer) return;
-    const ownGroup = this.#areAssigned ? undefined : this.#formerGroups.get(member.id);
+    const formerGroup = this.#areAssigned ? undefined : this.#formerGroups.get(member.id);
     this.#formerGroups.delete(member.id);
     const waits = this.isWaiting(member) && !this.#beginsOnStage(member);
-    if (this.list.of(member.id) || (!ownGroup && waits)) return;
-    const formerGroup = ownGroup ?? (this.#areAssigned ? undefined : this.#groupOfFormerPage(member));
-    if (formerGroup) formerGroup.lockStatus &&= this.features.isLockUnlockGroupEnabled;
-    const wasOnStage = formerGroup?.isPanelGroup === true;
-    const standing = wasOnStage ? this.list.stage : this.list.get(formerGroup?.id ?? "");
-    const mayReopen = wasOnStage ? this.#kind.stage !== null : this.#mayBeApart;
-    const mayReturn = standing ? hosts(member) || this.#takesNewcomers(standing) : mayReopen;
-    if (formerGroup && mayReturn) this.list.rejoin(member.id, standing ?? formerGroup);
-    else this.#seat(member);
+    if (this.list.of(member.id) || (!formerGroup && waits)) return;
+    if (!this.#return(member, formerGroup)) this.#seat(member);
     this.#tellMoves();
   }
 
+  /** Back to where they were, if that is still possible. */
+  #return(member: Member, former: GroupRecord | undefined) {
+    if (!former) return false;
+    former.lockStatus &&= this.features.isLockUnlockGroupEnabled;
+    const standing = former.isPanelGroup ? this.list.stage : this.list.get(former.id);
+    const mayReopen = former.isPanelGroup ? this.#kind.stage !== null : this.#mayBeApart;
+    const mayReturn = standing ? hosts(member) || this.#takesNewcomers(standing) : mayReopen;
+    if (mayReturn) this.list.rejoin(member.id, standing ?? former);
+    return mayReturn;
+  }
+
   /** Who has left and joins again comes on a new page: past no lock, and not onto the stage. */
-  #groupOfFormerPage(member: Member) {
+  #returnOnNewPage(member: Member) {
+    if (this.#areAssigned) return false;
     const key = personKeyOf(member);
-    const pages = this.#room.knownPeople.filter((page) => page.life !== "here" && personKeyOf(page) === key);
-    return pages
-      .map(({ id }) => this.#formerGroups.get(id))
-      .findLast((group) => group && !group.isPanelGroup && !group.lockStatus);
+    const [, former] =
+      [...this.#formerGroups].findLast(([id, group]) => {
+        const page = this.#room.knownPerson(id);
+        return page && personKeyOf(page) === key && !group.isPanelGroup && !group.lockStatus;
+      }) ?? [];
+    return this.#return(member, former);
   }
 
   #seat(member: Member) {
+    if (this.#returnOnNewPage(member)) return;
     const isOnStage = this.#beginsOnStage(member);
     const open = this.list.ground.find((group) => !group.lockStatus && this.#takesNewcomers(group));
     // A conference seats its audience apart while the host speaks from the stage.

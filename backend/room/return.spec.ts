@@ -74,13 +74,14 @@ it("gives back role, hand and group also after the others saw the person leave",
   expect(await host.hears("newPeer")).toMatchObject({ id: ana.id, isCoHost: true });
 });
 
-it("gives back the group also to who has left and joins again, but not past a locked door", async () => {
+it("gives back the group also to who has left and joins again, past a locked door once they are let in", async () => {
   const { host, ana, bo } = await meeting();
   ana.socket.disconnect();
   await host.hears("peerClosed");
   const again = rooms.person("again000", { secret: ana.place.secret });
   expect(await again.join()).toMatchObject({ me: { iGroupId: "anagroup" } });
 
+  await bo.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "bosgroup" });
   await host.ask("updateLockLobbyStatus", true);
   host.forget();
   bo.socket.disconnect();
@@ -88,6 +89,8 @@ it("gives back the group also to who has left and joins again, but not past a lo
   const knocks = rooms.person("knocks00", { secret: bo.place.secret });
   await knocks.join();
   expect(JSON.stringify((await host.ask("getAllGroups")).data)).not.toContain(knocks.id);
+  await host.ask("addPeerToGroup", { gId: "newgroup", peerId: knocks.id });
+  expect(await knocks.join(), "let in").toMatchObject({ me: { iGroupId: "bosgroup" } });
 });
 
 it.each<[string, (away: Person[], host: Person) => Promise<unknown>]>([
