@@ -7,6 +7,7 @@ import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { MatRadioModule } from "@angular/material/radio";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { mostSongs, type Song } from "../../../protocol/room/songs.ts";
+import { FileName } from "../../core/look/file-name.ts";
 import { Named } from "../../core/look/named.ts";
 import { PageSettingsRemote } from "../../core/rest/page-settings-remote.ts";
 import { RoomClient } from "../../room/room-client.ts";
@@ -18,7 +19,17 @@ import { SongRemote } from "./song-remote.ts";
 @Component({
   selector: "song-list",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FormsModule, MatButton, MatIcon, MatIconButton, MatInputModule, MatProgressSpinner, MatRadioModule, Named],
+  imports: [
+    FileName,
+    FormsModule,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+    MatProgressSpinner,
+    MatRadioModule,
+    Named,
+  ],
   templateUrl: "./song-list.html",
   styleUrl: "./song-list.css",
 })

@@ -23,6 +23,7 @@ import { SongList } from "./song-list.ts";
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vimo-space-3);
       max-width: 640px;
       padding-top: var(--vimo-space-5);
