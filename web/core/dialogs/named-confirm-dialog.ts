@@ -12,6 +12,7 @@ const namedQuestions = {
     ...noYes,
     isDanger: true,
   },
+  endTeam: { question: "End the room of this team for everyone? The tournament goes on.", ...noYes, isDanger: true },
   endWhiteboard: {
     question: "End the whiteboard for everyone? What is drawn on it goes.",
     cancel: "Keep it",

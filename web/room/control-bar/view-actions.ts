@@ -116,8 +116,8 @@ export class ViewActions {
     const directs = makesProgramme(this.roomClient);
     const also = this.#goesWithIt();
     const isMissed = directs || !!also || this.roomClient.PS_peers.length > 0;
-    if (!isMissed || (await this.#isMeant(directs ? "endStudio" : "endMeetingDialog", also)))
-      await this.roomClient.endMeeting();
+    const question = directs ? "endStudio" : this.roomClient._tournamentTeamId ? "endTeam" : "endMeetingDialog";
+    if (!isMissed || (await this.#isMeant(question, also))) await this.roomClient.endMeeting();
   }
 
   /** Back to all teams of a tournament. The game of a player who leaves isn't shown any more. */

@@ -36,6 +36,7 @@ const lastSeconds = 5;
     }
     i {
       display: block;
+      width: 0; /* of a time that was over when one came */
       height: 100%;
       border-radius: 5px;
       background: var(--vimo-strip, var(--vimo-hand));
