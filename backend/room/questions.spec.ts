@@ -33,7 +33,10 @@ const answer = (who: Person, item: WebinarQaItem, answerText: string, timesAnswe
   act(who, "TypeAnswer", item, { answer: { answerText, isprivately }, timesAnswered });
 
 /** As a join brings it now. */
-const listOf = async (who: Person) => (await who.join()).allQuestionAndAnswerList ?? [];
+async function listOf(who: Person) {
+  const { allQuestionAndAnswerList: all = [], myQuestionAndAnswerList: mine = [] } = await who.join();
+  return [...mine, ...all.filter(({ id }) => !mine.some((item) => item.id === id))];
+}
 const textsOf = async (who: Person) => (await listOf(who)).map(({ question }) => question.questionText).sort();
 async function find(questionText: string) {
   const found = (await listOf(host)).find(({ question }) => question.questionText === questionText);
@@ -68,7 +71,7 @@ it("tells nobody who asked anonymously, asked or was answered privately, voted o
   await answer(host, await find("My own matter"), "Only for you", 0, true);
   await act(cy, "questionComment", await find("Who am I?"), { answer: { commentText: "Good one" } });
   await cy.ask("upVoteQuestion", { peerId: cy.id, questionId: (await find("Who am I?")).id });
-  await expect.poll(async () => JSON.stringify(await bo.heard("questionsChanged"))).toContain('{"0":true}');
+  await expect.poll(async () => JSON.stringify(await bo.heard("questionsChanged"))).toContain('"upVote":1');
   const received = JSON.stringify([bo.told, await listOf(bo)]);
   expect(received).toContain("Good one");
   for (const secret of [ana.id, cy.id, "My own matter", "Only for you"])
@@ -82,9 +85,10 @@ it("counts a vote once, and takes it back", async () => {
   await ask(ana, "Why?");
   const { id: questionId } = await find("Why?");
   const vote = async (who: Person) => (await who.ask("upVoteQuestion", { peerId: ana.id, questionId })).data;
-  expect(await vote(bo)).toEqual({ [bo.id]: true });
-  expect(await vote(ana)).toEqual({ 0: true, [ana.id]: true });
-  expect(await vote(bo)).toEqual({ 0: true });
+  expect(await vote(bo)).toEqual({ upVote: 1, isMine: true });
+  expect(await vote(ana)).toEqual({ upVote: 2, isMine: true });
+  expect(await vote(bo)).toEqual({ upVote: 1, isMine: false });
+  expect([(await ana.join()).votedQuestions, (await bo.join()).votedQuestions]).toEqual([[questionId], []]);
   await settings({ displayupVotes: false });
   expect(await bo.send("upVoteQuestion", { peerId: bo.id, questionId })).toMatchObject({ errorCode: "VOTES_OFF" });
 });
@@ -165,13 +169,15 @@ it("takes a question that is sent twice once, and no flood", async () => {
 it("keeps questions and settings over a restart, and its asker finds them again", async () => {
   await settings();
   await ask(ana, "Why?", { isAnonymous: true });
+  const { id: questionId } = await find("Why?");
+  await bo.ask("upVoteQuestion", { peerId: bo.id, questionId });
   await new Promise((kept) => setTimeout(kept, 300));
   const isBack = ana.reconnects();
   await rooms.restart();
   await isBack;
-  const { hostSettingsPanel, allQuestionAndAnswerList } = await ana.join();
+  const { hostSettingsPanel, myQuestionAndAnswerList } = await ana.join();
   expect(hostSettingsPanel).toEqual(open);
-  expect(allQuestionAndAnswerList).toMatchObject([{ question: { questionText: "Why?", peerId: ana.id } }]);
+  expect(myQuestionAndAnswerList).toMatchObject([{ question: { questionText: "Why?", peerId: ana.id }, upVote: 1 }]);
 });
 
 it("starts with answered questions only", async () => {

@@ -10,6 +10,7 @@ import {
 } from "../../protocol/room/questions.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { firstOfMost } from "../brakes/shares.ts";
+import { writtenOnce } from "./answer-encoder.ts";
 import type { Audience } from "./audience.ts";
 import { KeptMap } from "./kept-map.ts";
 import { answersAudience as answers, type Member, personKeyOf } from "./member.ts";
@@ -19,12 +20,10 @@ import type { Room } from "./room.ts";
 import { Told } from "./told.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
 
-/** With the names of all who wrote, and who voted. */
-const keptQuestion = v.object({
-  ...v.omit(webinarQaItem, ["id", "upVote"]).entries,
-  askedBy: v.string(),
-  voters: v.array(v.string()),
-});
+/** With the names of all who wrote. */
+const keptQuestion = v.object({ ...v.omit(webinarQaItem, ["id", "upVote"]).entries, askedBy: v.string() });
+/** The ids of the questions that somebody voted for. */
+const keptVotes = v.array(v.string());
 type KeptQuestion = v.InferOutput<typeof keptQuestion>;
 
 /** What many do goes to everybody together. */
@@ -42,12 +41,18 @@ export class Questions implements Topic {
   readonly #room: Room;
   readonly #audience: Audience;
   readonly #questions: KeptMap<typeof keptQuestion>;
+  /** By voter: a vote costs the same however many there are. */
+  readonly #votes: KeptMap<typeof keptVotes>;
+  /** By question. */
+  readonly #voteCounts = new Map<string, number>();
   #settings = firstQaSettings;
   readonly #tellSoon: () => void;
   readonly #tellVotesSoon: () => void;
   readonly #told = { audience: new Told<WebinarQaItem>(), answering: new Told<WebinarQaItem>() };
   /** Since `#told` has looked. */
   #hasChanged = false;
+  /** What many share, until something changes: a hall that comes back at once is given the same text. */
+  #lists: Record<"audience" | "answering", WebinarQaItem[]> | null = null;
   /** What each page has of its owner's questions, as a text: nobody is sent a list again that is the same. */
   readonly #own = new WeakMap<Member, string>();
 
@@ -55,6 +60,7 @@ export class Questions implements Topic {
     this.#room = room;
     this.#audience = audience;
     this.#questions = new KeptMap(room, platform.roomStore, "questions", keptQuestion);
+    this.#votes = new KeptMap(room, platform.roomStore, "questionVotes", keptVotes);
     this.#tellSoon = room.soon(pauses.changes, () => this.#tell());
     this.#tellVotesSoon = room.soon(pauses.votes, this.#tellSoon);
     room.roleChanged.add((member) => {
@@ -96,7 +102,6 @@ export class Questions implements Topic {
         comments: [],
         isDissmissed: false,
         askedBy,
-        voters: [],
       });
     },
     submitAnswerAttendees: (me, sent) => {
@@ -131,15 +136,15 @@ export class Questions implements Topic {
     upVoteQuestion: (me, { questionId }) => {
       this.#expectMayWrite();
       if (!this.#settings.displayupVotes) refuse("The host has switched off votes.", "VOTES_OFF");
-      const item = this.#questionFor(me, questionId);
-      const voter = personKeyOf(me);
-      const others = item.voters.filter((other) => other !== voter);
-      const voters = others.length < item.voters.length ? others : [...others, voter];
-      this.#questions.grow(questionId, { ...item, voters });
+      this.#questionFor(me, questionId);
+      const voted = this.#votedBy(me);
+      const isMine = !voted.includes(questionId);
+      this.#setVotes(personKeyOf(me), isMine ? [...voted, questionId] : voted.filter((id) => id !== questionId));
+      this.#shortenVotes();
       this.#changed(this.#tellVotesSoon);
       for (const told of Object.values(this.#told)) told.tellAgain(questionId);
       this.#own.delete(me);
-      return votes(voters, me);
+      return { upVote: this.#votesFor(questionId), isMine };
     },
     questionandAnsweredSettings: (_me, { hostSettingsPanel }) => {
       this.#settings = hostSettingsPanel;
@@ -162,15 +167,21 @@ export class Questions implements Topic {
     const hostSettingsPanel = this.#settings;
     if (!me) return { hostSettingsPanel };
     this.#look();
-    const mine = this.#questionsOf(me);
-    this.#own.set(me, JSON.stringify(mine));
-    const others = this.#listFor(me).filter(({ id }) => !mine.some((item) => item.id === id));
-    return { hostSettingsPanel, allQuestionAndAnswerList: [...mine, ...others] };
+    const myQuestionAndAnswerList = this.#questionsOf(me);
+    this.#own.set(me, JSON.stringify(myQuestionAndAnswerList));
+    return {
+      hostSettingsPanel,
+      allQuestionAndAnswerList: this.#listFor(me),
+      myQuestionAndAnswerList,
+      votedQuestions: this.#votedBy(me),
+    };
   }
 
   restore(snapshot: RoomSnapshot) {
     this.#settings = restored({ hostSettingsPanel: this.#settings }, snapshot).hostSettingsPanel;
     this.#questions.restore();
+    this.#votes.restore();
+    for (const id of [...this.#votes.items.values()].flat()) this.#voteCounts.set(id, this.#votesFor(id) + 1);
     this.#news(); // pages are given all of it when they come back
   }
 
@@ -185,6 +196,30 @@ export class Questions implements Topic {
     const item = this.#questions.items.get(id);
     const isSeen = item && (answers(me) || item.askedBy === personKeyOf(me) || this.#asAudienceSees(id, item));
     return isSeen ? item : refuse("This question is gone.", "QUESTION_GONE");
+  }
+
+  #votesFor(id: string) {
+    return this.#voteCounts.get(id) ?? 0;
+  }
+
+  #votedBy(me: Member) {
+    const voted = this.#votes.items.get(personKeyOf(me)) ?? [];
+    return voted.filter((id) => this.#questions.items.has(id));
+  }
+
+  #setVotes(voter: string, voted: string[]) {
+    for (const id of this.#votes.items.get(voter) ?? []) this.#voteCounts.set(id, this.#votesFor(id) - 1);
+    for (const id of voted) this.#voteCounts.set(id, this.#votesFor(id) + 1);
+    if (voted.length) this.#votes.grow(voter, voted);
+    else this.#votes.delete(voter);
+  }
+
+  /** Where the event has no more memory, the network that has voted most loses the votes of its first voter. */
+  #shortenVotes() {
+    if (this.#room.memory.fits()) return;
+    const networks = this.#networks;
+    const first = firstOfMost([...this.#votes.items.keys()], (voter) => networks.get(voter) ?? voter);
+    if (first !== undefined) this.#setVotes(first, []);
   }
 
   #comment(me: Member, id: string, commentText: string) {
@@ -218,7 +253,6 @@ export class Questions implements Topic {
         ...answers.map((text) => ({ id, text, by: text.peerId, letters: lettersAround + text.answerText.length })),
         ...comments.map((text) => ({ id, text, by: text.peerId, letters: lettersAround + text.commentText.length })),
       ]);
-      if (!isFull && written.reduce((sum, { letters }) => sum + letters, 0) <= mostLetters) return; // all else is votes
       isFull = false;
       const first = firstOfMost(
         written,
@@ -243,6 +277,7 @@ export class Questions implements Topic {
 
   #changed(tellSoon = this.#tellSoon) {
     this.#hasChanged = true;
+    this.#lists = null;
     tellSoon();
   }
 
@@ -250,16 +285,15 @@ export class Questions implements Topic {
   #look() {
     if (!this.#hasChanged) return;
     this.#hasChanged = false;
-    this.#told.answering.look(this.#forThoseWhoAnswer());
-    this.#told.audience.look(this.#forAudience());
+    const { answering, audience } = this.#shared;
+    this.#told.answering.look(answering);
+    this.#told.audience.look(audience);
   }
 
   #news() {
     this.#hasChanged = false;
-    return {
-      answering: this.#told.answering.newsIn(this.#forThoseWhoAnswer()),
-      audience: this.#told.audience.newsIn(this.#forAudience()),
-    };
+    const { answering, audience } = this.#shared;
+    return { answering: this.#told.answering.newsIn(answering), audience: this.#told.audience.newsIn(audience) };
   }
 
   /** What many share is one message; what somebody asked comes apart, before it. */
@@ -274,7 +308,7 @@ export class Questions implements Topic {
   #tellWhole(me: Member) {
     this.#look();
     this.#tellOwn(me);
-    const allQuestionAndAnswerList = answers(me) ? this.#forThoseWhoAnswer() : this.#forAudience();
+    const allQuestionAndAnswerList = this.#listFor(me);
     this.#room.tellThose((member) => member === me, "submitQuestionAttendeesChanged", { allQuestionAndAnswerList });
   }
 
@@ -287,55 +321,49 @@ export class Questions implements Topic {
   }
 
   #listFor(me: Member) {
-    return answers(me) ? this.#forThoseWhoAnswer(me) : this.#forAudience(me);
+    return this.#shared[answers(me) ? "answering" : "audience"];
   }
 
-  #forThoseWhoAnswer(me?: Member): WebinarQaItem[] {
-    return [...this.#questions.items].map(([id, { askedBy: _, voters, question, ...rest }]) => ({
-      ...rest,
-      id,
-      question: question.isAnonymous ? { ...question, ...nobody } : question,
-      upVote: votes(voters, me),
-    }));
+  get #shared() {
+    if (this.#lists) return this.#lists;
+    const items = [...this.#questions.items];
+    const answering = items.map(([id, item]) => this.#asThoseSeeWhoAnswer(id, item));
+    const audience = items.flatMap(([id, item]) => this.#asAudienceSees(id, item) ?? []);
+    return (this.#lists = { answering: writtenOnce(answering), audience: writtenOnce(audience) });
   }
 
-  #forAudience(me?: Member) {
-    return [...this.#questions.items].flatMap(([id, item]) => this.#asAudienceSees(id, item, me) ?? []);
+  #asThoseSeeWhoAnswer(id: string, { askedBy: _, question, ...rest }: KeptQuestion): WebinarQaItem {
+    const asked = question.isAnonymous ? { ...question, ...nobody } : question;
+    return { ...rest, id, question: asked, upVote: this.#votesFor(id) };
   }
 
-  #asAudienceSees(id: string, { question, answers: all, ...item }: KeptQuestion, me?: Member): WebinarQaItem | null {
+  #asAudienceSees(id: string, { question, answers: all, ...item }: KeptQuestion): WebinarQaItem | null {
     const answers = all.filter(({ isprivately }) => !isprivately);
     const isShown =
       this.#settings.displayAllQuestion || question.isHighlighted || timesAnswered({ question, answers }) > 0;
     if (question.isprivately || item.isDissmissed || !isShown) return null;
     const asker = question.isAnonymous ? nobody : { peerId: "" };
-    return { id, question: { ...question, ...asker }, answers, ...this.#extrasOf(item, me) };
+    return { id, question: { ...question, ...asker }, answers, ...this.#extrasOf(id, item) };
   }
 
   #questionsOf(me: Member): WebinarQaItem[] {
     const key = personKeyOf(me);
     return [...this.#questions.items].flatMap(([id, { question, answers, ...item }]) =>
       item.askedBy === key
-        ? { id, question: { ...question, peerId: me.id }, answers, ...this.#extrasOf(item, me) }
+        ? { id, question: { ...question, peerId: me.id }, answers, ...this.#extrasOf(id, item) }
         : [],
     );
   }
 
   /** What the audience adds to a question, as far as the host lets it. Of others they learn at most the names. */
-  #extrasOf({ comments, voters, isDissmissed }: Omit<KeptQuestion, "question" | "answers">, me?: Member) {
+  #extrasOf(id: string, { comments, isDissmissed }: Pick<KeptQuestion, "comments" | "isDissmissed">) {
     const { displayComments, displayupVotes } = this.#settings;
     return {
       comments: displayComments ? comments.map((comment) => ({ ...comment, peerId: "" })) : [],
-      upVote: displayupVotes ? votes(voters, me) : {},
+      upVote: displayupVotes ? this.#votesFor(id) : 0,
       isDissmissed,
     };
   }
 }
 
 const writerOf = ({ id, name }: Member) => ({ peerId: id, peerName: name, time: Date.now() });
-
-/** `me` finds the own vote among them. */
-const votes = (voters: readonly string[], me?: Member) =>
-  Object.fromEntries(
-    voters.map((voter, index) => [me && voter === personKeyOf(me) ? me.id : String(index), true as const]),
-  );

@@ -43,7 +43,7 @@ export const measure = () =>
     const questions = await listed;
 
     const longestPause = feelPulse(url);
-    const countOf = (list: WebinarQaItem[]) => list.reduce((sum, { upVote }) => sum + Object.keys(upVote).length, 0);
+    const countOf = (list: WebinarQaItem[]) => list.reduce((sum, { upVote }) => sum + upVote, 0);
     const onAllScreens = Promise.all(
       audience.map(
         (one) =>

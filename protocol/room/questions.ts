@@ -36,8 +36,8 @@ export const webinarQaItem = v.object({
   question,
   answers: v.array(answer),
   comments: v.array(comment),
-  /** A key for each vote: my own has my peer id, others' have a number. */
-  upVote: v.record(v.string(), v.literal(true)),
+  /** So many votes: whose they are is nobody's business. */
+  upVote: v.number(),
   isDissmissed: v.boolean(),
 });
 export interface WebinarQaItem extends v.InferOutput<typeof webinarQaItem> {}
@@ -100,8 +100,11 @@ export const questions = {
         }),
       ]),
     ),
-    /** Gives my vote, or takes it back. Answered with the question's votes. */
-    upVoteQuestion: request(v.object({ peerId: shortId, ...questionId }), webinarQaItem.entries.upVote),
+    /** Gives my vote, or takes it back. Answered with the question's votes, and whether mine is among them. */
+    upVoteQuestion: request(
+      v.object({ peerId: shortId, ...questionId }),
+      v.object({ upVote: webinarQaItem.entries.upVote, isMine: v.boolean() }),
+    ),
     questionandAnsweredSettings: request(v.object({ hostSettingsPanel: webinarQaSettings })),
     /** One question at most stands on all screens. */
     manageQuestionHighlighted: request(v.object({ ...questionId, highlighted: v.boolean() })),
@@ -116,8 +119,12 @@ export const questions = {
     questionandAnsweredSettings: v.object({ hostSettingsPanel: webinarQaSettings }),
   },
   snapshot: {
-    /** Mine are among them, with my peer id. */
+    /** As everybody sees them, or all who answer. */
     allQuestionAndAnswerList: list,
+    /** Those that I asked, as only I see them. */
+    myQuestionAndAnswerList: list,
+    /** The ids of those that I voted for. */
+    votedQuestions: v.array(id),
     hostSettingsPanel: webinarQaSettings,
   },
 };

@@ -41,31 +41,15 @@ export function listsFor(
   };
 }
 
-/** What the room tells many at once, with my own questions and votes in their places. Newest first. */
-export function withMine(
-  shared: readonly WebinarQaItem[],
-  mine: readonly WebinarQaItem[],
-  voted: ReadonlySet<string>,
-  myId: string,
-) {
+/** What the room tells many at once, with my own questions in their places. Newest first. */
+export function withMine(shared: readonly WebinarQaItem[], mine: readonly WebinarQaItem[]) {
   const own = new Set(mine.map(({ id }) => id));
   const others = shared.filter(({ id }) => !own.has(id));
-  return [...mine, ...others.map((item) => (voted.has(item.id) ? withMyVote(item, myId) : item))].sort(
-    (one, other) => other.question.time - one.question.time,
-  );
-}
-
-/** One of the votes without a name is mine. */
-function withMyVote(item: WebinarQaItem, myId: string): WebinarQaItem {
-  if (webinarUpvoteSelection(item.upVote, myId)) return item;
-  const [first, ...others] = Object.entries(item.upVote);
-  return first ? { ...item, upVote: Object.fromEntries([...others, [myId, true]]) } : item;
+  return [...mine, ...others].sort((one, other) => other.question.time - one.question.time);
 }
 
 /** Empty while there are none. */
-export const webinarUpvoteCount = (upVote: WebinarQaItem["upVote"]) => Object.keys(upVote).length || "";
-
-export const webinarUpvoteSelection = (upVote: WebinarQaItem["upVote"], peerId: string) => upVote[peerId] === true;
+export const webinarUpvoteCount = (upVote: WebinarQaItem["upVote"]) => upVote || "";
 
 /** Whether this one has not answered it yet. */
 export const webinarTypeanswerResponses = (answers: WebinarQaItem["answers"], peerId: string) =>

@@ -40,6 +40,8 @@ class QuestionFields extends QuestionDrafts implements QuestionLists, WebinarQaS
   privateQuestionAndAnswerList = emptyLists.privateQuestionAndAnswerList;
   openQuestionAndAnswerList = emptyLists.openQuestionAndAnswerList;
   myquestionQuestionAndAnswerList = emptyLists.myquestionQuestionAndAnswerList;
+  /** The ids of those that I voted for: the room tells how many did, and nobody who. */
+  votedQuestions = new Set<string>();
   /** The one on everybody's stage. */
   highlightedQuestionAndAnswer: WebinarQaItem | null = null;
 

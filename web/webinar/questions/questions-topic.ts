@@ -5,7 +5,7 @@ import type { NotificationHandlers, RequestArguments, RoomSnapshot } from "../..
 import { RoomSocket } from "../../room/client/room-socket.ts";
 import { Session } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
-import { listsFor, webinarUpvoteSelection, withMine } from "./question-lists.ts";
+import { listsFor, withMine } from "./question-lists.ts";
 import { QuestionNotices } from "./question-notices.ts";
 import { QuestionState } from "./question-state.ts";
 
@@ -22,8 +22,6 @@ export class QuestionsTopic implements Topic<Kept> {
   readonly #notices = inject(QuestionNotices);
   #shared: WebinarQaItem[] = [];
   #mine: WebinarQaItem[] = [];
-  /** The room counts votes; only I know which are mine. */
-  #voted = new Set<string>();
 
   readonly notifications = {
     submitQuestionAttendeesChanged: ({ allQuestionAndAnswerList }) => {
@@ -44,20 +42,17 @@ export class QuestionsTopic implements Topic<Kept> {
     },
   } satisfies NotificationHandlers;
 
-  applySnapshot({ allQuestionAndAnswerList: all = [], hostSettingsPanel }: RoomSnapshot) {
-    const { _peerId: myId } = this.#session;
-    const isMine = ({ question }: WebinarQaItem) => question.peerId === myId;
-    this.#shared = all.filter((item) => !isMine(item)); // news of mine that nobody else sees come apart
-    this.#mine = all.filter(isMine);
-    this.#voted = new Set(all.flatMap(({ id, upVote }) => (webinarUpvoteSelection(upVote, myId) ? id : [])));
-    Object.assign(this.#questions, hostSettingsPanel);
+  applySnapshot(snapshot: RoomSnapshot) {
+    this.#shared = snapshot.allQuestionAndAnswerList ?? [];
+    this.#mine = snapshot.myQuestionAndAnswerList ?? [];
+    this.#questions.votedQuestions = new Set(snapshot.votedQuestions);
+    Object.assign(this.#questions, snapshot.hostSettingsPanel);
     this.#show();
   }
 
   /** Only on leaving: who loses the connection reads and writes on. */
   forget() {
     this.#shared = this.#mine = [];
-    this.#voted.clear();
     this.#notices.forget();
     this.#questions.forgetQuestions();
   }
@@ -84,9 +79,9 @@ export class QuestionsTopic implements Topic<Kept> {
   /** Gives my vote or takes it back. It shows at once here, and within a second everywhere. */
   async upVoteWebinarQuestion(questionId: string) {
     const { _peerId: peerId } = this.#session;
-    const upVote = await this.#socket.request("upVoteQuestion", { peerId, questionId });
-    if (webinarUpvoteSelection(upVote, peerId)) this.#voted.add(questionId);
-    else this.#voted.delete(questionId);
+    const { upVote, isMine } = await this.#socket.request("upVoteQuestion", { peerId, questionId });
+    if (isMine) this.#questions.votedQuestions.add(questionId);
+    else this.#questions.votedQuestions.delete(questionId);
     const counted = (item: WebinarQaItem) => (item.id === questionId ? { ...item, upVote } : item);
     this.#shared = this.#shared.map(counted);
     this.#mine = this.#mine.map(counted);
@@ -105,7 +100,7 @@ export class QuestionsTopic implements Topic<Kept> {
     const { ME_me } = this.#session;
     if (!ME_me) return;
     const me = { id: ME_me.id, answers: answersQuestions(ME_me) };
-    const items = withMine(this.#shared, this.#mine, this.#voted, me.id);
+    const items = withMine(this.#shared, this.#mine);
     Object.assign(this.#questions, listsFor(me, items, this.#questions));
     this.#questions.highlightedQuestionAndAnswer = items.find(({ question }) => question.isHighlighted) ?? null;
     this.#notices.follow(items, me);

@@ -17,7 +17,7 @@ const asked = (id: string, question: Partial<WebinarQuestion> = {}, item: Partia
     question: { peerId: "", peerName: "Ana", questionText: `Question ${id}?`, time, ...marks, ...question },
     answers: [],
     comments: [],
-    upVote: {},
+    upVote: 0,
     isDissmissed: false,
     ...item,
   } satisfies WebinarQaItem;
@@ -32,8 +32,11 @@ let actions: QuestionActions;
 const toasts = () => TestBed.inject(ToastService).groupNotifications.map(({ text }) => text);
 const tell = (...allQuestionAndAnswerList: WebinarQaItem[]) =>
   fixture.tell("submitQuestionAttendeesChanged", { allQuestionAndAnswerList });
-const join = (...allQuestionAndAnswerList: WebinarQaItem[]) =>
-  TestBed.inject(RoomTopics).applySnapshot({ allQuestionAndAnswerList });
+const join = (...all: WebinarQaItem[]) =>
+  TestBed.inject(RoomTopics).applySnapshot({
+    allQuestionAndAnswerList: all.filter(({ question }) => question.peerId !== mine.peerId),
+    myQuestionAndAnswerList: all.filter(({ question }) => question.peerId === mine.peerId),
+  });
 const idsOf = (list: WebinarQaItem[]) => list.map(({ id }) => id);
 
 beforeEach(() => {
@@ -48,13 +51,13 @@ describe("the audience", () => {
   it("finds own questions and votes among what all are told", async () => {
     join(asked("1"), asked("2", mine, answered), asked("3", { ...mine, isprivately: true }));
     webinar.displayAllQuestion = true;
-    fixture.socket.answers.upVoteQuestion = { 0: true, [idOf("me")]: true };
+    fixture.socket.answers.upVoteQuestion = { upVote: 2, isMine: true };
     await actions.upVoteQuestion("1");
-    expect(webinar.openQuestionAndAnswerList.at(-1)?.upVote).toEqual({ 0: true, [idOf("me")]: true });
-    tell(asked("1", {}, { upVote: { 0: true, 1: true, 2: true } }), asked("2", {}, answered));
+    expect(webinar.openQuestionAndAnswerList.at(-1)?.upVote).toBe(2);
+    tell(asked("1", {}, { upVote: 3 }), asked("2", {}, answered));
     expect(idsOf(webinar.openQuestionAndAnswerList)).toEqual(["2", "1"]);
-    expect(Object.keys(webinar.openQuestionAndAnswerList.at(-1)?.upVote ?? {})).toHaveLength(3);
-    expect(webinar.openQuestionAndAnswerList.at(-1)?.upVote).toHaveProperty(idOf("me"));
+    expect(webinar.openQuestionAndAnswerList.at(-1)?.upVote).toBe(3);
+    expect([...webinar.votedQuestions]).toEqual(["1"]);
     expect(idsOf(webinar.myquestionQuestionAndAnswerList)).toEqual(["3", "2"]);
   });
 
