@@ -34,6 +34,8 @@ const sights = {
 interface Standing {
   place: Place;
   sight: keyof typeof sights;
+  /** Outside a locked lobby's door. */
+  waits?: boolean;
 }
 
 const sees = ({ sight }: Standing, { place }: Standing) => (sights[sight] as Place[]).includes(place);
@@ -138,7 +140,7 @@ export class Audience implements Topic {
     const { features, list } = this.#groups;
     if (hosts(member) || (!features.lockLobby && !this.#hidesLobby)) return { place: "open", sight: "all" };
     const place = list.of(member.id) ? "inside" : "apart";
-    if (this.#groups.isWaiting(member)) return { place, sight: this.#hidesLobby ? "leaders" : "lobby" };
+    if (this.#groups.isWaiting(member)) return { place, sight: this.#hidesLobby ? "leaders" : "lobby", waits: true };
     return { place, sight: this.#hidesLobby ? "room" : "all" };
   }
 
@@ -153,8 +155,9 @@ export class Audience implements Topic {
       return earlier && !member.isViewer ? { member, now, earlier } : [];
     });
     if (known.every(({ now, earlier }) => now.sight === earlier.sight && now.place === earlier.place)) return;
-    // All who saw and see as much as each other are told the same.
-    const alike = Map.groupBy(known, ({ earlier, now }) => `${earlier.sight} ${now.sight}`);
+    // Who was let in asks for all there is. All others who saw and see as much as each other are told the same.
+    const told = known.filter(({ earlier, now }) => !earlier.waits || now.waits);
+    const alike = Map.groupBy(told, ({ earlier, now }) => `${earlier.sight} ${now.sight}`);
     for (const viewers of alike.values()) {
       const [viewer] = viewers;
       const news = known.flatMap(({ member: { record, id: peerId }, earlier, now }) => {

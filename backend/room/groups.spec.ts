@@ -234,7 +234,8 @@ it("tells who waits outside of hosts alone, and of the room when they are let in
   expect(JSON.stringify(bo.told)).not.toContain("ana");
 
   await host.ask("addPeerToGroup", { gId, peerId: bo.id });
-  expect(await bo.hears("newPeer")).toMatchObject({ id: ana.id, isRaiseHand: true });
+  await bo.hears("letIn");
+  expect((await bo.join()).peers).toContainEqual(expect.objectContaining({ id: ana.id, isRaiseHand: true }));
   expect(await groupsSeenBy(bo)).toEqual(["host ana bo"]);
   for (const person of [bo, cy]) person.forget();
   ana.socket.disconnect();
@@ -266,9 +267,10 @@ it("shows who waits in a lobby that is for hosts' eyes to hosts alone", async ()
 
   const [group] = (await host.ask("getAllGroups")).data as GroupRecord[];
   const gId = group?.id ?? "";
-  for (const { id: peerId } of [ana, bo]) await host.ask("addPeerToGroup", { gId, peerId });
-  expect(await bo.hears("newPeer")).toMatchObject({ id: ana.id });
+  await host.ask("addPeersToGroup", { gId, peerIds: [ana.id, "gone0000", bo.id] });
+  for (const person of [ana, bo]) await person.hears("letIn");
   expect(await knownTo(ana)).toEqual([host.id, bo.id]);
+  expect(await knownTo(bo)).toEqual([host.id, ana.id]);
   await ana.ask("leaveGroup", { id: gId });
   expect(await bo.hears("peerClosed")).toEqual({ peerId: ana.id });
   await host.ask("addPeerToGroup", { gId, peerId: ana.id });

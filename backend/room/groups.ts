@@ -67,6 +67,7 @@ export class Groups implements Topic {
 
   readonly reserved = {
     addPeerToGroup: hosts,
+    addPeersToGroup: hosts,
     setGroupAnonymousStatus: hosts,
   } satisfies Reserved<typeof groups.requests>;
 
@@ -120,6 +121,15 @@ export class Groups implements Topic {
       return isLetIn && this.#returnOnNewPage(person)
         ? this.#tellMoves(me)
         : this.#create(person, gId, isPanelGroup, me);
+    },
+    addPeersToGroup: (me, { gId, peerIds }) => {
+      const group = gId === null ? null : this.#group(gId);
+      for (const peerId of peerIds) {
+        if (!this.#room.members.has(peerId)) continue; // has left meanwhile
+        if (group) this.list.move(peerId, group);
+        else this.list.create(newGroupId(), peerId);
+      }
+      return this.#tellMoves(me);
     },
     setGroupLockStatus: (me, { id, lockStatus }) => {
       const group = this.#group(id);

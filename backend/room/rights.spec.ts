@@ -44,6 +44,7 @@ const reserved: [request: string, payload: unknown, allowed: Role[]][] = [
   ["setPrivateVideoFeatureStatus", { status: true }, hosts],
   ["setPrivateScreenShareFeatureStatus", { status: true }, hosts],
   ["addPeerToGroup", { ...peer, gId: "group000" }, hosts],
+  ["addPeersToGroup", { gId: null, peerIds: [] }, hosts],
   ["setGroupAnonymousStatus", { id: "group000", status: false }, hosts],
   ["updateLockLobbyStatus", false, hosts],
   ["recordHostAccess", { toggleButton: false, value: false }, hosts],

@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import type { EventKind } from "../enumerations.ts";
 import { eventKinds } from "../event-kinds.ts";
-import { anyId, shortText } from "../texts.ts";
+import { anyId, shortList, shortText } from "../texts.ts";
 import { groupNews } from "./group-news.ts";
 import { groupList, type GroupRecord } from "./group-record.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
@@ -26,9 +26,13 @@ export const groups = {
     changeGroup: request(v.object({ myGid: shortId, newGid: shortId }), groupList),
     leaveAndCreateGroup: request(v.object({ myGid: shortId, newGid: shortId }), groupList),
     leaveGroup: request(v.object({ id: shortId }), groupList),
-    /** A host lets a whole lobby in at once. */
-    addPeerToGroup: requestUpTo({ times: 1000 })(
+    addPeerToGroup: request(
       v.object({ gId: shortId, peerId: shortId, isPanelGroup: v.optional(v.boolean()) }),
+      groupList,
+    ),
+    /** A host lets a whole lobby in at once: into one group, or each into one of their own. */
+    addPeersToGroup: requestUpTo({ letters: 100_000 })(
+      v.object({ gId: v.nullable(shortId), peerIds: shortList(shortId, 5000) }),
       groupList,
     ),
     setGroupLockStatus: notice(v.object({ id: shortId, lockStatus: v.boolean() }), groupList),

@@ -114,9 +114,7 @@ export class GroupSwitches implements Topic {
     await this.#socket.request("updateLockLobbyStatus", locked);
     this.#list.ME_lockLobby = locked;
     if (locked || this.#session.Event_mode !== EventKind.Conference || this.#list.Event_isBreakoutRoomEnabled) return;
-    const isOnStage = this.#list.GS_isMeInPanelGroup;
-    for (const { id } of this.#list.GS_nonGroupedPeers)
-      void (isOnStage ? this.#groups.addPeerToNewGroundGroup(id) : this.#groups.addPeerToMyGroup(id));
+    void this.#groups.addPeersToGroup(this.#list.GS_nonGroupedPeers, this.#list.GS_isMeInPanelGroup);
   }
 
   #setEnabled(on: boolean) {

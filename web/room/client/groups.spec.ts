@@ -75,10 +75,10 @@ it("shows the host who waits in a locked lobby, and lets them in", async () => {
   expect(room.ME_expandLobby).toBe(true);
 
   socket.asked.length = 0;
-  socket.answers.addPeerToGroup = [group("One", ["me", "Ana", "Bo"])];
+  socket.answers.addPeersToGroup = [group("One", ["me", "Ana", "Bo"])];
   await room.lockLobby(false);
   await vi.runAllTimersAsync();
-  expect(socket.asked.map(([name]) => name)).toEqual(["updateLockLobbyStatus", "addPeerToGroup", "addPeerToGroup"]);
+  expect(socket.asked.map(([name]) => name)).toEqual(["updateLockLobbyStatus", "addPeersToGroup"]);
   expect(room.ME_expandLobby).toBe(false);
 });
 

@@ -3,6 +3,7 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import { followGroups } from "../../../protocol/room/group-news.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import { mayOpenGroup } from "../../../protocol/room/groups.ts";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "./group-list.ts";
@@ -92,14 +93,6 @@ export class Groups implements Topic {
     await (stage ? this.joinGroup(stage.id) : this.createGroup(true));
   }
 
-  /** Resolves with false when I am in no group. */
-  async addPeerToMyGroup(peerId: string) {
-    const { GS_myGroupId: gId } = this.#list;
-    if (!gId) return false;
-    await this.#place(peerId, gId);
-    return true;
-  }
-
   async addPeerToNewGroundGroup(peerId: string) {
     await this.#place(peerId, newShortId());
   }
@@ -108,6 +101,16 @@ export class Groups implements Topic {
     const [stage] = this.#list.GS_panelGroups;
     await this.#place(peerId, stage?.id ?? newShortId(), !stage);
     this.#view.hearersChanged.next();
+  }
+
+  /** However many: into my group, or each into one of their own. */
+  async addPeersToGroup(people: readonly Pick<PeerRecord, "id">[], areApart: boolean) {
+    const gId = areApart ? null : this.#list.GS_myGroupId;
+    if (!people.length || (!gId && !areApart)) return;
+    const peerIds = people.map(({ id }) => id);
+    this.#take(await this.#socket.request("addPeersToGroup", { gId, peerIds }));
+    this.#followWaiting();
+    this.#followUp();
   }
 
   async setGroupAnonymousStatus(id: string, status: boolean) {

@@ -14,6 +14,5 @@ export function getsOwnGroup(room: Place) {
 }
 
 export function admit(room: RoomClient, people: readonly PeerRecord[]) {
-  const isOwnGroup = getsOwnGroup(room);
-  for (const { id } of people) void (isOwnGroup ? room.addPeerToNewGroundGroup(id) : room.addPeerToMyGroup(id));
+  void room.addPeersToGroup(people, getsOwnGroup(room));
 }
