@@ -1,6 +1,6 @@
 import type { IncomingMessage, Server as HttpServer } from "node:http";
 import type { AddressInfo, Socket } from "node:net";
-import { type HttpBindings, serve } from "@hono/node-server";
+import { createAdaptorServer, type HttpBindings } from "@hono/node-server";
 import { type Context, Hono } from "hono";
 import { cors } from "hono/cors";
 import { desktopOrigin } from "../protocol/page-policy.ts";
@@ -206,13 +206,14 @@ function proxyCheck(publicUrl = "") {
 
 /** A file of 25 MB takes so long over the slowest lines, beside a camera. */
 const longestRequest = 60 * 60_000;
+/** So many connections may begin in one moment. Others try again, each time after twice as long. */
+const mostAtOnce = 4096;
 
 function listen(app: Hono, port: number, hostname: string) {
   return new Promise<HttpServer>((ready, failed) => {
     const serverOptions = { requestTimeout: longestRequest };
-    const starting = serve({ fetch: app.fetch, autoCleanupIncoming: false, port, hostname, serverOptions }, () =>
-      ready(starting),
-    ) as HttpServer;
+    const starting = createAdaptorServer({ fetch: app.fetch, autoCleanupIncoming: false, serverOptions }) as HttpServer;
+    starting.listen({ port, host: hostname, backlog: mostAtOnce }, () => ready(starting));
     starting.on("request", hearOut);
     starting.on("request", expectPatience);
     starting.once("error", (error: NodeJS.ErrnoException) => {

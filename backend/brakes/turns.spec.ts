@@ -36,3 +36,17 @@ it("answers who asks little before the rest of a flood, and everybody in the ord
       Array.from({ length: 40 }, (_, count) => `${index} ${String(count)}`),
     );
 });
+
+it("reads the signs of life of who waits for an answer, and no flood", () => {
+  const turns = new Turns();
+  const listened: boolean[] = [];
+  const one = {
+    ...caller("one"),
+    whenReady: () => {},
+    listen: (on: boolean) => listened.push(on),
+  } as unknown as Caller;
+  for (const letters of [10_000, 50_000, 2000]) turns.take(one, () => {}, letters);
+  expect(listened).toEqual([]);
+  turns.take(one, () => {}, 50_000);
+  expect(listened).toEqual([false]);
+});

@@ -1,18 +1,24 @@
 import type { IncomingMessage } from "node:http";
 import type { Socket } from "socket.io";
 import type { WebSocket } from "ws";
+import { usualLimits } from "../../protocol/room/message.ts";
 
 /** Milliseconds that requests get at a time. Then sound, pictures and all that came meanwhile have their turn. */
 const slice = 10;
 /** Bytes of answers that somebody may still have to read and is heard all the same. */
 const mostUnread = 1_000_000;
+/**
+ * In letters: so much may wait of one connection, and is read on all the same. Where a hall has to wait, those whose signs
+ * of life aren't read would be taken for lost.
+ */
+const mostWaiting = 100_000;
 /** After this time what somebody cost counts half. */
 const forgetting = 1000;
 
 /** A connection that asks, and whom its work is charged to: itself, its room, its network. */
 export class Caller {
   readonly payers: readonly string[];
-  readonly waiting: (() => void)[] = [];
+  readonly waiting: { work: () => void; letters: number }[] = [];
   /** Stands in line, or is being answered. */
   hasTurn = false;
   readonly #websocket: WebSocket;
@@ -53,12 +59,15 @@ export class Turns {
   #isWorking = false;
   #nextSlice: NodeJS.Immediate | undefined;
 
-  /** Does the work of a request at once, or in its turn. Requests of one connection keep their order. */
-  take(caller: Caller, work: () => void) {
-    caller.waiting.push(work);
+  /**
+   * Does the work of a request, which has at most so many letters, at once or in its turn. Requests of one connection keep
+   * their order.
+   */
+  take(caller: Caller, work: () => void, letters = usualLimits.letters) {
+    caller.waiting.push({ work, letters });
     if (!caller.hasTurn) this.#line(caller);
     void this.#work();
-    if (caller.waiting.length) caller.listen(false);
+    if (caller.waiting.reduce((sum, one) => sum + one.letters, 0) > mostWaiting) caller.listen(false);
   }
 
   #line(caller: Caller) {
@@ -76,7 +85,7 @@ export class Turns {
     for (let next = this.#next(); next; next = this.#next()) {
       this.#nextSlice ??= setImmediate(() => this.#startSlice());
       const started = performance.now();
-      next.waiting.shift()?.();
+      next.waiting.shift()?.work();
       await allDone();
       const cost = performance.now() - started;
       this.#left -= cost;

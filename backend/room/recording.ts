@@ -29,7 +29,9 @@ export class Recording implements Topic {
         if (record.recordingRole === RecordAccessRole.Request) room.tell(member, "newRecordAccessRequest", { peerId });
     });
     // The recorder runs in the page.
-    room.connectionLost.add((member) => this.#setRecording(member, false));
+    room.connectionLost.add((member) => {
+      if (member.record.isRecording) this.#setRecording(member, false);
+    });
   }
 
   readonly reserved = {

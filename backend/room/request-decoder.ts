@@ -3,8 +3,9 @@ import { type RoomRequest, usualLimits } from "../../protocol/room/message.ts";
 import { roomRequests } from "../../protocol/room/room.ts";
 import { Refusal } from "../refusal.ts";
 
-const limitsOf = (name: string) =>
-  Object.hasOwn(roomRequests, name) ? (roomRequests as Record<string, RoomRequest>)[name]?.limits : undefined;
+export const limitsOf = (name: string) =>
+  (Object.hasOwn(roomRequests, name) ? (roomRequests as Record<string, RoomRequest>)[name]?.limits : null) ??
+  usualLimits;
 
 /** No request is longer, in letters. */
 export const mostLetters = Math.max(...Object.values<RoomRequest>(roomRequests).map(({ limits }) => limits.letters));
@@ -32,7 +33,7 @@ export class RequestDecoder extends Decoder {
     if (sent.length <= usualLimits.letters) return super.decodeString(sent);
     const [start, name = ""] = beginning.exec(sent) ?? [];
     if (start === undefined) throw new Error("Only requests may be this long");
-    if (sent.length <= (limitsOf(name) ?? usualLimits).letters) return super.decodeString(sent);
+    if (sent.length <= limitsOf(name).letters) return super.decodeString(sent);
     return { ...super.decodeString(`${start}]`), data: [name, tooLong] };
   }
 

@@ -13,6 +13,7 @@ import { Refusal } from "../refusal.ts";
 import { recognise, type Registration, seat } from "./entrance.ts";
 import type { Member } from "./member.ts";
 import { expectValid, refusalOf, refuse } from "./refuse.ts";
+import { limitsOf } from "./request-decoder.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { roomTimes } from "./room.ts";
 import { Rooms } from "./rooms.ts";
@@ -72,12 +73,13 @@ class Visitor {
     const caller = new Caller(socket, `room ${this.#roomId}`, `network ${this.#address}`);
     socket.onAny((name: string, ...sent: unknown[]) => {
       const acknowledge = typeof sent.at(-1) === "function" ? (sent.pop() as (answer: Acknowledgement) => void) : null;
-      platform.turns.take(caller, () => {
+      const answer = () => {
         this.#answer(name, sent[0])
           .then((reply) => acknowledge?.(reply))
           // An answer that can't be sent costs this answer alone.
           .catch((error: unknown) => acknowledge?.(refusalOf(error, name)));
-      });
+      };
+      platform.turns.take(caller, answer, limitsOf(name).letters);
     });
     socket.on("disconnect", (reason) => {
       if (this.#place?.me.socket !== socket || reason === "server shutting down") return;
