@@ -14,6 +14,7 @@ import type { Attendance } from "./attendance.ts";
 import type { Audience } from "./audience.ts";
 import type { Groups } from "./groups.ts";
 import { KeptList } from "./kept-list.ts";
+import { KeptMap } from "./kept-map.ts";
 import { expectTakesPart, hosts, type Member, panelists, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
@@ -27,8 +28,9 @@ const { chatMessages, groupchatMessages, chatPriMessages } = chat.snapshot;
 const ids = v.array(v.string());
 /** In letters, of all talks together. Beyond it the longest talk loses what is oldest. */
 const mostPersonal = { ofPerson: 2_000_000, ofRoom: 20_000_000 };
-/** `unseenBy`: who waited outside a locked lobby, or only watched. */
-const toEveryone = v.object({ message: chatMessages.item, unseenBy: ids });
+const toEveryone = v.object({ message: chatMessages.item });
+/** From the first message that somebody didn't see, because they waited outside a locked lobby or only watched, to the next one that they did. */
+const timesOutside = v.array(v.object({ from: v.number(), to: v.nullable(v.number()) }));
 const toGroup = v.object({ message: groupchatMessages.item, seenBy: ids });
 
 /** Messages to everyone, to the own group and to one person. Each goes only to those it is meant for. */
@@ -39,6 +41,8 @@ export class Chat implements Topic {
   readonly #attendance: Attendance;
   readonly #attempts: Attempts;
   readonly #everyone: KeptList<typeof toEveryone>;
+  /** By person: a message costs the same however many wait. */
+  readonly #outside: KeptMap<typeof timesOutside>;
   readonly #group: KeptList<typeof toGroup>;
   /** A list for each two who talk. */
   readonly #personal = new Map<string, KeptList<typeof chatPriMessages.item>>();
@@ -54,7 +58,9 @@ export class Chat implements Topic {
     this.#attempts = platform.attempts;
     this.#store = platform.roomStore;
     this.#everyone = new KeptList(room, this.#store, "everyone", toEveryone, ({ message }) => message.srcId);
+    this.#outside = new KeptMap(room, this.#store, "outside", timesOutside);
     this.#group = new KeptList(room, this.#store, "group", toGroup, ({ message }) => message.srcId);
+    room.forgotten.add(({ id }) => this.#outside.delete(id));
     room.closed.add(() => platform.forgetChatFiles(room.id));
   }
 
@@ -76,11 +82,10 @@ export class Chat implements Topic {
       this.#expectKind(written);
 
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
-      const isOutside: Right = (member) => member.isViewer || this.#groups.isWaiting(member);
-      const unseenBy = this.#room.knownPeople.filter((member) => member.hasBeenIn && isOutside(member));
-      this.#everyone.add({ message, unseenBy: unseenBy.map(({ id }) => id) });
+      this.#noteWhoIsOutside(message);
+      this.#everyone.add({ message });
       this.#makeRoomFor(message);
-      const readers = [...this.#room.members.values()].filter((member) => member !== me && !isOutside(member));
+      const readers = [...this.#room.members.values()].filter((member) => member !== me && !this.#isOutside(member));
       this.#room.tellTogether(readers, "newEveryOneChatMessage", { message });
       return { sentAt: message.sentAt };
     },
@@ -135,8 +140,10 @@ export class Chat implements Topic {
   /** The last ones of what somebody may read, as much as is told at once. */
   #messagesFor(me: Member, before = Infinity) {
     const cameAt = this.#attendance.visitOf(me).stays[0]?.from ?? Infinity;
-    const chatMessages = this.#everyone.items.flatMap(({ message, unseenBy }) =>
-      message.sentAt < cameAt || message.sentAt >= before || unseenBy.includes(me.id) ? [] : message,
+    const outside = this.#outside.items.get(me.id) ?? [];
+    const wasOutside = (at: number) => outside.some(({ from, to }) => at >= from && at < (to ?? Infinity));
+    const chatMessages = this.#everyone.items.flatMap(({ message }) =>
+      message.sentAt < cameAt || message.sentAt >= before || wasOutside(message.sentAt) ? [] : message,
     );
     const groupchatMessages = this.#group.items.flatMap(({ message, seenBy }) =>
       message.sentAt < before && seenBy.includes(me.id) ? message : [],
@@ -156,9 +163,25 @@ export class Chat implements Topic {
 
   restore() {
     this.#everyone.restore();
+    this.#outside.restore();
     this.#group.restore();
     for (const name of this.#store.keptLists(this.#room.id))
       if (name.startsWith("personal")) this.#talk(name).restore();
+  }
+
+  readonly #isOutside: Right = (member) => member.isViewer || this.#groups.isWaiting(member);
+
+  #noteWhoIsOutside({ sentAt }: ReceivedPublicMessage) {
+    for (const member of this.#room.knownPeople) {
+      const times = this.#outside.items.get(member.id) ?? [];
+      const last = times.at(-1);
+      const wasOutside = last?.to === null;
+      if (!member.hasBeenIn || this.#isOutside(member) === wasOutside) continue;
+      const now = wasOutside
+        ? [...times.slice(0, -1), { ...last, to: sentAt }]
+        : [...times, { from: sentAt, to: null }];
+      this.#outside.grow(member.id, now);
+    }
   }
 
   /** In a webinar those who run it and present are a group of their own. */
