@@ -1,7 +1,7 @@
 import { Encoder, type Packet, PacketType } from "socket.io-parser";
 
 const texts = new WeakMap<object, string>();
-const itemTexts = new WeakMap<object, { copy: object; text: string }>();
+const itemTexts = new WeakMap<object, { fields: unknown[]; text: string }>();
 
 /** For a part of an answer that a whole room asks for: however many do, it is written once. */
 export function writtenOnce<T extends object>(part: T) {
@@ -17,15 +17,12 @@ export function eachWrittenOnce<T extends object>(items: T[]) {
 
 function textOfItem(item: object) {
   const known = itemTexts.get(item);
-  if (known && hasSameFields(item, known.copy)) return known.text;
+  const fields: unknown[] = Object.values(item);
+  if (known?.fields.length === fields.length && known.fields.every((field, place) => field === fields[place]))
+    return known.text;
   const text = JSON.stringify(item);
-  itemTexts.set(item, { copy: { ...item }, text });
+  itemTexts.set(item, { fields, text });
   return text;
-}
-
-function hasSameFields(one: object, other: object) {
-  const names = Object.keys(one) as (keyof typeof one)[];
-  return names.length === Object.keys(other).length && names.every((name) => one[name] === other[name]);
 }
 
 /** Writes answers, and takes the parts of them and of their data as they are that have been written before. */

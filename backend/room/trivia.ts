@@ -90,7 +90,7 @@ export class Trivia implements Topic {
     if (!this.#room.people.some(isInside)) refuse("Please wait until someone joins the meeting.", "NO_PLAYERS");
     const game = isOn(this.#room.event.isCampusTriviaMode) ? this.#campus : this.#hosted;
     game.begin();
-    for (const { record } of this.#room.knownPeople) delete record.triviaRole;
+    for (const { record } of this.#room.knownPeople) record.triviaRole = undefined;
     for (const member of this.#room.people) this.#giveRole(member);
     this.#run(game);
     this.#tellStatus(me, true, game);

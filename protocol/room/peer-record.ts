@@ -61,9 +61,11 @@ const atFirst = v.getDefaults(peerRecord);
 export const newPeerRecord = (id: string, displayName: string) =>
   ({ ...atFirst, id, displayName, device: { flag: DeviceKind.Web } }) as PeerRecord;
 
-/** Sent and kept without what is as at first: for most people that is nearly all. */
-export const toldBriefly = (record: PeerRecord): PeerRecord =>
-  Object.assign(Object.create(brief) as PeerRecord, record);
+/**
+ * Sent and kept without what is as at first: for most people that is nearly all. Written like this, as all that is made by
+ * `Object.create` is read ten times as slowly.
+ */
+export const toldBriefly = (record: PeerRecord): PeerRecord => ({ __proto__: brief, ...record }) as PeerRecord;
 const brief = {
   toJSON(this: PeerRecord) {
     return Object.fromEntries(
