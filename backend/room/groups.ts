@@ -269,8 +269,9 @@ export class Groups implements Topic {
   }
 
   restore(snapshot: RoomSnapshot, before: unknown) {
-    for (const [id, group] of Object.entries(v.parse(formerGroups, before))) this.#formerGroups.set(id, group);
     this.list.records = snapshot.groups ?? [];
+    for (const [id, group] of Object.entries(v.parse(formerGroups, before)))
+      this.#formerGroups.set(id, this.list.get(group.id) ?? group);
     Object.assign(this.features, restored(this.features, snapshot));
     if (!this.#mayBeApart) this.list.merge();
     if (!this.features.isLockUnlockGroupEnabled) this.list.unlock();

@@ -93,6 +93,17 @@ it("gives back the group also to who has left and joins again, past a locked doo
   expect(await knocks.join(), "let in").toMatchObject({ me: { iGroupId: "bosgroup" } });
 });
 
+it("leads nobody back into a group that was locked once they had left, also after a restart", async () => {
+  const { host, bo } = await meeting();
+  bo.socket.disconnect();
+  await host.hears("peerClosed");
+  await Promise.all([rooms.restart(), host.reconnects()]);
+  const { me } = await host.join();
+  await host.ask("setGroupLockStatus", { id: me?.iGroupId ?? "", lockStatus: true });
+  const again = rooms.person("again000", { secret: bo.place.secret });
+  expect((await again.join()).me?.iGroupId).not.toBe(me?.iGroupId);
+});
+
 it.each<[string, (away: Person[], host: Person) => Promise<unknown>]>([
   ["lose the line for a moment", (away) => Promise.all(away.map((one) => one.losesConnection()))],
   [
