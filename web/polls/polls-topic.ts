@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import { fromEvent, takeUntil } from "rxjs";
 import { EventKind } from "../../protocol/enumerations.ts";
 import type { PollLetter, PollPlacement, PollQuestionBank } from "../../protocol/poll-record.ts";
 import { resultsIn } from "../../protocol/room/polls.ts";
@@ -6,6 +7,7 @@ import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/roo
 import { isPanelist } from "../../protocol/room/rules.ts";
 import { AlertPopupComponent, type AlertPopupData } from "../core/dialogs/alert-popup.ts";
 import { openOnce } from "../core/dialogs/open-once.ts";
+import { pauseInTyping } from "../core/dialogs/pause-in-typing.ts";
 import { insist } from "../core/insist.ts";
 import { codeOf } from "../core/rest/remote.ts";
 import { ToastService } from "../core/toasts/toast-service.ts";
@@ -159,10 +161,17 @@ export class PollsTopic implements Topic<Kept> {
     this.#polls.startSinglePoll([]);
     if (isPanelist(this.#session.ME_me)) void this.#loadSavedPolls(isOpen);
     else
-      openOnce<AlertPopupData, string>(this.#session.dialog, AlertPopupComponent, {
-        id: noticeId,
-        data: { name: this.#isPhoneWebinar ? "pollEndedOnPhone" : "pollEnded" },
-      });
+      pauseInTyping()
+        .pipe(takeUntil(fromEvent(this.#stay.signal, "abort")))
+        .subscribe(() => this.#tellOfEnd());
+  }
+
+  #tellOfEnd() {
+    if (this.#polls.hasActivePoll) return;
+    openOnce<AlertPopupData, string>(this.#session.dialog, AlertPopupComponent, {
+      id: noticeId,
+      data: { name: this.#isPhoneWebinar ? "pollEndedOnPhone" : "pollEnded" },
+    });
   }
 
   /** New polls of a webinar are as open as its audience is to itself. */

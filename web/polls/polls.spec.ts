@@ -1,6 +1,6 @@
 import { TestBed } from "@angular/core/testing";
 import { MatDialog } from "@angular/material/dialog";
-import { beforeEach, expect, it, vi } from "vitest";
+import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import type { PollQuestionBank } from "../../protocol/poll-record.ts";
 import { RoomError } from "../core/rest/remote.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
@@ -86,6 +86,25 @@ it("tells guests that the poll is over, until the next one starts", async () => 
   expect(remote).not.toHaveBeenCalled();
   tell("startPoll", { pollquestionbank: [lunch] });
   await expect.poll(notice).toBeUndefined();
+});
+
+it("lets who is writing finish before it tells them that the poll is over", () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { tell } = pollRoom();
+  const message = document.body.appendChild(document.createElement("textarea"));
+  onTestFinished(() => message.remove());
+  message.focus();
+  const notice = () => TestBed.inject(MatDialog).getDialogById("participant-poll-dialog");
+  tell("startPoll", { pollquestionbank: [lunch] });
+  tell("startPoll", { pollquestionbank: null });
+  for (let letter = 0; letter < 5; letter++) {
+    vi.advanceTimersByTime(1000);
+    message.dispatchEvent(new InputEvent("input", { bubbles: true }));
+  }
+  expect(notice()).toBeUndefined();
+  vi.advanceTimersByTime(2000);
+  expect(notice()).toBeDefined();
 });
 
 it.each([

@@ -1,0 +1,10 @@
+import { debounceTime, fromEvent, of, startWith, take } from "rxjs";
+import { fields } from "../keys.ts";
+
+const pause = 1500;
+
+/** At once, or when who is writing pauses: a dialog that comes unasked would take their next words. */
+export const pauseInTyping = () =>
+  document.activeElement?.matches(fields)
+    ? fromEvent(document, "input").pipe(startWith(null), debounceTime(pause), take(1))
+    : of(null);
