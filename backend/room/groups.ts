@@ -115,19 +115,17 @@ export class Groups implements Topic {
     addPeerToGroup: (me, { gId, peerId, isPanelGroup = false }) => {
       const person = this.#room.person(peerId);
       const group = this.list.get(gId);
-      if (group) return this.#move(person, group, me);
-      // Let in from the lobby, on their own: who was in a group before goes back there.
-      const isLetIn = !isPanelGroup && !this.list.of(peerId);
-      return isLetIn && this.#returnOnNewPage(person)
-        ? this.#tellMoves(me)
-        : this.#create(person, gId, isPanelGroup, me);
+      if (!group) return this.#create(person, gId, isPanelGroup, me);
+      return this.#move(person, group, me);
     },
     addPeersToGroup: (me, { gId, peerIds }) => {
       const group = gId === null ? null : this.#group(gId);
       for (const peerId of peerIds) {
-        if (!this.#room.members.has(peerId)) continue; // has left meanwhile
+        const person = this.#room.members.get(peerId);
+        if (!person) continue; // has left meanwhile
         if (group) this.list.move(peerId, group);
-        else this.list.create(newGroupId(), peerId);
+        // Let in on their own: who was in a group before goes back there, and whom another host has let in stays.
+        else if (!this.list.of(peerId) && !this.#returnOnNewPage(person)) this.list.create(newGroupId(), peerId);
       }
       return this.#tellMoves(me);
     },

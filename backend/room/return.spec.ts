@@ -89,7 +89,7 @@ it("gives back the group also to who has left and joins again, past a locked doo
   const knocks = rooms.person("knocks00", { secret: bo.place.secret });
   await knocks.join();
   expect(JSON.stringify((await host.ask("getAllGroups")).data)).not.toContain(knocks.id);
-  await host.ask("addPeerToGroup", { gId: "newgroup", peerId: knocks.id });
+  await host.ask("addPeersToGroup", { gId: null, peerIds: [knocks.id] });
   expect(await knocks.join(), "let in").toMatchObject({ me: { iGroupId: "bosgroup" } });
 });
 
