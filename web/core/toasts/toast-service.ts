@@ -88,7 +88,7 @@ export class ToastService {
     const readingTime = readingTimes[isWarning(data) ? "warning" : "other"];
     race(timer(readingTime), toast.afterDismissed()).subscribe(() => {
       this.#isBeingRead = false;
-      if (!this.#life.destroyed) this.#showWaiting();
+      this.#showWaiting();
     });
   }
 
