@@ -12,7 +12,7 @@ import { GroupList } from "./group-list.ts";
 import { JoinRequests } from "./join-requests.ts";
 import { hosts, type Member, personKeyOf, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
-import type { Room } from "./room.ts";
+import { restAfter, type Room } from "./room.ts";
 import { ToldGroups } from "./told-groups.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
 
@@ -409,10 +409,11 @@ export class Groups implements Topic {
       this.#isChangeUntold = true;
       return;
     }
+    const began = performance.now();
     this.#tellWhomItConcerns();
     this.#hasJustTold = true;
     this.#isChangeUntold = false;
-    this.#room.after(this.#room.times.groupChanges, () => {
+    this.#room.after(Math.max(this.#room.times.groupChanges, restAfter(began)), () => {
       this.#hasJustTold = false;
       if (this.#isChangeUntold) this.#tellChange();
     });

@@ -48,6 +48,12 @@ const newPeer = ({ record }: Member): AnyNotification => ["newPeer", record];
 const together = (several: { type: string; data: unknown }[]) =>
   several.length === 1 && several[0] ? several[0] : { type: SEVERAL_NOTIFICATIONS, data: several };
 
+/** In milliseconds: how long what is told to a whole hall again and again waits for the next time. */
+export function restAfter(began: number) {
+  const time = performance.now() - began;
+  return time > quicklyTold ? time / shareOfTime : 0;
+}
+
 /** What a running trivia game asks of its players, until it ends. */
 export interface GameRules {
   /** To stay in their group. */
@@ -136,8 +142,8 @@ export class Room {
   readonly #leaving = new Set<Member>();
   /** Who has come, for each who has yet to hear of it: before anything else. */
   readonly #arrivals = new Map<Member, Member[]>();
-  readonly #tellArrivalsSoon: () => void;
-  #arrivalsToldAt = -Infinity;
+  #tellsArrivalsAt = 0;
+  #stopWaitingForArrivals: (() => void) | undefined;
   /** What a hall does at once, for each who has yet to hear of it. */
   readonly #untold = new Map<Member, Readonly<{ place: number; news: AnyNotification }>[]>();
   #untoldPlaces = 0;
@@ -169,7 +175,6 @@ export class Room {
     this.mode = roomModeOf(event);
     this.#io = io;
     this.times = times;
-    this.#tellArrivalsSoon = this.soon(times.arrivals, () => this.#tellArrivals());
     this.#closeUnlessSomeoneComes();
   }
 
@@ -354,16 +359,20 @@ export class Room {
       if (arrivals) arrivals.push(member);
       else this.#arrivals.set(one, [member]);
     }
-    if (performance.now() < this.#arrivalsToldAt + this.times.arrivals) this.#tellArrivalsSoon();
-    else this.#tellArrivals();
+    const wait = this.#tellsArrivalsAt - performance.now();
+    if (wait <= 0) this.#tellArrivals();
+    else this.#stopWaitingForArrivals ??= this.after(wait, () => this.#tellArrivals());
   }
 
   #tellArrivals() {
+    this.#stopWaitingForArrivals?.();
+    this.#stopWaitingForArrivals = undefined;
     if (!this.#arrivals.size) return;
-    this.#arrivalsToldAt = performance.now();
+    const began = performance.now();
     const arrivals = new Map(this.#arrivals);
     this.#arrivals.clear();
     this.#tellOfSome(arrivals, newPeer);
+    this.#tellsArrivalsAt = performance.now() + Math.max(this.times.arrivals, restAfter(began));
   }
 
   /** All who are to hear of the same people are told at once. */
