@@ -45,6 +45,10 @@ it("keeps the last picture until the next one begins, and no sound waits long fo
   await new Promise((done) => setTimeout(done, 200));
   played();
   expect([shown() === last, studio.isStill]).toEqual([true, true]);
+  const late = vi.spyOn(performance, "now").mockImplementation(() => clock() + 2500);
+  expect(played()).toHaveLength(2);
+  expect([shown() === last, studio.isStill], "its sound is heard").toEqual([true, false]);
+  late.mockRestore();
   await vi.waitFor(() => {
     second.begin();
     played();

@@ -7,7 +7,7 @@ import { ViewersPicture } from "./viewers-picture.ts";
 
 /** Whoever makes the programme may need so long to load the page again. */
 const patience = 30_000;
-/** So long a sound waits for its picture, as a busy line may bring it late. */
+/** So long a sound waits for its picture, as a busy line may bring it late. Then it is heard with the last one. */
 const longestSilence = 2000;
 
 /** What the studio sends, as this viewer sees it. */
@@ -37,7 +37,7 @@ export class StudioPicture implements OnDestroy {
     if (!isAway) void this.#receive(picture, now);
     const isBeginning = this.#coming !== null && now < this.#silentUntil;
     this.isStill = isAway || (this.isStill && isBeginning);
-    if (!isAway && !isBeginning) this.#play(this.#coming ? undefined : this.#shown?.track, sound);
+    if (!isAway && !isBeginning) this.#play(this.#shown?.track, sound);
   }
 
   ngOnDestroy() {
@@ -82,7 +82,7 @@ export class StudioPicture implements OnDestroy {
     if (tracks.length === played.length && tracks.every((track) => played.includes(track))) return;
     const isPicture = ({ kind }: MediaStreamTrack) => kind === "video";
     if (stream && played.some(isPicture) && tracks.some(isPicture)) {
-      // One picture follows the other: a new stream would be black for a moment.
+      // A new stream would be black until its first picture.
       for (const track of tracks) stream.addTrack(track);
       for (const track of played) if (!tracks.includes(track)) stream.removeTrack(track);
     } else this.stream = tracks.length ? new MediaStream(tracks) : null;
