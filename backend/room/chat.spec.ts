@@ -61,6 +61,8 @@ it("brings what was missed, once and in order, also over a restart", async () =>
   await ana.ask("sendEveryOneMessage", text("m1", "one"));
   expect(await bo.heard("newEveryOneChatMessage")).toHaveLength(2);
 
+  const [{ item } = { item: null }] = rooms.store.keptItems("100", "everyone");
+  rooms.store.keepItem("100", "everyone", { ...(item as object), unseenBy: [bo.id] }); // by an earlier version
   const boIsBack = bo.reconnects();
   await rooms.restart();
   await boIsBack;

@@ -28,7 +28,8 @@ const { chatMessages, groupchatMessages, chatPriMessages } = chat.snapshot;
 const ids = v.array(v.string());
 /** In letters, of all talks together. Beyond it the longest talk loses what is oldest. */
 const mostPersonal = { ofPerson: 2_000_000, ofRoom: 20_000_000 };
-const toEveryone = v.object({ message: chatMessages.item });
+/** An earlier version kept with each message who didn't see it. */
+const toEveryone = v.object({ message: chatMessages.item, unseenBy: v.exactOptional(ids) });
 /** From the first message that somebody didn't see, because they waited outside a locked lobby or only watched, to the next one that they did. */
 const timesOutside = v.array(v.object({ from: v.number(), to: v.nullable(v.number()) }));
 const toGroup = v.object({ message: groupchatMessages.item, seenBy: ids });
@@ -142,9 +143,10 @@ export class Chat implements Topic {
     const cameAt = this.#attendance.visitOf(me).stays[0]?.from ?? Infinity;
     const outside = this.#outside.items.get(me.id) ?? [];
     const wasOutside = (at: number) => outside.some(({ from, to }) => at >= from && at < (to ?? Infinity));
-    const chatMessages = this.#everyone.items.flatMap(({ message }) =>
-      message.sentAt < cameAt || message.sentAt >= before || wasOutside(message.sentAt) ? [] : message,
-    );
+    const chatMessages = this.#everyone.items.flatMap(({ message, unseenBy }) => {
+      const isUnseen = wasOutside(message.sentAt) || unseenBy?.includes(me.id);
+      return message.sentAt < cameAt || message.sentAt >= before || isUnseen ? [] : message;
+    });
     const groupchatMessages = this.#group.items.flatMap(({ message, seenBy }) =>
       message.sentAt < before && seenBy.includes(me.id) ? message : [],
     );

@@ -172,12 +172,15 @@ it("keeps questions and settings over a restart, and its asker finds them again"
   const { id: questionId } = await find("Why?");
   await bo.ask("upVoteQuestion", { peerId: bo.id, questionId });
   await new Promise((kept) => setTimeout(kept, 300));
+  const [[, kept] = []] = rooms.store.keptEntries("100", "questions");
+  const earlier = { ...(kept as object), voters: ["somebody"] }; // as an earlier version kept them
+  rooms.store.keepEntries("100", "questions", [[questionId, JSON.stringify(earlier)]]);
   const isBack = ana.reconnects();
   await rooms.restart();
   await isBack;
   const { hostSettingsPanel, myQuestionAndAnswerList } = await ana.join();
   expect(hostSettingsPanel).toEqual(open);
-  expect(myQuestionAndAnswerList).toMatchObject([{ question: { questionText: "Why?", peerId: ana.id }, upVote: 1 }]);
+  expect(myQuestionAndAnswerList).toMatchObject([{ question: { questionText: "Why?", peerId: ana.id }, upVote: 2 }]);
 });
 
 it("starts with answered questions only", async () => {

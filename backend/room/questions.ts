@@ -20,8 +20,12 @@ import type { Room } from "./room.ts";
 import { Told } from "./told.ts";
 import { restored, type Reserved, type Topic } from "./topic.ts";
 
-/** With the names of all who wrote. */
-const keptQuestion = v.object({ ...v.omit(webinarQaItem, ["id", "upVote"]).entries, askedBy: v.string() });
+/** With the names of all who wrote; from an earlier version also of those who voted. */
+const keptQuestion = v.object({
+  ...v.omit(webinarQaItem, ["id", "upVote"]).entries,
+  askedBy: v.string(),
+  voters: v.exactOptional(v.array(v.string())),
+});
 /** The ids of the questions that somebody voted for. */
 const keptVotes = v.array(v.string());
 type KeptQuestion = v.InferOutput<typeof keptQuestion>;
@@ -181,6 +185,11 @@ export class Questions implements Topic {
     this.#settings = restored({ hostSettingsPanel: this.#settings }, snapshot).hostSettingsPanel;
     this.#questions.restore();
     this.#votes.restore();
+    for (const [id, { voters, ...item }] of this.#questions.items) {
+      if (!voters) continue;
+      for (const voter of voters) this.#votes.grow(voter, [...(this.#votes.items.get(voter) ?? []), id]);
+      this.#questions.set(id, item);
+    }
     for (const id of [...this.#votes.items.values()].flat()) this.#voteCounts.set(id, this.#votesFor(id) + 1);
     this.#news(); // pages are given all of it when they come back
   }
