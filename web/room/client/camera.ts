@@ -121,6 +121,7 @@ export class Camera implements Topic<KeptCamera> {
       await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
     } finally {
       me.webcamInProgress = false;
+      if (!signal.aborted) this.isCameraWanted = this.ME_videoVisible; // a preview that closed may have taken it along
     }
   }
 

@@ -74,6 +74,18 @@ it("is on from inside where a permission was still asked for when the connection
   await expect.poll(isHeard).toBe(true);
 });
 
+it("leaves a camera off that the settings took along as they closed while it was being opened", async () => {
+  const { room } = roomWith();
+  vi.spyOn(TestBed.inject(Producers), "canSend").mockReturnValue(true);
+  const opened = Promise.withResolvers<MediaStream>();
+  vi.spyOn(navigator.mediaDevices, "getUserMedia").mockReturnValue(opened.promise);
+  const opening = room.enableWebcam();
+  await room.disableWebcam(true);
+  opened.resolve(picture());
+  await opening;
+  expect([room.ME_videoVisible, room.isCameraWanted], "also after the next lost connection").toEqual([false, false]);
+});
+
 it("silences me here whatever the room says, and lets me speak only when it agrees", async () => {
   const { room, socket, open, isHeard } = withMicrophone();
   open();
