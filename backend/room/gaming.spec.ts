@@ -66,7 +66,7 @@ it("streams games in game events alone", async () => {
   expect(await host.send("startGameStreaming", { streamKey })).toMatchObject({ errorCode: "NOT_AVAILABLE" });
 });
 
-it("ends a tournament in the rooms of all its teams, for its host alone", async () => {
+it("shows a tournament's teams as they come, and ends it in the rooms of all, for its host alone", async () => {
   rooms = await startRooms({ isTournamentMode: 1 });
   const [host, player] = [
     rooms.person("host0000", { token: hostToken }),
@@ -78,6 +78,9 @@ it("ends a tournament in the rooms of all its teams, for its host alone", async 
     return person.send("GAME_REGISTER_PEER", { ...newcomer, tournamentId: "100", isNewTournament });
   };
   expect([await come(host), await come(player)]).toMatchObject([{ success: true }, { success: true }]);
+  await player.ask("getTeamsInfo");
+  rooms.save({ eventName: "Foxes" });
+  expect(await player.hears("updateTeamsInfo")).toMatchObject({ teamsInfo: [{ id: "101", name: "Foxes" }] });
   await player.ask("joinTeamInTournament", { teamId: "101", token: guestToken });
   await player.ask("joinRoom", { device: { flag: DeviceKind.Web }, rtpCapabilities: null, isViewOnly: false });
   expect(await player.send("endTournament")).toMatchObject({ errorCode: "NOT_ALLOWED" });

@@ -120,10 +120,11 @@ export class Rooms implements RunningEvents {
     this.get(eventNumber)?.room.end();
   }
 
-  /** The host has saved the event: its room follows. */
+  /** The host has saved the event, or chosen a tournament's teams: who is there follows. */
   follow(eventNumber: string) {
     const event = this.get(eventNumber) && this.#platform.eventByNumber(eventNumber);
     if (event) this.get(eventNumber)?.room.changeEvent(event);
+    this.tournaments.follow(eventNumber);
   }
 
   isAllowed(eventNumber: string, userId: number, right: Right) {

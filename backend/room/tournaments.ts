@@ -77,6 +77,11 @@ export class Tournaments {
     room.closed.add(tell); // also what it was about to tell
   }
 
+  /** A team was approved, or is gone. */
+  follow(number: string) {
+    if (this.#io.sockets.adapter.rooms.has(lobbyOf(number))) this.#tell(number);
+  }
+
   #tell(number: string) {
     this.#toTell.delete(number);
     const tournament = this.#platform.eventByNumber(number);

@@ -94,10 +94,11 @@ export function tournamentHandlers({
       });
     },
     deleteRSVPByTeamId: ({ teamId }, caller) => {
-      const { team } = ownTeam(teamId, caller);
+      const { team, tournament } = ownTeam(teamId, caller);
       if (team?.eventId) {
         runningEvents.end(teamId);
         events.delete(team.eventId); // and the team with it
+        events.changed.call(tournament.eventNumber);
       } else teams.delete(teamId);
       return {};
     },

@@ -108,6 +108,7 @@ export class TournamentTeams {
     if (!event) throw new Error(`The number ${teamId} is taken`);
     this.#database.prepare("UPDATE tournamentTeams SET eventId = ? WHERE teamId = ?").run(event.eventId, teamId);
     this.#invitations.sendForNew(event);
+    queueMicrotask(() => this.#events.changed.call(tournament.eventNumber));
   }
 
   delete(teamId: string) {
