@@ -48,10 +48,13 @@ const newPeer = ({ record }: Member): AnyNotification => ["newPeer", record];
 const together = (several: { type: string; data: unknown }[]) =>
   several.length === 1 && several[0] ? several[0] : { type: SEVERAL_NOTIFICATIONS, data: several };
 
-/** In milliseconds: how long what is told to a whole hall again and again waits for the next time. */
+/**
+ * In milliseconds, from when it began: no longer, as who comes or does something meanwhile is told something else than all
+ * others.
+ */
 export function restAfter(began: number) {
   const time = performance.now() - began;
-  return time > quicklyTold ? time / shareOfTime : 0;
+  return time > quicklyTold ? 3 * time : 0;
 }
 
 /** What a running trivia game asks of its players, until it ends. */
@@ -305,8 +308,7 @@ export class Room {
         alike.map(([member]) => member),
         alike[0]?.[1].map(({ news }) => news) ?? [],
       );
-    const told = performance.now();
-    if (told - began > quicklyTold) this.#tellsUntoldAt = told + 3 * (told - began);
+    this.#tellsUntoldAt = performance.now() + restAfter(began);
   }
 
   /** Before anything else: everybody hears all in its order. */
