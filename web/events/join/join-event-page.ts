@@ -225,6 +225,8 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
       const { event } = await this.eventRemote.roomJoinVerify(eventId, eventPass, true, this.accessCode);
       if (isOther()) return;
       this.eventDetails = event;
+      this.error = "";
+      this.feedbackOn = null; // it was over when the page looked before, and has another hour now
       this.isLinkKnown = this.showLinkView;
       await this.#recallName();
     } catch (error) {
