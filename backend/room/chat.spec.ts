@@ -85,6 +85,11 @@ it("keeps the banned and the waiting out of the public chat", async () => {
   expect(await bo.send("sendEveryOneMessage", text("m4", "let me in"))).toMatchObject({ errorCode: "WAITING" });
   await bo.ask("sendPrivateMessage", personal("m5", "let me in", host.id));
   expect(await bo.send("sendPrivateMessage", personal("m6", "hi", ana.id))).toMatchObject({ errorCode: "WAITING" });
+
+  const room = rooms.runningEvents().get("100")?.room;
+  const member = room?.knownPerson(bo.id);
+  if (member) room?.forgotten.call(member); // there were too many to remember
+  expect((await bo.join()).chatMessages).toEqual([]);
 });
 
 it("lets who floods the chat wait", async () => {

@@ -42,7 +42,7 @@ export class Chat implements Topic {
   readonly #attendance: Attendance;
   readonly #attempts: Attempts;
   readonly #everyone: KeptList<typeof toEveryone>;
-  /** By person: a message costs the same however many wait. */
+  /** By person, also by whom the room has forgotten, as they may come back: a message costs the same however many wait. */
   readonly #outside: KeptMap<typeof timesOutside>;
   readonly #group: KeptList<typeof toGroup>;
   /** A list for each two who talk. */
@@ -61,7 +61,6 @@ export class Chat implements Topic {
     this.#everyone = new KeptList(room, this.#store, "everyone", toEveryone, ({ message }) => message.srcId);
     this.#outside = new KeptMap(room, this.#store, "outside", timesOutside);
     this.#group = new KeptList(room, this.#store, "group", toGroup, ({ message }) => message.srcId);
-    room.forgotten.add(({ id }) => this.#outside.delete(id));
     room.closed.add(() => platform.forgetChatFiles(room.id));
   }
 
