@@ -1,4 +1,4 @@
-import type { DatabaseSync } from "node:sqlite";
+import type { DatabaseSync, StatementSync } from "node:sqlite";
 import { addressesOnStage } from "../../protocol/event-kinds.ts";
 import { addressesOf, type EventRecord, type RecordingVisibility } from "../../protocol/event-record.ts";
 import { someRows } from "../brakes/some-rows.ts";
@@ -52,6 +52,8 @@ export class EventStore {
   readonly #isProved: string;
   /** What lies beside the database goes too. */
   readonly deleted = new Listeners<[eventId: number]>();
+  /** By its condition: a hall that comes back asks for its event thousands of times at once. */
+  readonly #findOne = new Map<string, StatementSync>();
   /** Once whatever else belongs to the change is stored too. */
   readonly changed = new Listeners<[eventNumber: string]>();
 
@@ -223,7 +225,10 @@ export class EventStore {
   }
 
   #one(condition: string, value: number | string) {
-    const row = this.#database.prepare(`SELECT *, ${host} FROM events WHERE ${condition}`).get(value);
+    const find =
+      this.#findOne.get(condition) ?? this.#database.prepare(`SELECT *, ${host} FROM events WHERE ${condition}`);
+    this.#findOne.set(condition, find);
+    const row = find.get(value);
     return row ? eventOf(row as unknown as Row) : null;
   }
 
