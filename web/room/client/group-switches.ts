@@ -114,7 +114,9 @@ export class GroupSwitches implements Topic {
     await this.#socket.request("updateLockLobbyStatus", locked);
     this.#list.ME_lockLobby = locked;
     if (locked || this.#session.Event_mode !== EventKind.Conference || this.#list.Event_isBreakoutRoomEnabled) return;
-    void this.#groups.addPeersToGroup(this.#list.GS_nonGroupedPeers, this.#list.GS_isMeInPanelGroup);
+    const waiting = this.#list.GS_nonGroupedPeers.map(({ id }) => id);
+    if (this.#list.GS_isMeInPanelGroup) void this.#groups.addPeersApart(...waiting);
+    else void this.#groups.addPeerToMyGroup(...waiting);
   }
 
   #setEnabled(on: boolean) {

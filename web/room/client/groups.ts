@@ -3,7 +3,6 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import { followGroups } from "../../../protocol/room/group-news.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import { mayOpenGroup } from "../../../protocol/room/groups.ts";
-import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "./group-list.ts";
@@ -103,14 +102,15 @@ export class Groups implements Topic {
     this.#view.hearersChanged.next();
   }
 
-  /** However many: into my group, or each into one of their own. */
-  async addPeersToGroup(people: readonly Pick<PeerRecord, "id">[], areApart: boolean) {
-    const gId = areApart ? null : this.#list.GS_myGroupId;
-    if (!people.length || (!gId && !areApart)) return;
-    const peerIds = people.map(({ id }) => id);
-    this.#take(await this.#socket.request("addPeersToGroup", { gId, peerIds }));
-    this.#followWaiting();
-    this.#followUp();
+  /** Lets in however many wait. */
+  async addPeerToMyGroup(...peerIds: string[]) {
+    const { GS_myGroupId } = this.#list;
+    if (GS_myGroupId) await this.#letIn(GS_myGroupId, peerIds);
+  }
+
+  /** The same, each into a group of their own. */
+  async addPeersApart(...peerIds: string[]) {
+    await this.#letIn(null, peerIds);
   }
 
   async setGroupAnonymousStatus(id: string, status: boolean) {
@@ -125,6 +125,13 @@ export class Groups implements Topic {
   async #place(peerId: string, gId: string, isPanelGroup = false) {
     if (!peerId) return;
     this.#take(await this.#socket.request("addPeerToGroup", { gId, peerId, isPanelGroup }));
+    this.#followWaiting();
+    this.#followUp();
+  }
+
+  async #letIn(gId: string | null, peerIds: string[]) {
+    if (!peerIds.length) return;
+    this.#take(await this.#socket.request("addPeersToGroup", { gId, peerIds }));
     this.#followWaiting();
     this.#followUp();
   }

@@ -14,5 +14,6 @@ export function getsOwnGroup(room: Place) {
 }
 
 export function admit(room: RoomClient, people: readonly PeerRecord[]) {
-  void room.addPeersToGroup(people, getsOwnGroup(room));
+  const peerIds = people.map(({ id }) => id);
+  void (getsOwnGroup(room) ? room.addPeersApart(...peerIds) : room.addPeerToMyGroup(...peerIds));
 }

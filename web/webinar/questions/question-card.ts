@@ -7,7 +7,7 @@ import type { WebinarQaItem } from "../../../protocol/room/questions.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { QuestionActions } from "./question-actions.ts";
-import { webinarTypeanswerResponses, webinarUpvoteCount } from "./question-lists.ts";
+import { webinarTypeanswerResponses, webinarUpvoteCount, webinarUpvoteSelection } from "./question-lists.ts";
 import type { AttendeeTab, HostTab } from "./question-state.ts";
 import { ReplyBox } from "./reply-box.ts";
 
@@ -24,6 +24,7 @@ export class QuestionCard {
   readonly actions = inject(QuestionActions);
   readonly state = this.actions.webinarService;
   readonly webinarUpvoteCount = webinarUpvoteCount;
+  readonly webinarUpvoteSelection = webinarUpvoteSelection;
   readonly webinarTypeanswerResponses = webinarTypeanswerResponses;
 
   @Input({ required: true }) item!: WebinarQaItem;

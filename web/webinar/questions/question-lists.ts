@@ -51,6 +51,10 @@ export function withMine(shared: readonly WebinarQaItem[], mine: readonly Webina
 /** Empty while there are none. */
 export const webinarUpvoteCount = (upVote: WebinarQaItem["upVote"]) => upVote || "";
 
+/** Whether one of them is mine. */
+export const webinarUpvoteSelection = (votedQuestions: ReadonlySet<string>, { id }: WebinarQaItem) =>
+  votedQuestions.has(id);
+
 /** Whether this one has not answered it yet. */
 export const webinarTypeanswerResponses = (answers: WebinarQaItem["answers"], peerId: string) =>
   !answers.some((answer) => answer.peerId === peerId);
