@@ -2,7 +2,7 @@ import { TestBed } from "@angular/core/testing";
 import { afterEach, expect, it, vi } from "vitest";
 import { RoomError } from "../core/rest/remote.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
-import { group, idOf, roomWith } from "../room/room-fixture.ts";
+import { group, idOf, peer, roomWith } from "../room/room-fixture.ts";
 import { ChatFileRemote } from "./chat-file-remote.ts";
 import { ChatService } from "./chat-service.ts";
 import { ChatWindow } from "./chat-window.ts";
@@ -69,6 +69,24 @@ it("sends nothing into the next event that was on its way with a file as the las
   keepFile("offer");
   await sending;
   expect(room.unsentMessages).toEqual([]);
+});
+
+it("leaves the talk open with who only loads the page again, and closes it when they have left", () => {
+  vi.useFakeTimers();
+  const { tell } = roomWith("Ana");
+  const chat = TestBed.inject(ChatService);
+  const peerId = idOf("Ana");
+  chat.openChat({ peerId, name: "Ana" });
+  const isOpenLaterOn = () => {
+    vi.advanceTimersByTime(40_000);
+    return chat.openChats.length > 0;
+  };
+  tell("peerClosed", { peerId });
+  tell("newPeer", peer("Ana"));
+  expect(isOpenLaterOn()).toBe(true);
+  tell("peerClosed", { peerId });
+  expect(isOpenLaterOn()).toBe(false);
+  vi.useRealTimers();
 });
 
 const says = (text: string) => ({

@@ -14,6 +14,7 @@ import { Notices } from "../room/client/notices.ts";
 import { Peers } from "../room/client/peers.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
+import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { type ChatMessage, chatNotificationPreview, type Conversation } from "./chat-message.ts";
 import { ChatService } from "./chat-service.ts";
@@ -29,6 +30,9 @@ interface Unsent {
   written: Written;
 }
 
+/** A reload looks like a goodbye: who only loads the page again is back within this time. */
+const patience = 30_000;
+
 /** Messages out and in. They leave in the order in which they were written, also over a lost connection. */
 @Service()
 export class ChatTopic implements Topic<KeptChat> {
@@ -38,6 +42,8 @@ export class ChatTopic implements Topic<KeptChat> {
   readonly #toast = inject(ToastService);
   readonly #chat = inject(ChatService);
   readonly #groups = inject(GroupList);
+  readonly #peers = inject(Peers);
+  readonly #stay = inject(Stay);
   #isSending = false;
   /** My group, also while the connection is lost: what is written then is for it. */
   chatGroupId: string | null = null;
@@ -49,11 +55,15 @@ export class ChatTopic implements Topic<KeptChat> {
   constructor() {
     this.#session.entered.subscribe(() => void this.#sendAll());
     this.#groups.updated.subscribe(() => (this.chatGroupId = this.#groups.GS_myGroupId));
-    inject(Peers).peerLeft.subscribe(({ id, displayName }) => {
+    this.#peers.peerLeft.subscribe(({ id, displayName }) => {
       const conversation = { channel: "Personal", peerId: id } as const;
-      if (!this.#chat.chatOf(conversation)) return;
-      this.#chat.close(conversation);
-      this.#toast.toast(`${escapeMarkup(displayName || "They")} has left. Chat closed.`);
+      const isOpen = () => this.#chat.chatOf(conversation) !== undefined;
+      if (!isOpen()) return;
+      this.#stay.after(patience, () => {
+        if (!isOpen() || this.#peers.peerOf(id)) return;
+        this.#chat.close(conversation);
+        this.#toast.toast(`${escapeMarkup(displayName || "They")} has left. Chat closed.`);
+      });
     });
   }
 
