@@ -78,8 +78,9 @@ export class Consumers extends ConsumersFields implements Topic {
     consumerResumed: ({ consumerId }) => this.#heard(consumerId, true),
     peerClosed: ({ peerId }) => {
       for (const consumer of this.#of(peerId)) this.#close(consumer.id);
-      for (const marks of [this.PS_peersVideoDisabledLocallyStatus, this.PS_peersVideoDisabledManually])
-        Reflect.deleteProperty(marks, peerId);
+      // Whom I don't want to see I don't want to see after their reload either.
+      if (!this.PS_peersVideoDisabledManually[peerId])
+        Reflect.deleteProperty(this.PS_peersVideoDisabledLocallyStatus, peerId);
     },
   } satisfies NotificationHandlers;
 

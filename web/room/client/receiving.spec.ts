@@ -2,7 +2,7 @@ import { TestBed } from "@angular/core/testing";
 import { expect, it, vi } from "vitest";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { RoomError } from "../../core/rest/remote.ts";
-import { idOf, refusal, roomWith } from "../room-fixture.ts";
+import { idOf, peer, refusal, roomWith } from "../room-fixture.ts";
 import { MediaConnection } from "./media-connection.ts";
 import { RoomTopics } from "./room-topics.ts";
 
@@ -66,9 +66,11 @@ it("asks again for what the whole room watches when the answer is lost", async (
   await expect.poll(() => Object.keys(room.sharedTracks), { timeout: 5000 }).toEqual(["studioVideo"]);
 });
 
-it("leaves the video of a person paused whom the viewer has switched off", async () => {
-  const { room, askedFor } = receivingRoom();
+it("leaves the video of a person paused whom the viewer has switched off, also after their reload", async () => {
+  const { room, askedFor, tell } = receivingRoom();
   await room.disablePeerVideoLocally(idOf("Ana"), true);
+  tell("peerClosed", { peerId: idOf("Ana") });
+  tell("newPeer", peer("Ana"));
   await room.connectConsumer(idOf("Ana"), "webcam");
   expect(askedFor("resumeConsumer")).toEqual([]);
 });
