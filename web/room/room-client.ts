@@ -283,8 +283,7 @@ export class RoomClient extends compose(...topics) {
     const { _tournamentTeamId: teamId } = this;
     if (!teamId) return;
     const tournament = await this.#socket.request("leaveTheater", { teamId });
-    this.initialMicStatus = this.isMicWanted;
-    this.initialWebcamStatus = this.ME_videoVisible;
+    this.#noteDevices();
     this.closeAndClear();
     this.#topics.forget();
     this.ME_TournamentEvent = tournament;

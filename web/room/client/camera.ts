@@ -121,17 +121,17 @@ export class Camera implements Topic<KeptCamera> {
       await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
     } finally {
       me.webcamInProgress = false;
-      if (!signal.aborted) this.isCameraWanted = this.ME_videoVisible; // a preview that closed may have taken it along
+      if (!signal.aborted) this.isCameraWanted = this.ME_videoVisible;
     }
   }
 
-  /** Rejects with the room's refusal; the camera is off here all the same. `previewOnly` leaves a camera alone that the room sees. */
+  /** Rejects with the room's refusal; the camera is off here all the same. `previewOnly` leaves a camera alone that the room sees, or is about to. */
   async disableWebcam(previewOnly = false) {
     const producer = this.#producers._webcamProducer;
     if (previewOnly) {
       const { _joinOrStartEventInProgress: joining, initialWebcamStatus, ME_me: me } = this.#session;
       const isAboutToBeSent = joining && initialWebcamStatus && !me?.isVideoDisabledByHost;
-      if (!producer && !isAboutToBeSent) this.#release();
+      if (!producer && !this.isCameraWanted && !isAboutToBeSent) this.#release();
       return;
     }
     const me = this.#session.ME_me;
