@@ -60,6 +60,7 @@ export class Attendance {
       this.#visits.set(id, visit);
       this.#occurrence.visits.push(visit);
     }
+    visit.secretHash ||= identity.secretHash; // an earlier version didn't keep it
     visit.isHost ||= record.isHost;
     visit.isCoHost ||= record.isCoHost;
     visit.isWebinarPresenter ||= record.isWebinarPresenter;

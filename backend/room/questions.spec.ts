@@ -177,6 +177,8 @@ it("keeps questions and settings over a restart, and its asker finds them again"
   rooms.store.keepEntries("100", "questions", [[questionId, JSON.stringify(earlier)]]);
   const isBack = ana.reconnects();
   await rooms.restart();
+  const voters = rooms.store.keptEntries("100", "questionVotes").map(([voter]) => voter);
+  expect(voters, "before anything else can stop it").toContain("somebody");
   await isBack;
   const { hostSettingsPanel, myQuestionAndAnswerList } = await ana.join();
   expect(hostSettingsPanel).toEqual(open);

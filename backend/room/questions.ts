@@ -185,11 +185,15 @@ export class Questions implements Topic {
     this.#settings = restored({ hostSettingsPanel: this.#settings }, snapshot).hostSettingsPanel;
     this.#questions.restore();
     this.#votes.restore();
-    for (const [id, { voters, ...item }] of this.#questions.items) {
-      if (!voters) continue;
-      for (const voter of voters) this.#votes.grow(voter, [...(this.#votes.items.get(voter) ?? []), id]);
-      this.#questions.set(id, item);
+    const earlier = [...this.#questions.items].flatMap(([id, { voters = [] }]) =>
+      voters.map((voter) => ({ voter, id })),
+    );
+    for (const [voter, votes] of Map.groupBy(earlier, (vote) => vote.voter)) {
+      const known = this.#votes.items.get(voter) ?? [];
+      this.#votes.set(voter, [...new Set([...known, ...votes.map(({ id }) => id)])]);
     }
+    // Only now, as the back end may be stopped between the two.
+    for (const [id, { voters, ...item }] of this.#questions.items) if (voters) this.#questions.set(id, item);
     for (const id of [...this.#votes.items.values()].flat()) this.#voteCounts.set(id, this.#votesFor(id) + 1);
     this.#news(); // pages are given all of it when they come back
   }
