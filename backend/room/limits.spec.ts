@@ -112,6 +112,24 @@ it("tells together what a hall does at once, and before what comes after it", as
   room.close();
 });
 
+it("tells of who comes before what they do, also while a hall is busy", async () => {
+  const { room, hall, emit } = roomWith(4);
+  const [ana, bo, cy, di] = hall as [Member, Member, Member, Member];
+  for (const member of [ana, bo]) await room.enter(member);
+  room.tellAll("lowerAllHands"); // also of those who came
+  emit.mockReset();
+  emit.mockImplementation(() => {
+    for (const began = performance.now(); performance.now() - began < 50;); // as for thousands
+  });
+  for (const member of [cy, di]) {
+    await room.enter(member);
+    room.tellOthers(member, "peerRaiseHandChanged", { peerId: member.id, mode: true });
+  }
+  const told = () => emit.mock.calls.map(([, notice]) => (notice as { type: string }).type);
+  await expect.poll(told).toEqual(["newPeer", "peerRaiseHandChanged", "newPeer", "peerRaiseHandChanged"]);
+  room.close();
+});
+
 it("remembers as many who never came in as there is room for", () => {
   const { room } = roomWith(90, 100_000);
   expect(room.knownPeople.length).toBeLessThan(60);

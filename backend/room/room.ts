@@ -44,6 +44,8 @@ const readersInWriting = 25;
 
 const newPeer = ({ record }: Member): AnyNotification => ["newPeer", record];
 
+const noticeOf = ([type, data]: AnyNotification) => ({ type, data });
+
 /** Many things as one message. */
 const together = (several: { type: string; data: unknown }[]) =>
   several.length === 1 && several[0] ? several[0] : { type: SEVERAL_NOTIFICATIONS, data: several };
@@ -243,7 +245,7 @@ export class Room {
     const untold = this.#untold.get(member) ?? [];
     this.#arrivals.delete(member);
     this.#untold.delete(member);
-    return [...arrivals.map(newPeer), ...untold.map(({ news }) => news)].map(([type, data]) => ({ type, data }));
+    return [...arrivals.map(newPeer), ...untold.map(({ news }) => news)].map(noticeOf);
   }
 
   tellEach<N extends NotificationName>(peerIds: string[], ...notification: Notification<N>) {
@@ -319,7 +321,7 @@ export class Room {
 
   /** Many things as one message. */
   tellAtOnce(members: Member[], notifications: AnyNotification[]) {
-    if (notifications.length) this.#emit(members, together(notifications.map(([type, data]) => ({ type, data }))));
+    if (notifications.length) this.#emit(members, together(notifications.map(noticeOf)));
   }
 
   /** The page is here over a new connection, perhaps before the old one was seen to be gone: or a copy of the page is. */
@@ -377,12 +379,12 @@ export class Room {
     this.#tellsArrivalsAt = performance.now() + Math.max(this.times.arrivals, restAfter(began));
   }
 
-  /** All who are to hear of the same people are told at once. */
+  /** All who are to hear of the same people are told at once: before what these have done since. */
   #tellOfSome(people: Map<Member, Member[]>, newsOf: (member: Member) => AnyNotification) {
     for (const alike of Map.groupBy(people, ([, some]) => some.map(({ id }) => id).join()).values())
-      this.tellAtOnce(
+      this.#send(
         alike.map(([one]) => one),
-        alike[0]?.[1].map(newsOf) ?? [],
+        together((alike[0]?.[1] ?? []).map(newsOf).map(noticeOf)),
       );
   }
 
@@ -581,10 +583,14 @@ export class Room {
   }
 
   #emit(members: Member[], notification: { type: string; data: unknown }) {
+    if (members.some(({ socket }) => socket)) this.#tellWaiting();
+    this.#send(members, notification);
+  }
+
+  #send(members: Member[], notification: { type: string; data: unknown }) {
     const sockets = members.flatMap(({ socket }) => socket?.id ?? []);
     // What is sent to an empty list goes to every page of the platform.
     if (!sockets.length) return;
-    this.#tellWaiting();
     this.#count(notification, sockets.length);
     this.#io.to(sockets).emit(SOCK_NOTIFICATION, notification);
   }
@@ -645,6 +651,7 @@ export class Room {
       for (const one of this.#takeOut(member)) gone.set(one, [...(gone.get(one) ?? []), member]);
       if (performance.now() - began > partOfHall) break;
     }
+    if (gone.size) this.#tellWaiting();
     this.#tellOfSome(gone, ({ id: peerId }) => ["peerClosed", { peerId }]);
     if (this.#leaving.size) this.after(performance.now() - began, () => this.#showSomeEmpty());
   }
