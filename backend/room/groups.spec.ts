@@ -193,6 +193,30 @@ it("lets in who accepts a host's invitation outside the locked lobby, and tells 
   expect(await groupsSeenBy(host)).toEqual(["host ana"]);
 });
 
+it("lets nobody past a lobby that was locked after their question, unless a host says yes", async () => {
+  rooms = await startRooms({ isConferenceMode: true });
+  const [host, ana, bo, cy] = await enter("host", "ana", "bo", "cy");
+  await host.ask("enableBreakoutRoom");
+  await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });
+  await ana.ask("setGroupLockStatus", { id: "anagroup", lockStatus: true });
+  for (const person of [bo, cy]) await person.ask("leaveGroup", { id: "anything" });
+  const question = { destGroupId: "anagroup", destGroupName: "Group 2", srcPeerName: "" };
+  await ana.ask("joinGroupInvitation", { ...question, notificationID: "invite01", destPeerId: bo.id });
+  await cy.ask("requestToJoinGroup", { ...question, notificationID: "request1" });
+
+  await host.ask("updateLockLobbyStatus", true);
+  const yes = { ...question, notificationID: "invite01", srcPeerId: ana.id };
+  expect(await bo.send("acceptJoinGroupInvitation", yes)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  const toCy = { ...question, notificationID: "request1", srcPeerId: cy.id };
+  expect(await ana.send("acceptGroupJoinRequest", toCy)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+
+  await host.ask("makeCoHost", { peerId: ana.id });
+  await ana.ask("acceptGroupJoinRequest", toCy);
+  const [mine] = (await host.ask("getAllGroups")).data as GroupRecord[];
+  await host.ask("addPeersToGroup", { gId: mine?.id ?? "", peerIds: [bo.id, cy.id] });
+  expect(await groupsSeenBy(host), "whom a co-host has let in stays there").toEqual(["host bo", "ana cy"]);
+});
+
 it("withdraws the question of who loses the line or goes elsewhere, so that they can ask again", async () => {
   rooms = await startRooms();
   const [host, ana] = await enter("host", "ana");

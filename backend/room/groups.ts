@@ -48,6 +48,7 @@ export class Groups implements Topic {
     this.features.isBreakoutRoomEnabled = room.mode === EventKind.Studio; // a studio has no switch for them
     this.#joinRequests = new JoinRequests(room, this.list, (me, person, group) => {
       if (hosts(me)) return;
+      this.#expectInside(person);
       this.#expectFree(person);
       if (group.isPanelGroup) this.#expectMayStage(person);
     });
@@ -120,13 +121,12 @@ export class Groups implements Topic {
     },
     addPeersToGroup: (me, { gId, peerIds }) => {
       const group = gId === null ? null : this.#group(gId);
-      for (const peerId of peerIds) {
-        const person = this.#room.members.get(peerId);
-        if (!person) continue; // has left meanwhile
-        if (group) this.list.move(peerId, group);
-        // Let in on their own: who was in a group before goes back there, and whom another host has let in stays.
-        else if (!this.list.of(peerId) && !this.#returnOnNewPage(person)) this.list.create(newGroupId(), peerId);
-      }
+      // Some have left meanwhile, or are where another host has let them in.
+      const waiting = peerIds.flatMap((id) => (this.list.of(id) ? [] : (this.#room.members.get(id) ?? [])));
+      for (const person of waiting)
+        if (group) this.list.move(person.id, group);
+        // Let in on their own: who was in a group before goes back there.
+        else if (!this.#returnOnNewPage(person)) this.list.create(newGroupId(), person.id);
       return this.#tellMoves(me);
     },
     setGroupLockStatus: (me, { id, lockStatus }) => {
@@ -171,8 +171,7 @@ export class Groups implements Topic {
     declineGroupJoinRequest: (me, question) => this.#joinRequests.answerRequest(me, question, false),
     joinGroupInvitation: (me, invitation) => {
       this.#expectGroups(me);
-      if (this.isWaiting(this.#room.person(invitation.destPeerId)) && !hosts(me))
-        refuse("Only the host can let people in from the lobby.", "NOT_ALLOWED");
+      if (!hosts(me)) this.#expectInside(this.#room.person(invitation.destPeerId));
       this.#joinRequests.invite(me, invitation);
     },
     cancelJoinGroupInvitation: (me, invitation) => this.#joinRequests.withdrawInvitation(me, invitation),
@@ -445,6 +444,11 @@ export class Groups implements Topic {
 
   #expectGroups(me: Member) {
     if (this.#areAssigned && !hosts(me)) refuse("In a webinar the host decides who stands where.", "NOT_ALLOWED");
+  }
+
+  /** Who was asked before the lobby was locked waits outside now all the same. */
+  #expectInside(person: Member) {
+    if (this.isWaiting(person)) refuse("Only the host can let people in from the lobby.", "NOT_ALLOWED");
   }
 
   #expectFree(member: Member) {
