@@ -113,7 +113,7 @@ export class GroupSharing extends GroupSharingFields implements Topic {
   async #endPrivateVideo(headerMessage: string) {
     if (!this.#camera.ME_privateVideo) return;
     const goesOn =
-      !this.#camera.ME_videoVisible ||
+      !this.#camera.isCameraWanted ||
       (await asks(this.#session.dialog, {
         headerMessage,
         descriptionMessage: "Your video will be visible to everyone.",
