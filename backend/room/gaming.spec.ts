@@ -88,6 +88,8 @@ it("shows a tournament's teams as they come, and ends it in the rooms of all, fo
   await host.ask("endTournament");
   expect(await player.hears("tournamentEnded")).toEqual({ message: "The host has ended this tournament." });
   expect(rooms.runningEvents().isRunning("101")).toBe(false);
+  const team = { teamId: "101", token: guestToken };
+  expect(await player.send("joinTeamInTournament", team)).toMatchObject({ errorCode: "NOT_LIVE" });
 
   const again = rooms.person("player00", { token: guestToken });
   expect(await come(again), "nobody plays on").toMatchObject({ errorCode: "NOT_LIVE" });

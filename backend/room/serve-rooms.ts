@@ -181,7 +181,8 @@ class Visitor {
     const { tournament: event, registration } = this.#visited();
     const team = this.#platform.teamsOf(event).find(({ eventNumber }) => eventNumber === teamId);
     if (!team) refuse("This team is not in the tournament any more.", "NO_TEAM");
-    if (isBack && !this.#rooms.isOpen(teamId)) refuse("NOT_LIVE", "NOT_LIVE");
+    if (this.#rooms.tournaments.isOver(event) || (isBack && !this.#rooms.isOpen(teamId)))
+      refuse("NOT_LIVE", "NOT_LIVE");
     await this.#takePlace(team, { ...registration, roomId: teamId, password: null, token });
     await this.#socket.leave(lobbyOf(this.#roomId));
     return null;
