@@ -1,3 +1,4 @@
+import { setTimeout } from "node:timers/promises";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { AnswerLetter, TriviaQuestion } from "../../protocol/trivia-question.ts";
 import { guestToken, type Person, startRooms } from "./room-fixture.ts";
@@ -147,4 +148,18 @@ it("goes on as it began when its host chooses the other kind of game, which the 
   ana.forget();
   await host.ask("startTrivia", { triviaStatus: false, participantstatus: false });
   expect(await ana.hears("eventChanged")).toEqual({ isCampusTriviaMode: false });
+});
+
+it("tells a whole hall how it stands, and nobody the same again", async () => {
+  const { bo } = await play();
+  const hall = Array.from({ length: 60 }, (_, place) => rooms.person(`guest0${String(place).padStart(2, "0")}`));
+  await Promise.all(hall.map((guest) => guest.join()));
+  await Promise.all(hall.map((guest) => guest.ask("TriviaTabSwitch", { lastQuestionId: 0 })));
+  for (const guest of hall) await guest.hears("getCampusTriviaLeaderboardData");
+  bo.socket.disconnect();
+  await setTimeout(2500);
+  for (const guest of hall) {
+    const lists = (await guest.heard("getCampusTriviaLeaderboardData")).map((list) => JSON.stringify(list));
+    expect(lists).toEqual([...new Set(lists)]);
+  }
 });

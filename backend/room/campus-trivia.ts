@@ -41,6 +41,8 @@ export class CampusTrivia implements Topic, TriviaKind {
   /** A game's results stay until the next one begins. */
   #game = new CampusGame([], 0);
   #isRunning = false;
+  /** The standings as players were told them last, and over which connections. */
+  #told = { list: "", sockets: new WeakSet<object>() };
   #timers: (() => void)[] = [];
 
   constructor(room: Room, groups: Groups, platform: RoomPlatform) {
@@ -180,6 +182,8 @@ export class CampusTrivia implements Topic, TriviaKind {
     this.#timers = [
       at(game.from - lead, () => this.#tellQuestions((member) => this.#isPlayer(member) || hosts(member))),
       at(game.end, () => this.#tellSoon()),
+      // Where thousands were told before, the next list comes late: but now all are done, and many have none.
+      at(game.end + pauses.hosts, () => this.#tellPlayers()),
     ];
     this.#tellSoon();
   }
@@ -245,9 +249,15 @@ export class CampusTrivia implements Topic, TriviaKind {
   }
 
   #tellPlayers() {
-    this.#room.tellThose((member) => !hosts(member) && this.#isDone(member), "getCampusTriviaLeaderboardData", {
-      leaderBoardData: this.#leaderboard(false),
-    });
+    const leaderBoardData = this.#leaderboard(false);
+    const list = JSON.stringify([this.#game.startedAt, leaderBoardData]);
+    if (list !== this.#told.list) this.#told = { list, sockets: new WeakSet() };
+    const { sockets } = this.#told;
+    const isNews: Right = (member) =>
+      member.socket !== null && !sockets.has(member.socket) && !hosts(member) && this.#isDone(member);
+    const readers = this.#room.people.filter(isNews);
+    this.#room.tellInParts(readers, "getCampusTriviaLeaderboardData", { leaderBoardData });
+    for (const { socket } of readers) if (socket) sockets.add(socket);
   }
 
   /** Everybody stands in the list from the start on, and who was let in later begins with the first question. */

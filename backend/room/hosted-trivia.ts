@@ -357,7 +357,8 @@ export class HostedTrivia implements Topic, TriviaKind {
   }
 
   #tellStandings() {
-    this.#room.tellThose(this.#maySeeStandings, "getLeaderboardData", this.#standings);
+    const readers = [...this.#room.members.values()].filter(this.#maySeeStandings);
+    this.#room.tellInParts(readers, "getLeaderboardData", this.#standings);
   }
 
   #tellHost() {

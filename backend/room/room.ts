@@ -28,6 +28,8 @@ const mostRemoved = 500;
 const mostKept = 500;
 /** Milliseconds that a hall which leaves takes at a time. */
 const partOfHall = 10;
+/** So many get a long list at a time. */
+const readersAtOnce = 50;
 /** What is told or kept again and again takes at most this part of the time, however large the room. */
 export const shareOfTime = 0.1;
 /** And so many letters a second, to all its readers together. */
@@ -277,6 +279,19 @@ export class Room {
   /** For what thousands may do at once, such as greeting. */
   tellTogether<N extends NotificationName>(members: Member[], ...notification: Notification<N>) {
     this.#tellTogether(members, notification);
+  }
+
+  /** For a list that grows with the hall: in parts, so that other meetings are heard between them. */
+  tellInParts<N extends NotificationName>(members: Member[], ...notification: Notification<N>) {
+    const [type, data] = notification;
+    this.#count({ type, data }, Math.max(0, members.length - readersAtOnce));
+    this.#tellParts(members, notification);
+  }
+
+  #tellParts<N extends NotificationName>(members: Member[], notification: Notification<N>) {
+    this.#tellInside(members.slice(0, readersAtOnce), notification);
+    const rest = members.slice(readersAtOnce);
+    if (rest.length) this.after(0, () => this.#tellParts(rest, notification));
   }
 
   /**
