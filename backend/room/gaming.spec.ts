@@ -77,7 +77,8 @@ it("shows a tournament's teams as they come, and ends it in the rooms of all, fo
     const newcomer = { peerId, peerDisplayName, password, token, secret };
     return person.send("GAME_REGISTER_PEER", { ...newcomer, tournamentId: "100", isNewTournament });
   };
-  expect([await come(host), await come(player)]).toMatchObject([{ success: true }, { success: true }]);
+  const undecided = rooms.person("viewer00", { token: guestToken });
+  for (const person of [host, player, undecided]) expect(await come(person)).toMatchObject({ success: true });
   await player.ask("getTeamsInfo");
   rooms.save({ eventName: "Foxes" });
   expect(await player.hears("updateTeamsInfo")).toMatchObject({ teamsInfo: [{ id: "101", name: "Foxes" }] });
@@ -89,7 +90,7 @@ it("shows a tournament's teams as they come, and ends it in the rooms of all, fo
   expect(await player.hears("tournamentEnded")).toEqual({ message: "The host has ended this tournament." });
   expect(rooms.runningEvents().isRunning("101")).toBe(false);
   const team = { teamId: "101", token: guestToken };
-  expect(await player.send("joinTeamInTournament", team)).toMatchObject({ errorCode: "NOT_LIVE" });
+  expect(await undecided.send("joinTeamInTournament", team)).toMatchObject({ errorCode: "NOT_LIVE" });
 
   const again = rooms.person("player00", { token: guestToken });
   expect(await come(again), "nobody plays on").toMatchObject({ errorCode: "NOT_LIVE" });
