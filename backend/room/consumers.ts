@@ -1,7 +1,9 @@
+import * as v from "valibot";
 import { ProducerKind } from "../../protocol/enumerations.ts";
 import { consumers } from "../../protocol/room/consumers.ts";
 import { hears, type RoomSound } from "../../protocol/room/hearing.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { MediaConsumer } from "../media/media-engine.ts";
 import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
@@ -20,8 +22,9 @@ interface Received {
   isWanted: boolean;
 }
 
-/** Each of them is told when somebody leaves. */
+/** Kept for each of them. */
 const mostNeighbours = 100;
+const keptNeighbours = v.optional(v.record(v.string(), v.array(v.string())), {});
 
 const notSending = ["This person does not send this any more.", "NOT_SENDING"] as const;
 
@@ -41,8 +44,8 @@ export class Consumers implements Topic {
   readonly #received = new Map<string, Received>();
   /** The same by what was sent and who receives it: in a crowd there are a hundred thousand. */
   readonly #receivers = new WeakMap<Sent, Map<Member, Received>>();
-  /** Who sits beside whom: they are not to hear each other twice. */
-  readonly #neighbours = new Map<Member, Set<Member>>();
+  /** Who sits beside whom, by their ids: they are not to hear each other twice. */
+  readonly #neighbours = new Map<string, Set<string>>();
 
   /** Who only watches receives the film. */
   readonly fromOutside = [
@@ -54,7 +57,7 @@ export class Consumers implements Topic {
     "getConsumerStats",
   ] satisfies (keyof typeof consumers.requests)[];
 
-  readonly changesNothing = Object.keys(consumers.requests);
+  readonly changesNothing = Object.keys(consumers.requests).filter((name) => name !== "changeEchoCancellationState");
 
   constructor(room: Room, groups: Groups, hearing: Hearing, producers: Producers) {
     this.#room = room;
@@ -74,8 +77,7 @@ export class Consumers implements Topic {
     });
     producers.paused.add((sent) => this.#tellViewers(sent, "consumerPaused"));
     producers.resumed.add((sent) => this.#tellViewers(sent, "consumerResumed"));
-    // A page that comes back starts without neighbours.
-    room.connectionLost.add((member) => this.#forgetNeighboursOf(member));
+    room.forgotten.add(({ id }) => this.#forgetNeighboursOf(id));
   }
 
   readonly requests = {
@@ -114,7 +116,7 @@ export class Consumers implements Topic {
     },
     changeEchoCancellationState: (me, { peerId }) => {
       const neighbour = this.#room.person(peerId);
-      this.#seat(me, neighbour);
+      this.#seat(me.id, neighbour.id);
       this.#room.tell(me, "echoCancellationStateChanged", { peerID: neighbour.id });
       this.#room.tell(neighbour, "echoCancellationStateChanged", { peerID: me.id });
     },
@@ -123,6 +125,19 @@ export class Consumers implements Topic {
     setNetworkThrottle: () => refuse("This server has no network throttle.", "NOT_AVAILABLE"),
     resetNetworkThrottle: () => refuse("This server has no network throttle.", "NOT_AVAILABLE"),
   } satisfies Handlers<typeof consumers.requests, Member>;
+
+  snapshot(me?: Member): RoomSnapshot {
+    return me ? { neighbours: [...(this.#neighbours.get(me.id) ?? [])] } : {};
+  }
+
+  keep(): v.InferInput<typeof keptNeighbours> {
+    return Object.fromEntries([...this.#neighbours].map(([id, neighbours]) => [id, [...neighbours]]));
+  }
+
+  restore(_snapshot: RoomSnapshot, kept: unknown) {
+    for (const [id, neighbours] of Object.entries(v.parse(keptNeighbours, kept)))
+      this.#neighbours.set(id, new Set(neighbours));
+  }
 
   #transportFor(viewer: Member, sent: Sent) {
     if (this.#producers.of(sent.owner.id, sent.kind) !== sent) refuse(...notSending);
@@ -151,8 +166,9 @@ export class Consumers implements Topic {
   }
 
   #tellViewers(changed: Sent, notification: "consumerPaused" | "consumerResumed") {
+    const isVoice = changed.kind === ProducerKind.Mic; // also whom a page has silenced it shows as muted or not
     for (const { viewer, consumer, isWanted } of this.#receiversOf(changed).values())
-      if (isWanted) this.#room.tell(viewer, notification, { consumerId: consumer.id });
+      if (isWanted || isVoice) this.#room.tell(viewer, notification, { consumerId: consumer.id });
   }
 
   #receiversOf(sent: Sent) {
@@ -167,7 +183,7 @@ export class Consumers implements Topic {
   }
 
   /** Side by side, or apart again. */
-  #seat(one: Member, other: Member) {
+  #seat(one: string, other: string) {
     const [ofOne, ofOther] = [this.#neighboursOf(one), this.#neighboursOf(other)];
     if (ofOne.delete(other)) ofOther.delete(one);
     else if (Math.max(ofOne.size, ofOther.size) >= mostNeighbours) refuse("Nobody sits beside so many.", "TOO_MANY");
@@ -177,17 +193,16 @@ export class Consumers implements Topic {
     }
   }
 
-  #neighboursOf(member: Member) {
-    const known = this.#neighbours.get(member) ?? new Set();
-    this.#neighbours.set(member, known);
+  #neighboursOf(peerId: string) {
+    const known = this.#neighbours.get(peerId) ?? new Set();
+    this.#neighbours.set(peerId, known);
     return known;
   }
 
-  #forgetNeighboursOf(member: Member) {
-    const neighbours = [...this.#neighboursOf(member)];
-    this.#neighbours.delete(member);
-    for (const neighbour of neighbours) this.#neighboursOf(neighbour).delete(member);
-    const peerIds = neighbours.map(({ id }) => id);
-    this.#room.tellEach(peerIds, "echoCancellationStateChanged", { peerID: member.id });
+  #forgetNeighboursOf(peerID: string) {
+    const neighbours = [...(this.#neighbours.get(peerID) ?? [])];
+    this.#neighbours.delete(peerID);
+    for (const neighbour of neighbours) this.#neighboursOf(neighbour).delete(peerID);
+    this.#room.tellEach(neighbours, "echoCancellationStateChanged", { peerID });
   }
 }

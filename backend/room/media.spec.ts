@@ -68,7 +68,9 @@ it("keeps a muted microphone and a switched-off camera silent, whatever the page
   expect(await ana.send("resumeProducer", { producerId })).toMatchObject({ errorCode: "MUTED_BY_HOST" });
   expect(await produce(ana, "audio", ProducerKind.Mic)).toMatchObject({ errorCode: "MUTED_BY_HOST" });
   await host.ask("allowToUnmutePeer", { peerId: ana.id });
+  await bo.ask("pauseConsumer", { consumerId: consumer.id });
   expect(await ana.send("resumeProducer", { producerId })).toMatchObject({ success: true });
+  expect(await bo.hears("consumerResumed"), "unmuted, though not for Bo").toEqual({ consumerId: consumer.id });
 
   await host.ask("disableAllVideo");
   for (const kind of [ProducerKind.Webcam, ProducerKind.ShareScreen])

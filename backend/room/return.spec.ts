@@ -143,15 +143,17 @@ it.each<[string, (away: Person[], host: Person) => Promise<unknown>]>([
   await host.ask("recordHostAccess", { toggleButton: true, value: true });
   await host.ask("recordAllow", { id: bo.id, value: "remove" });
   await bo.ask("raiseHand");
+  await ana.ask("changeEchoCancellationState", { peerId: bo.id });
   const { me } = await bo.join();
 
   await goAway([ana, bo], host);
   await host.join();
   const message = { id: "message1", text: "Where are you?", type: "text", fileContentType: "nothing" };
   await host.ask("sendGroupMessage", { message });
-  expect(await ana.join()).toMatchObject(anaAsBefore);
+  expect(await ana.join()).toMatchObject({ ...anaAsBefore, neighbours: [bo.id] });
   const snapshot = await bo.join();
-  expect(snapshot).toMatchObject({ me, isRecordPermission: false, groupchatMessages: [{ text: "Where are you?" }] });
+  expect(snapshot).toMatchObject({ me, isRecordPermission: false, neighbours: [ana.id] });
+  expect(snapshot).toMatchObject({ groupchatMessages: [{ text: "Where are you?" }] });
   expect(me).toMatchObject({ isMutedByHost: false, recordingRole: "remove", isRaiseHand: true });
 
   await goAway([ana, bo], host);

@@ -46,5 +46,8 @@ export const consumers = {
     consumerResumed: consumer,
     echoCancellationStateChanged: v.object({ peerID: shortId }),
   },
-  snapshot: {},
+  snapshot: {
+    /** Who sits beside me, away for the moment or not: I am not to hear them twice. */
+    neighbours: v.array(shortId),
+  },
 };

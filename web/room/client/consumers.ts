@@ -5,6 +5,7 @@ import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/
 import { insist } from "../../core/insist.ts";
 import { codeOf } from "../../core/rest/remote.ts";
 import { MediaConnection } from "./media-connection.ts";
+import { Peers } from "./peers.ts";
 import { Presentation } from "./presentation.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Stay } from "./stay.ts";
@@ -58,6 +59,7 @@ class ConsumersFields {
 /** All that I receive: each kind of each participant's media once, when a tile asks for it. */
 @Service()
 export class Consumers extends ConsumersFields implements Topic {
+  readonly #peers = inject(Peers);
   readonly #presentation = inject(Presentation);
   readonly #media = inject(MediaConnection);
   readonly #socket = inject(RoomSocket);
@@ -232,7 +234,7 @@ export class Consumers extends ConsumersFields implements Topic {
     if (signal.aborted) return;
     this._consumers.set(consumer.id, consumer);
     if (this.#closedEarly.delete(consumer.id)) this.#close(consumer.id);
-    else if (consumer.kind === "video" && this.PS_peersVideoDisabledLocallyStatus[peerId]) consumer.pause();
+    else if (this.#isSwitchedOff(consumer)) consumer.pause();
     else if (consumer.kind === "audio" || !this.#isUnseen)
       await this.#socket.request("resumeConsumer", { consumerId: consumer.id }).catch((error: unknown) => {
         this.#close(consumer.id); // else the next try would find it, and nothing comes through it
@@ -241,7 +243,13 @@ export class Consumers extends ConsumersFields implements Topic {
     if (signal.aborted) return;
     if (consumer.closed) return this.#connect(transport, peerId, kind); // they may send anew by now
     this.#store(consumer);
-    this.#heard(consumer.id, !offer.producerPaused && !consumer.paused);
+    this.#heard(consumer.id, !offer.producerPaused);
+  }
+
+  #isSwitchedOff({ kind, appData: { peerId } }: RoomConsumer) {
+    return kind === "video"
+      ? this.PS_peersVideoDisabledLocallyStatus[peerId]
+      : this.#peers.peerOf(peerId)?.isEchoCancellationInProgress;
   }
 
   #store(consumer: RoomConsumer) {

@@ -1,7 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
-import type { NotificationHandlers } from "../../../protocol/room/room.ts";
+import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { Consumers } from "./consumers.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
@@ -20,27 +20,32 @@ export class Echo implements Topic {
   readonly #socket = inject(RoomSocket);
   readonly #stay = inject(Stay);
 
-  numberOfPeersInEchoCancellationList = 0;
+  /** Also those who are away for the moment. */
+  #neighbours = new Set<string>();
   isEchoDetectorPopupVisible = false;
   readonly _echoMenuSubject = new Subject<"open" | "close">();
 
   readonly notifications = {
+    newPeer: ({ id }) => this.#mark(id),
     echoCancellationStateChanged: ({ peerID }) => {
-      const peer = this.#peers.peerOf(peerID);
+      if (!this.#neighbours.delete(peerID)) this.#neighbours.add(peerID);
+      const peer = this.#mark(peerID);
       if (!peer) return;
-      peer.isEchoCancellationInProgress = !peer.isEchoCancellationInProgress;
       void (peer.isEchoCancellationInProgress ? this.startEchoCancellation(peerID) : this.stopEchoCancellation(peerID));
     },
   } satisfies NotificationHandlers;
 
-  constructor() {
-    this.#peers.peerLeft.subscribe((peer) => {
-      if (peer.isEchoCancellationInProgress) this.numberOfPeersInEchoCancellationList--;
-    });
+  get numberOfPeersInEchoCancellationList() {
+    return this.#peers.PS_peers.filter((peer) => peer.isEchoCancellationInProgress).length;
+  }
+
+  applySnapshot({ neighbours = [] }: RoomSnapshot) {
+    this.#neighbours = new Set(neighbours);
+    for (const peerId of neighbours) this.#mark(peerId);
   }
 
   clear() {
-    this.numberOfPeersInEchoCancellationList = 0;
+    this.#neighbours.clear();
     this.isEchoDetectorPopupVisible = false;
   }
 
@@ -49,7 +54,6 @@ export class Echo implements Topic {
   }
 
   async startEchoCancellation(peerId: string) {
-    this.numberOfPeersInEchoCancellationList++;
     if (await this.#hear(peerId, false)) return; // taken back meanwhile
     if (this.#session.Event_mode === EventKind.Gaming || this.#session.TS_isCampusTriviaMode) return;
     this.isEchoDetectorPopupVisible = true;
@@ -58,8 +62,13 @@ export class Echo implements Topic {
   }
 
   async stopEchoCancellation(peerId: string) {
-    this.numberOfPeersInEchoCancellationList--;
     await this.#hear(peerId, true);
+  }
+
+  #mark(peerId: string) {
+    const peer = this.#peers.peerOf(peerId);
+    if (peer) peer.isEchoCancellationInProgress = this.#neighbours.has(peerId);
+    return peer;
   }
 
   /** Resolves with whether they are heard by now. */

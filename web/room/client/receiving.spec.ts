@@ -141,6 +141,26 @@ it.each([
   expect(room.PS_peersVideoDisabledLocallyStatus[idOf("Ana")]).not.toBe(true);
 });
 
+it("keeps who sits beside me silent, also after either of us was away", async () => {
+  const { room, askedFor, tell } = receivingRoom();
+  const [ana, bo] = [idOf("Ana"), idOf("Bo")];
+  const topics = TestBed.inject(RoomTopics);
+  topics.applySnapshot({ peers: [peer("Ana"), peer("Bo")], neighbours: [ana] });
+  await Promise.all([room.connectConsumer(ana, "mic"), room.connectConsumer(bo, "mic")]);
+  expect(askedFor("resumeConsumer"), "Bo alone").toEqual([{ consumerId: "c2" }]);
+
+  tell("peerClosed", { peerId: ana });
+  expect(room.numberOfPeersInEchoCancellationList).toBe(0);
+  tell("newPeer", peer("Ana"));
+  expect(room.numberOfPeersInEchoCancellationList).toBe(1);
+  await room.connectConsumer(ana, "mic");
+  expect(room._consumers.get("c3")?.paused).toBe(true);
+  expect(room.PS_peersAudioStatus[ana], "she speaks, for all others").toBe(true);
+
+  tell("echoCancellationStateChanged", { peerID: ana });
+  await expect.poll(() => room._consumers.get("c3")?.paused).toBe(false);
+});
+
 it("receives a camera that was turned off and on again while it began to be received", async () => {
   const { room, tell } = receivingRoom();
   const connected = room.connectConsumer(idOf("Ana"), "webcam");

@@ -30,7 +30,6 @@ it("shows my picture to whom the room shows it, also after a lost line", () => {
 it("tells every topic that someone left", () => {
   const { room, tell } = roomWith();
   room.PS_peers = [peer("Ana", { isRaiseHand: true, isEchoCancellationInProgress: true }), peer("Bo")];
-  room.numberOfPeersInEchoCancellationList = 1;
   room.addToShareScreenQueueList({ peerId: idOf("Ana"), videoTrack: null });
   tell("peerClosed", { peerId: idOf("Ana") });
   expect(room).toMatchObject({
