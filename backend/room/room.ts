@@ -157,6 +157,8 @@ export class Room {
   #untoldLetters = 0;
   #tellsUntoldAt = 0;
   #stopWaiting: (() => void) | undefined;
+  /** Of long lists, in their order. */
+  readonly #partsToTell: (() => void)[] = [];
   readonly #timers = new Set<NodeJS.Timeout>();
   readonly #io: Server;
   readonly times: typeof roomTimes;
@@ -281,17 +283,20 @@ export class Room {
     this.#tellTogether(members, notification);
   }
 
-  /** For a list that grows with the hall: in parts, so that other meetings are heard between them. */
+  /** For a list that grows with the hall: in parts, so that other meetings are heard between them. The latest comes last. */
   tellInParts<N extends NotificationName>(members: Member[], ...notification: Notification<N>) {
     const [type, data] = notification;
     this.#count({ type, data }, Math.max(0, members.length - readersAtOnce));
-    this.#tellParts(members, notification);
+    const isFirst = !this.#partsToTell.length;
+    for (let from = 0; from < members.length; from += readersAtOnce)
+      this.#partsToTell.push(() => this.#tellInside(members.slice(from, from + readersAtOnce), notification));
+    if (isFirst) this.#tellNextPart();
   }
 
-  #tellParts<N extends NotificationName>(members: Member[], notification: Notification<N>) {
-    this.#tellInside(members.slice(0, readersAtOnce), notification);
-    const rest = members.slice(readersAtOnce);
-    if (rest.length) this.after(0, () => this.#tellParts(rest, notification));
+  #tellNextPart() {
+    const tell = this.#partsToTell.shift();
+    if (this.#partsToTell.length) this.after(0, () => this.#tellNextPart());
+    tell?.();
   }
 
   /**
