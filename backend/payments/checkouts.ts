@@ -45,7 +45,7 @@ interface CheckoutParts {
 export class Checkouts {
   readonly #parts: CheckoutParts;
   readonly #opening = new Map<number, Promise<string>>();
-  /** By the checkout. */
+  /** By the key and the checkout. */
   readonly #states = new Map<string, Promise<CheckoutState>>();
   /** Hosts whose tickets are being asked about. */
   readonly #asked = new Set<number>();
@@ -125,9 +125,10 @@ export class Checkouts {
   #open(event: StoredEvent, registration: Registration, secret: string) {
     const { registrations, paymentKeys, paymentProvider, addressOfPlatform } = this.#parts;
     const { registrationId, price, currency, email } = registration;
+    const key = paymentKeys.keyOf(event.userId) ?? "";
     const open = async () => {
       try {
-        const { id, url } = await paymentProvider.open(paymentKeys.keyOf(event.userId) ?? "", {
+        const { id, url } = await paymentProvider.open(key, {
           reference: referenceOf(registration),
           title: event.eventName ?? "Webinar",
           amount: price ?? 0,
@@ -140,7 +141,7 @@ export class Checkouts {
         return url;
       } catch (error) {
         registrations.change(registrationId, { status: "cancelled", sessionHash: null });
-        if (error instanceof Refusal && error.details?.code === keyRefused) this.#noteKey(event.eventId, true);
+        if (error instanceof Refusal && error.details?.code === keyRefused) this.#noteKey(event.eventId, key, true);
         throw error;
       } finally {
         this.#opening.delete(registrationId);
@@ -163,12 +164,13 @@ export class Checkouts {
   }
 
   #stateOf(key: string, checkoutId: string) {
-    const known = this.#states.get(checkoutId);
+    const asked = `${key} ${checkoutId}`;
+    const known = this.#states.get(asked);
     if (known) return known;
-    const asked = this.#parts.paymentProvider.stateOf(key, checkoutId);
-    this.#states.set(checkoutId, asked);
-    setTimeout(() => this.#states.delete(checkoutId), answerLife).unref();
-    return asked;
+    const state = this.#parts.paymentProvider.stateOf(key, checkoutId);
+    this.#states.set(asked, state);
+    setTimeout(() => this.#states.delete(asked), answerLife).unref();
+    return state;
   }
 
   /**
@@ -254,7 +256,7 @@ export class Checkouts {
     const key = host && paymentKeys.keyOf(host);
     let checkout = key ? await ask(key, checkoutId) : untold;
     if (newKey && isUntold(checkout)) checkout = await ask(newKey, checkoutId);
-    else if (key) this.#noteKey(registration.eventId, checkout.state === "refused");
+    else if (key) this.#noteKey(registration.eventId, key, checkout.state === "refused");
     const now = registrations.byId(registrationId);
     const isAnswered = now?.status !== "pending" || now.checkoutId !== checkoutId; // somebody else asked meanwhile
     if (isAnswered || isUntold(checkout) || checkout.state === "open") return now;
@@ -273,11 +275,12 @@ export class Checkouts {
     });
   }
 
-  /** Its host may have given it back its rights. */
-  #noteKey(eventId: number, isRefused: boolean) {
+  /** Its host may have given it back its rights, or connected another one while the provider was asked. */
+  #noteKey(eventId: number, key: string, isRefused: boolean) {
     const { events, paymentKeys, onKeyRefused } = this.#parts;
     const host = events.hostOf(eventId);
-    if (!host || !paymentKeys.setRefused(host, isRefused) || !isRefused) return;
+    if (!host || paymentKeys.keyOf(host) !== key) return;
+    if (!paymentKeys.setRefused(host, isRefused) || !isRefused) return;
     const event = events.eventById(eventId);
     if (event) onKeyRefused(event);
   }

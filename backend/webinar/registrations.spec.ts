@@ -52,6 +52,29 @@ const codeOf = async (email: string) => (await register(email))["registration"].
 const people = async () => (await call("/webinar/getAttendees", { eventid: eventId }, ana))["attendees"];
 const enter = (accesscode: string) => call("/event/roomJoinVerify", { eventnumber: "PW123456", accesscode });
 
+const openCheckout = { status: "open", payment_status: "unpaid" };
+const endedCheckout = { status: "expired", payment_status: "unpaid" };
+/** Sells tickets at a provider whose checkouts are "cs_1", "cs_2" and so on. Each opens once `mayOpen` resolves. */
+async function sellAt(
+  answers: Parameters<typeof standIn>[0],
+  mayOpen: (checkout: number) => unknown = () => Promise.resolve(),
+) {
+  let opened = 0;
+  const provider = await standIn({
+    "GET /v1/checkout/sessions": () => Response.json({}),
+    "POST /v1/checkout/sessions": async () => {
+      const checkout = ++opened;
+      await mayOpen(checkout);
+      return { id: `cs_${String(checkout)}`, url: `https://pay.example.com/${String(checkout)}` };
+    },
+    ...answers,
+  });
+  await restart({ VIMO_PAYMENTS: provider.url });
+  await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
+  await change({ ticketPrice: 5 });
+  return provider;
+}
+
 it("gives a seat and a code that opens the webinar, whatever its passcode is by then", async () => {
   const code = await codeOf("Nora@Example.com");
   await change({ eventPass: "honey" });
@@ -285,21 +308,16 @@ it("lets a host change the key while many tickets are being paid for: several ar
 });
 
 it("lets nobody pay for what is gone, nor twice for one seat", async () => {
-  let opened = 0;
+  let last = 0;
   const opening = Promise.withResolvers<void>();
-  const provider = await standIn({
-    "GET /v1/checkout/sessions": () => Response.json({}),
-    "POST /v1/checkout/sessions": async () => {
-      if (++opened === 3) await opening.promise;
-      return { id: `cs_${String(opened)}`, url: `https://pay.example.com/${String(opened)}` };
+  const provider = await sellAt(
+    {
+      "GET /v1/checkout/sessions/cs_1": endedCheckout,
+      "POST /v1/checkout/sessions/cs_2/expire": endedCheckout,
+      "POST /v1/checkout/sessions/cs_3/expire": endedCheckout,
     },
-    "GET /v1/checkout/sessions/cs_1": { status: "expired", payment_status: "unpaid" },
-    "POST /v1/checkout/sessions/cs_2/expire": { status: "expired", payment_status: "unpaid" },
-    "POST /v1/checkout/sessions/cs_3/expire": { status: "expired", payment_status: "unpaid" },
-  });
-  await restart({ VIMO_PAYMENTS: provider.url });
-  await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
-  await change({ ticketPrice: 5 });
+    (checkout) => (last = checkout) === 3 && opening.promise,
+  );
   await register("nora@example.com");
   const both = await Promise.all([register("nora@example.com"), register("nora@example.com")]);
   expect(both.map(({ registration }) => registration.paymentUrl as string)).toEqual(
@@ -307,7 +325,7 @@ it("lets nobody pay for what is gone, nor twice for one seat", async () => {
   );
 
   const buying = register("bo@example.com");
-  await expect.poll(() => opened).toBe(3);
+  await expect.poll(() => last).toBe(3);
   const deleting = call("/event/deleteEventById", { eventId }, ana);
   await expect.poll(() => provider.asked.at(-1)?.path).toContain("cs_2/expire");
   expect((await register("ida@example.com")).error).toContain("Try again in a minute");
@@ -317,30 +335,22 @@ it("lets nobody pay for what is gone, nor twice for one seat", async () => {
 });
 
 it("rejects nobody who can pay yet, also who began anew meanwhile", async () => {
-  let opened = 0;
-  const ended = { status: "expired", payment_status: "unpaid" };
-  const open = { status: "open", payment_status: "unpaid" };
   const first = Promise.withResolvers<object>();
-  const answers: unknown[] = [first.promise, ended];
+  const answers: unknown[] = [first.promise, endedCheckout];
   let isDown = true;
-  const provider = await standIn({
-    "GET /v1/checkout/sessions": () => Response.json({}),
-    "POST /v1/checkout/sessions": () => ({ id: `cs_${String(++opened)}`, url: "https://pay.example.com" }),
-    "GET /v1/checkout/sessions/cs_1": open,
-    "GET /v1/checkout/sessions/cs_2": open,
+  await sellAt({
+    "GET /v1/checkout/sessions/cs_1": openCheckout,
+    "GET /v1/checkout/sessions/cs_2": openCheckout,
     "POST /v1/checkout/sessions/cs_1/expire": () => answers.shift() as object,
-    "POST /v1/checkout/sessions/cs_2/expire": () => (isDown ? Response.json({}, { status: 503 }) : ended),
+    "POST /v1/checkout/sessions/cs_2/expire": () => (isDown ? Response.json({}, { status: 503 }) : endedCheckout),
   });
-  await restart({ VIMO_PAYMENTS: provider.url });
-  await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
-  await change({ ticketPrice: 5 });
   await register("nora@example.com");
   const [{ id: registrationId }] = await people();
   const reject = () => call("/webinar/reject-attendee", { registrationId, reason: "" }, ana);
   const rejecting = reject();
   await expect.poll(() => answers.length).toBe(1);
   await register("nora@example.com");
-  first.resolve(ended);
+  first.resolve(endedCheckout);
   expect((await rejecting).error).toContain("being paid for");
   expect(await people()).toMatchObject([{ status: "pending" }]);
   isDown = false;
@@ -349,29 +359,23 @@ it("rejects nobody who can pay yet, also who began anew meanwhile", async () => 
 });
 
 it("shows the checkout of an address's owner to no stranger who asks for one at the same moment", async () => {
-  let opened = 0;
-  const ended = { status: "expired", payment_status: "unpaid" };
+  let last = 0;
   const [opening, first] = [Promise.withResolvers<void>(), Promise.withResolvers<object>()];
-  const answers: unknown[] = [first.promise, ended];
-  const provider = await standIn({
-    "GET /v1/checkout/sessions": () => Response.json({}),
-    "POST /v1/checkout/sessions": async () => {
-      if (++opened === 2) await opening.promise;
-      return { id: `cs_${String(opened)}`, url: `https://pay.example.com/${String(opened)}` };
+  const answers: unknown[] = [first.promise, endedCheckout];
+  const nora = await signUp("nora@example.com"); // a newcomer until the back end starts again
+  await sellAt(
+    {
+      "GET /v1/checkout/sessions/cs_1": openCheckout,
+      "POST /v1/checkout/sessions/cs_1/expire": () => answers.shift() as object,
     },
-    "GET /v1/checkout/sessions/cs_1": { status: "open", payment_status: "unpaid" },
-    "POST /v1/checkout/sessions/cs_1/expire": () => answers.shift() as object,
-  });
-  const nora = await signUp("nora@example.com");
-  await restart({ VIMO_PAYMENTS: provider.url }); // her account is no newcomer's any more
-  await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
-  await change({ ticketPrice: 5 });
+    (checkout) => (last = checkout) === 2 && opening.promise,
+  );
   await register("nora@example.com");
   const stranger = register("nora@example.com");
   await expect.poll(() => answers.length).toBe(1);
   const owner = register("nora@example.com", {}, nora);
-  await expect.poll(() => opened).toBe(2);
-  first.resolve(ended);
+  await expect.poll(() => last).toBe(2);
+  first.resolve(endedCheckout);
   expect((await stranger).error).toContain("being paid for");
   opening.resolve();
   expect((await owner)["registration"].paymentUrl).toBe("https://pay.example.com/2");
@@ -383,25 +387,19 @@ it("sells at the price that its host has set while the checkout before was endin
     ending.push(Promise.withResolvers<object>());
     return ending.at(-1)?.promise ?? {};
   };
-  let opened = 0;
-  const provider = await standIn({
-    "GET /v1/checkout/sessions": () => Response.json({}),
-    "POST /v1/checkout/sessions": () => ({ id: `cs_${String(++opened)}`, url: "https://pay.example.com" }),
-    "GET /v1/checkout/sessions/cs_1": { status: "open", payment_status: "unpaid" },
-    "GET /v1/checkout/sessions/cs_2": { status: "open", payment_status: "unpaid" },
+  await sellAt({
+    "GET /v1/checkout/sessions/cs_1": openCheckout,
+    "GET /v1/checkout/sessions/cs_2": openCheckout,
     "POST /v1/checkout/sessions/cs_1/expire": expire,
     "POST /v1/checkout/sessions/cs_2/expire": expire,
   });
-  await restart({ VIMO_PAYMENTS: provider.url });
-  await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
-  await change({ ticketPrice: 5 });
   await register("nora@example.com");
   const again = async (ticketPrice: number) => {
     const asked = ending.length;
     const answer = register("nora@example.com");
     await expect.poll(() => ending.length).toBe(asked + 1);
     await change({ ticketPrice });
-    ending.at(-1)?.resolve({ status: "expired", payment_status: "unpaid" });
+    ending.at(-1)?.resolve(endedCheckout);
     return answer;
   };
   expect((await again(7))["registration"].paymentUrl).toBeTruthy();
@@ -516,6 +514,25 @@ it("gives a paid ticket once the host's account can be asked again, however late
   await connect(known);
   expect(await people()).toMatchObject([{ status: "paid", transaction_id: "pi_1", is_unclear: false }]);
   expect(await reject()).toMatchObject({ message: expect.stringContaining("Give the money back") as string });
+});
+
+it("says nothing against a host's new key when an answer about the one before it is late", async () => {
+  const refused = () => Response.json({}, { status: 401 });
+  const late = Promise.withResolvers<object>();
+  const answers = [late.promise, refused()];
+  const provider = await sellAt({
+    "POST /v1/checkout/sessions/cs_1/expire": refused,
+    "GET /v1/checkout/sessions/cs_1": ({ headers }) =>
+      headers["authorization"] === "Bearer sk_test_new4242" ? endedCheckout : (answers.shift() ?? refused()),
+  });
+  await register("nora@example.com");
+  const again = register("nora@example.com");
+  await expect.poll(() => provider.asked.at(-1)?.path).toContain("cs_1");
+  await call("/user/paymentKey", { stripeSecretKey: "sk_test_new4242" }, ana);
+  late.resolve(refused());
+  await again;
+  expect(await call("/user/paymentKey/status", undefined, ana)).toMatchObject({ isRefused: false });
+  expect((await call("/outbox/getMails", {}, ana))["mails"]).toEqual([]);
 });
 
 it("begins anew with who registered while the back end stopped, before there was a checkout", async () => {
