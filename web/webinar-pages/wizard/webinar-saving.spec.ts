@@ -70,6 +70,10 @@ it("saves over what another window has saved at the second press alone", async (
   await wizard.submitEvent();
   expect(save.mock.lastCall?.[4]).toMatchObject({ former: "other" });
   expect(save.mock.lastCall?.[0]).toHaveProperty("registrationPageConfig");
+
+  wizard.webinar.name = "Summer stars";
+  await wizard.submitEvent();
+  expect(save.mock.lastCall?.[4], "the other one may have saved again").toMatchObject({ former: null });
 });
 
 it("leaves the stage as the platform has it, with those whom the host has typed meanwhile", async () => {

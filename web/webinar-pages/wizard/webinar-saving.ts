@@ -2,7 +2,7 @@ import { HttpErrorResponse } from "@angular/common/http";
 import { inject } from "@angular/core";
 import * as v from "valibot";
 import type { EventRecord } from "../../../protocol/event-record.ts";
-import { addressLists } from "../../../protocol/rest/event-design-calls.ts";
+import { addressLists, eventDesigns } from "../../../protocol/rest/event-design-calls.ts";
 import { defaultFeedbackForm } from "../../../protocol/webinar/feedback-form.ts";
 import { defaultMails } from "../../../protocol/webinar/mail-template.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
@@ -53,6 +53,7 @@ export class WebinarSaving {
       throw error;
     });
     state.loaded = { ...record, ...listsIn(event) };
+    if (eventDesigns.some((name) => name in changes)) state.savedBy = { ...state.savedBy, former: null };
     Object.assign(state.webinar, invitationsOf(event)); // another window may have added people
     state.isEditMode = true;
     state.webinar.ticketCount = Number(event.ticketQuantity) || null; // an empty field has become a number

@@ -37,8 +37,8 @@ export class WizardState {
   stored: { id: string; startTime: number } | null = null;
   /** What the platform has of it from here. Only what differs is saved: the rest may have changed in another window. */
   loaded: Partial<EventRecord> = {};
-  /** This window, and the one whose documents it shows: the platform tells when a third has saved others since. */
-  readonly savedBy = { window: crypto.randomUUID(), former: null as string | null };
+  /** This window, and another one whose documents it shows: the platform tells when a third has saved others since. */
+  savedBy = { window: crypto.randomUUID(), former: null as string | null };
   /** How many people stand on the tabs about them, once that is known. */
   counts: Partial<Record<TabId, number>> = {};
   /** What is wrong with its number, from the platform's answer. */
