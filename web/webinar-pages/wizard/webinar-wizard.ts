@@ -6,6 +6,7 @@ import { firstValueFrom } from "rxjs";
 import { deadButtonIn } from "../../../protocol/webinar/mail-markup.ts";
 import { mailRules } from "../../../protocol/webinar/mail-template.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
+import { openOnce } from "../../core/dialogs/open-once.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { rules } from "../emails/email-fields.ts";
@@ -58,8 +59,8 @@ export class WebinarWizard extends WizardState {
   /** Over the webinar, so that nothing of it has to be saved or given up. */
   async connectPayments() {
     const { PaymentSettingsPageComponent } = await import("../../account/payment-settings-page.ts");
-    const config = { width: "760px", ariaLabel: "Payment settings" };
-    await firstValueFrom(openDialog(this.#dialog, PaymentSettingsPageComponent, config).afterClosed());
+    const config = { id: "payment-settings", width: "760px", ariaLabel: "Payment settings" };
+    await firstValueFrom(openOnce(this.#dialog, PaymentSettingsPageComponent, config).afterClosed());
   }
 
   /** The button of the header. */
