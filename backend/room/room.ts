@@ -44,9 +44,19 @@ const quicklyTold = 5;
 const mostTogether = 50_000_000;
 const readersInWriting = 25;
 
+const idOf = ({ id }: Member) => id;
 const newPeer = ({ record }: Member): AnyNotification => ["newPeer", record];
 
 const noticeOf = ([type, data]: AnyNotification) => ({ type, data });
+
+/** Each reader has yet to hear it, after what waits for them already. */
+function addFor<News>(readers: Member[], news: News, waiting: Map<Member, News[]>) {
+  for (const reader of readers) {
+    const earlier = waiting.get(reader);
+    if (earlier) earlier.push(news);
+    else waiting.set(reader, [news]);
+  }
+}
 
 /** Many things as one message. */
 const together = (several: { type: string; data: unknown }[]) =>
@@ -304,39 +314,30 @@ export class Room {
    * told at once, and with others where that takes long.
    */
   #tellTogether<N extends NotificationName>(members: Member[], notification: Notification<N>) {
-    const one = { place: this.#untoldPlaces++, news: notification as unknown as AnyNotification };
-    for (const member of members) {
-      const untold = this.#untold.get(member);
-      if (untold) untold.push(one);
-      else this.#untold.set(member, [one]);
-    }
+    addFor(members, { place: this.#untoldPlaces++, news: notification as unknown as AnyNotification }, this.#untold);
     this.#untoldLetters += JSON.stringify(notification).length;
     const readers = members.length + readersInWriting * this.#untoldPlaces;
     const wait = this.#tellsUntoldAt - performance.now();
-    if (wait <= 0 || this.#untoldLetters * readers > mostTogether) this.#tellUntold();
-    else this.#stopWaiting ??= this.after(wait, () => this.#tellUntold());
+    if (wait <= 0 || this.#untoldLetters * readers > mostTogether) this.#tellWaiting();
+    else this.#stopWaiting ??= this.after(wait, () => this.#tellWaiting());
   }
 
-  #tellUntold() {
+  /** Before anything else: everybody hears all in its order, and of who has come before what they do. */
+  #tellWaiting() {
+    this.#tellArrivals();
     this.#stopWaiting?.();
     this.#stopWaiting = undefined;
     if (!this.#untold.size) return;
     const began = performance.now();
-    const untold = [...this.#untold];
+    const untold = new Map(this.#untold);
     this.#untold.clear();
     this.#untoldPlaces = this.#untoldLetters = 0;
-    for (const alike of Map.groupBy(untold, ([, all]) => all.map(({ place }) => place).join()).values())
-      this.tellAtOnce(
-        alike.map(([member]) => member),
-        alike[0]?.[1].map(({ news }) => news) ?? [],
-      );
+    this.#tellAlike(
+      untold,
+      ({ place }) => place,
+      ({ news }) => news,
+    );
     this.#tellsUntoldAt = performance.now() + restAfter(began);
-  }
-
-  /** Before anything else: everybody hears all in its order. */
-  #tellWaiting() {
-    this.#tellArrivals();
-    this.#tellUntold();
   }
 
   /** Many things as one message. */
@@ -378,11 +379,7 @@ export class Room {
   }
 
   #tellOfArrival(member: Member) {
-    for (const one of this.#acquaintancesOf(member)) {
-      const arrivals = this.#arrivals.get(one);
-      if (arrivals) arrivals.push(member);
-      else this.#arrivals.set(one, [member]);
-    }
+    addFor(this.#acquaintancesOf(member), member, this.#arrivals);
     const wait = this.#tellsArrivalsAt - performance.now();
     if (wait <= 0) this.#tellArrivals();
     else this.#stopWaitingForArrivals ??= this.after(wait, () => this.#tellArrivals());
@@ -395,15 +392,15 @@ export class Room {
     const began = performance.now();
     const arrivals = new Map(this.#arrivals);
     this.#arrivals.clear();
-    this.#tellOfSome(arrivals, newPeer);
+    this.#tellAlike(arrivals, idOf, newPeer);
     this.#tellsArrivalsAt = performance.now() + Math.max(this.times.arrivals, restAfter(began));
   }
 
-  /** All who are to hear of the same people are told at once: before what these have done since. */
-  #tellOfSome(people: Map<Member, Member[]>, newsOf: (member: Member) => AnyNotification) {
-    for (const alike of Map.groupBy(people, ([, some]) => some.map(({ id }) => id).join()).values())
+  /** All who are to hear the same are told at once. */
+  #tellAlike<One>(waiting: Map<Member, One[]>, keyOf: (one: One) => unknown, newsOf: (one: One) => AnyNotification) {
+    for (const alike of Map.groupBy(waiting, ([, all]) => all.map(keyOf).join()).values())
       this.#send(
-        alike.map(([one]) => one),
+        alike.map(([reader]) => reader),
         together((alike[0]?.[1] ?? []).map(newsOf).map(noticeOf)),
       );
   }
@@ -668,11 +665,11 @@ export class Room {
     const gone = new Map<Member, Member[]>();
     for (const member of this.#leaving) {
       this.#leaving.delete(member);
-      for (const one of this.#takeOut(member)) gone.set(one, [...(gone.get(one) ?? []), member]);
+      addFor(this.#takeOut(member), member, gone);
       if (performance.now() - began > partOfHall) break;
     }
     if (gone.size) this.#tellWaiting();
-    this.#tellOfSome(gone, ({ id: peerId }) => ["peerClosed", { peerId }]);
+    this.#tellAlike(gone, idOf, ({ id: peerId }) => ["peerClosed", { peerId }]);
     if (this.#leaving.size) this.after(performance.now() - began, () => this.#showSomeEmpty());
   }
 
