@@ -1,9 +1,10 @@
+import { HttpClient } from "@angular/common/http";
 import { TestBed } from "@angular/core/testing";
+import { NEVER } from "rxjs";
 import { afterEach, expect, it, vi } from "vitest";
 import { RoomError } from "../core/rest/remote.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
 import { group, idOf, peer, roomWith } from "../room/room-fixture.ts";
-import { ChatFileRemote } from "./chat-file-remote.ts";
 import { ChatService } from "./chat-service.ts";
 import { ChatWindow } from "./chat-window.ts";
 import { GifSearch } from "./gif-search.ts";
@@ -52,23 +53,22 @@ it.each([
   expect(TestBed.inject(ChatService).draftOf({ channel: "GroupOne" }).text).toBe(draft);
 });
 
-it("sends nothing into the next event that was on its way with a file as the last one was left", async () => {
+it("sends nothing into the next event that was on its way with a file as the last one was left, nor tells of it", async () => {
   const { room } = roomWith("Ana");
+  const toast = vi.spyOn(room.activity, "toast");
   vi.spyOn(TestBed.inject(GifSearch), "loadGIFCategories").mockResolvedValue();
-  let keepFile = (_name: string) => {};
-  vi.spyOn(TestBed.inject(ChatFileRemote), "everyOneImgUpload").mockReturnValue(
-    new Promise((kept) => (keepFile = kept)),
-  );
+  const upload = vi.spyOn(TestBed.inject(HttpClient), "post").mockReturnValue(NEVER);
   const { componentRef, componentInstance: chat } = TestBed.createComponent(ChatWindow);
   componentRef.setInput("conversation", { channel: "EveryOne", title: "Messages", collapse: false });
   chat.ngOnInit();
   chat.draft.add(new File(["Offer"], "offer.pdf"));
   chat.draft.text = "For your eyes only";
   const sending = chat.send();
-  TestBed.inject(RoomTopics).forget();
-  keepFile("offer");
+  await expect.poll(() => upload.mock.calls).toHaveLength(1);
+  room.close();
   await sending;
   expect(room.unsentMessages).toEqual([]);
+  expect(toast).not.toHaveBeenCalled();
 });
 
 it("leaves the talk open with who only loads the page again, and closes it when they have left", () => {

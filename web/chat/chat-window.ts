@@ -228,7 +228,8 @@ export class ChatWindow implements OnInit, AfterViewChecked {
         });
       }
     } catch (error) {
-      this.#toast.toast(reasonOf(error, "The file could not be sent. Try again"), ToastKind.Danger, 5000);
+      if (!isGone())
+        this.#toast.toast(reasonOf(error, "The file could not be sent. Try again"), ToastKind.Danger, 5000);
     } finally {
       draft.isUploading = false;
     }
