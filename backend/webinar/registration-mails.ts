@@ -111,15 +111,13 @@ export class RegistrationMails {
 
   /** Tells of what was noted. */
   async tellChange({ eventId }: StoredEvent) {
-    const { database, events, registrations } = this.#parts;
     const template = notice("Changed: {{webinar_name}}", "The webinar has changed. This is how it is now:");
     const held = this.#heldOf(eventId);
-    const people = held.size ? registrations.comingTo(eventId).filter((one) => held.has(one.registrationId)) : [];
-    for await (const some of inParts(people)) {
-      const event = events.eventById(eventId); // it may have changed again
-      if (!event || !this.maySend(event)) return;
-      transaction(database, () => this.#send(event, template, this.#released(some), { hasEntry: true }));
-    }
+    const coming = held.size ? this.#parts.registrations.comingTo(eventId) : [];
+    const people = coming.filter((one) => held.has(one.registrationId));
+    await this.#release(eventId, people, (event, released) =>
+      this.#send(event, template, released, { hasEntry: true }),
+    );
   }
 
   async tellCancelled(event: StoredEvent, registrations: readonly Registration[]) {
@@ -163,10 +161,20 @@ export class RegistrationMails {
     });
   }
 
-  /** Whose mail leaves now, as no other run has sent it meanwhile. */
-  #released(some: readonly Registration[]) {
-    const forget = this.#parts.database.prepare("DELETE FROM heldMails WHERE registrationId = ?");
-    return some.filter(({ registrationId }) => forget.run(registrationId).changes);
+  /** Sends, in parts, what no other run has sent meanwhile. Each part tells of the webinar as it is by then. */
+  async #release(
+    eventId: number,
+    people: readonly Registration[],
+    send: (event: StoredEvent, released: Registration[]) => void,
+  ) {
+    const { database, events } = this.#parts;
+    const forget = database.prepare("DELETE FROM heldMails WHERE registrationId = ?");
+    const isReleased = ({ registrationId }: Registration) => forget.run(registrationId).changes > 0;
+    for await (const some of inParts(people)) {
+      const event = events.eventById(eventId);
+      if (!event || !this.maySend(event)) return;
+      transaction(database, () => send(event, some.filter(isReleased)));
+    }
   }
 
   /** Reasons, by the registration. */
@@ -192,24 +200,20 @@ export class RegistrationMails {
       });
   }
 
-  async #sendHeldOf(event: StoredEvent) {
-    const { database, registrations } = this.#parts;
-    const held = this.#heldOf(event.eventId);
-    const people = registrations.of(event.eventId).filter(({ registrationId }) => held.has(registrationId));
-    const template = this.#templateOf(event, "confirmation");
+  async #sendHeldOf({ eventId }: StoredEvent) {
+    const held = this.#heldOf(eventId);
+    const people = this.#parts.registrations.of(eventId).filter(({ registrationId }) => held.has(registrationId));
     const options = { isAnswer: true, hasEntry: true };
     const isOnStage = ({ presenterCode }: Registration) => presenterCode !== null;
-    for await (const some of inParts(people))
-      transaction(database, () => {
-        const released = this.#released(some);
-        if (event.endTime < Date.now()) return;
-        const admitted = released.filter(hasCode);
-        const others = admitted.filter((one) => !isOnStage(one));
-        this.#send(event, stageMail, admitted.filter(isOnStage), options);
-        this.#send(event, template, others, options);
-        for (const one of released)
-          if (one.status === "rejected") this.#tellRejected(event, one, held.get(one.registrationId) ?? "");
-      });
+    await this.#release(eventId, people, (event, released) => {
+      if (event.endTime < Date.now()) return;
+      const admitted = released.filter(hasCode);
+      const others = admitted.filter((one) => !isOnStage(one));
+      this.#send(event, stageMail, admitted.filter(isOnStage), options);
+      this.#send(event, this.#templateOf(event, "confirmation"), others, options);
+      for (const one of released)
+        if (one.status === "rejected") this.#tellRejected(event, one, held.get(one.registrationId) ?? "");
+    });
   }
 
   #entryOf(event: StoredEvent, { presenterCode }: Registration) {
