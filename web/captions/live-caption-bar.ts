@@ -108,6 +108,7 @@ import { sampleSpeaker } from "./text/transcript-text.ts";
     .lines {
       display: grid;
       flex: 1;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--vimo-space-1);
       min-width: 0;
     }
