@@ -25,7 +25,7 @@ import { feedbackFormConfig } from "../../../protocol/webinar/feedback-form.ts";
 import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
 import { VerifyEmail } from "../../account/profile/verify-email.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
-import { openDialog } from "../../core/dialogs/open-dialog.ts";
+import { openOnce } from "../../core/dialogs/open-once.ts";
 import { answerTo } from "../../core/dialogs/says-yes.ts";
 import { fieldFocus, FocusFirstField } from "../../core/look/field-focus.ts";
 import { Logo } from "../../core/look/logo.ts";
@@ -213,7 +213,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
 
   async joinDemo() {
     const { DemoJoinPopupComponent } = await import("./demo-join-popup.ts");
-    openDialog(this.#dialog, DemoJoinPopupComponent, { width: "400px", height: "auto" });
+    openOnce(this.#dialog, DemoJoinPopupComponent, { id: "join-demo", width: "400px", height: "auto" });
   }
 
   /** Says what the link leads to, or that it leads nowhere any more. What only some may see, the attempt to join tells. */

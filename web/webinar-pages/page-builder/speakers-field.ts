@@ -177,8 +177,11 @@ export class SpeakersField {
   async crop(at: number, file: File | undefined) {
     if (!file) return;
     const { ImageCropDialogComponent } = await import("../../core/dialogs/image-crop-dialog.ts");
+    const id = "speaker-portrait";
+    if (this.#dialog.getDialogById(id)) return; // pressed again while its code came
     const data: ImageCropData = { image: { target: { files: [file] } } };
     const dialog = openDialog<unknown, ImageCropData, ImageCropResult>(this.#dialog, ImageCropDialogComponent, {
+      id,
       data,
     });
     const result = await firstValueFrom(dialog.afterClosed(), { defaultValue: undefined });
