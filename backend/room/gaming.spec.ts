@@ -95,6 +95,9 @@ it("shows a tournament's teams as they come, and ends it in the rooms of all, fo
   const again = rooms.person("player00", { token: guestToken });
   expect(await come(again), "nobody plays on").toMatchObject({ errorCode: "NOT_LIVE" });
   expect(await again.send("getRoomStatus")).toMatchObject({ errorCode: "ENDED" });
+  rooms.save({ startTime: Date.now() + 60_000 });
+  expect(await again.send("getRoomStatus"), "its host has moved it").toMatchObject({ success: true });
+  rooms.save({ startTime: 0 });
   await come(host, true);
   expect(await come(again)).toMatchObject({ success: true });
 });

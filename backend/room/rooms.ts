@@ -70,10 +70,9 @@ export class Rooms implements RunningEvents {
   }
 
   /** The demo meeting has no host: whoever comes opens it. A tournament is open from when it is planned until its end. */
-  isOpen(eventNumber: string, tournamentOf = () => this.tournamentOf(eventNumber)) {
+  isOpen(eventNumber: string, event = this.#platform.eventByNumber(eventNumber)) {
     if (this.#running.has(eventNumber) || eventNumber === demoEventNumber) return true;
-    const tournament = tournamentOf();
-    return tournament !== null && !this.tournaments.isOver(tournament);
+    return event !== null && isTournament(event) && !this.tournaments.isOver(event);
   }
 
   /**
@@ -90,7 +89,7 @@ export class Rooms implements RunningEvents {
   isOver(eventNumber: string) {
     const event = this.#platform.eventByNumber(eventNumber);
     if (!event || this.isRunning(eventNumber)) return false;
-    return (event.endTime ?? Infinity) < Date.now() || (!this.isOpen(eventNumber) && this.hasEnded(event));
+    return (event.endTime ?? Infinity) < Date.now() || (!this.isOpen(eventNumber, event) && this.hasEnded(event));
   }
 
   /** An event's number as it is stored: people write it in small letters and capitals. */

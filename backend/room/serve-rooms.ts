@@ -55,8 +55,6 @@ class Visitor {
   readonly #rooms: Rooms;
   readonly #platform: RoomPlatform;
   readonly #roomId: string;
-  /** Looked up once: who waits for the host asks every few seconds whether the event is open. */
-  readonly #tournament: EventRecord | null;
   readonly #address: string;
   #newPlaces = 0;
   #place: { event: RunningEvent; me: Member } | undefined;
@@ -68,7 +66,6 @@ class Visitor {
     this.#rooms = rooms;
     this.#platform = platform;
     this.#roomId = rooms.numberOf(v.parse(connectionQuery, socket.handshake.query).roomId);
-    this.#tournament = rooms.tournamentOf(this.#roomId);
     this.#address = callerAddress(socket.request);
     const caller = new Caller(socket, `room ${this.#roomId}`, `network ${this.#address}`);
     socket.onAny((name: string, ...sent: unknown[]) => {
@@ -93,8 +90,8 @@ class Visitor {
   readonly #atTheDoor: Partial<Record<string, (payload: unknown) => unknown>> = {
     REGISTER_PEER: (payload) => this.#register(payload),
     getRoomStatus: () => {
-      if (this.#rooms.isOpen(this.#roomId, () => this.#tournament)) return null;
-      const event = this.#platform.eventByNumber(this.#roomId);
+      const event = this.#platform.eventByNumber(this.#roomId); // once: who waits for the host asks every few seconds
+      if (this.#rooms.isOpen(this.#roomId, event)) return null;
       if (!event) refuse("This event was deleted, or has another link now.", "NO_EVENT");
       const code = this.#rooms.hasEnded(event) ? "ENDED" : "NOT_LIVE";
       throw new Refusal("NOT_LIVE", 400, { code, startTime: event.startTime ?? 0 });
