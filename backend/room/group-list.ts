@@ -34,11 +34,12 @@ export class GroupList {
     return this.records.filter(({ isPanelGroup }) => !isPanelGroup);
   }
 
-  create(id: string, peerId: string, isPanelGroup = false) {
+  /** Who makes many at once gives them `names`. */
+  create(id: string, peerId: string, isPanelGroup = false, names = this.freeNames(isPanelGroup)) {
     const group = { id, name: "", peers: [], lockStatus: false, isAnonymous: false, isPanelGroup };
     this.records.push(group);
     this.move(peerId, group);
-    this.#name(group);
+    group.name = names.next().value;
   }
 
   move(peerId: string, group: GroupRecord) {
@@ -50,7 +51,8 @@ export class GroupList {
   /** Back into a group that may have ended meanwhile. */
   rejoin(peerId: string, former: GroupRecord) {
     if (!this.get(former.id)) {
-      if (this.records.some(({ name }) => name === former.name)) this.#name(former);
+      if (this.records.some(({ name }) => name === former.name))
+        former.name = this.freeNames(former.isPanelGroup).next().value;
       this.records.push(former);
     }
     this.move(peerId, this.get(former.id) ?? former);
@@ -58,7 +60,8 @@ export class GroupList {
 
   remove(peerId: string, from?: GroupRecord) {
     for (const group of this.records)
-      if (group !== from) group.peers = group.peers.filter((member) => member !== peerId);
+      if (group !== from && group.peers.includes(peerId))
+        group.peers = group.peers.filter((member) => member !== peerId);
     this.records = this.records.filter(({ peers }) => peers.length);
   }
 
@@ -76,11 +79,14 @@ export class GroupList {
     for (const group of this.records) group.lockStatus = false;
   }
 
-  #name(group: GroupRecord) {
+  /** Looks once which are taken, when the first is asked for. */
+  *freeNames(isPanelGroup = false): Generator<string, never> {
     const taken = new Set([...this.records.map(({ name }) => name), ...this.remembered()]);
-    let name = group.isPanelGroup ? "Stage" : "Group 1";
-    for (let number = 2; taken.has(name); number++)
-      name = `${group.isPanelGroup ? "Stage" : "Group"} ${String(number)}`;
-    group.name = name;
+    const kind = isPanelGroup ? "Stage" : "Group";
+    if (isPanelGroup && !taken.has(kind)) yield kind;
+    for (let number = isPanelGroup ? 2 : 1; ; number++) {
+      const name = `${kind} ${String(number)}`;
+      if (!taken.has(name)) yield name;
+    }
   }
 }

@@ -234,6 +234,16 @@ it("withdraws the question of who loses the line or goes elsewhere, so that they
   await ana.ask("requestToJoinGroup", { notificationID: "asked003", destGroupId: "hostgrup" });
 });
 
+it("lets people in from the lobby each into a group of their own, with names that nobody has", async () => {
+  rooms = await startRooms({ lockLobby: true });
+  const [host, ana, bo, cy] = await enter("host", "ana", "bo", "cy");
+  await host.ask("enableBreakoutRoom");
+  const peerIds = [ana.id, bo.id, ana.id, cy.id];
+  const groups = (await host.ask("addPeersToGroup", { gId: null, peerIds })).data as GroupRecord[];
+  expect(groups.map(({ peers }) => peers).sort()).toEqual([[ana.id], [bo.id], [cy.id], [host.id]]);
+  expect(new Set(groups.map(({ name }) => name)).size).toBe(4);
+});
+
 const knownTo = async (person: Person) => ((await person.join()).peers ?? []).map(({ id }) => id);
 
 it("tells who waits outside of hosts alone, and of the room when they are let in", async () => {

@@ -123,10 +123,13 @@ export class Groups implements Topic {
       const group = gId === null ? null : this.#group(gId);
       // Some have left meanwhile, or are where another host has let them in.
       const waiting = peerIds.flatMap((id) => (this.list.of(id) ? [] : (this.#room.members.get(id) ?? [])));
-      for (const person of waiting)
-        if (group) this.list.move(person.id, group);
+      if (group) for (const person of waiting) this.list.move(person.id, group);
+      else {
         // Let in on their own: who was in a group before goes back there.
-        else if (!this.#returnOnNewPage(person)) this.list.create(newGroupId(), person.id);
+        const apart = waiting.filter((person) => !this.#returnOnNewPage(person));
+        const names = this.list.freeNames();
+        for (const person of apart) this.list.create(newGroupId(), person.id, false, names);
+      }
       return this.#tellMoves(me);
     },
     setGroupLockStatus: (me, { id, lockStatus }) => {
