@@ -186,11 +186,22 @@ export class Consumers implements Topic {
   #seat(one: string, other: string) {
     const [ofOne, ofOther] = [this.#neighboursOf(one), this.#neighboursOf(other)];
     if (ofOne.delete(other)) ofOther.delete(one);
-    else if (Math.max(ofOne.size, ofOther.size) >= mostNeighbours) refuse("Nobody sits beside so many.", "TOO_MANY");
     else {
+      for (const peerId of [one, other]) this.#makeRoomBeside(peerId);
       ofOne.add(other);
       ofOther.add(one);
     }
+  }
+
+  /** Who has left gives way to who is here: a guest could come again and again on new pages. */
+  #makeRoomBeside(peerId: string) {
+    const neighbours = this.#neighboursOf(peerId);
+    if (neighbours.size < mostNeighbours) return;
+    const peerID = [...neighbours].find((id) => !this.#room.members.has(id));
+    if (peerID === undefined) refuse("Nobody sits beside so many.", "TOO_MANY");
+    neighbours.delete(peerID);
+    this.#neighboursOf(peerID).delete(peerId);
+    this.#room.tellEach([peerId], "echoCancellationStateChanged", { peerID });
   }
 
   #neighboursOf(peerId: string) {

@@ -163,6 +163,23 @@ it.each<[string, (away: Person[], host: Person) => Promise<unknown>]>([
   expect(await bo.join()).toMatchObject({ me: { isMutedByHost: true, isRaiseHand: false } });
 });
 
+it("seats people beside somebody however many have sat there and left", async () => {
+  const { host, ana } = await meeting();
+  const passing = Array.from({ length: 100 }, (_, place) => rooms.person(`guest${String(place).padStart(3, "0")}`));
+  await Promise.all(
+    passing.map(async (guest) => {
+      await guest.join();
+      await guest.ask("changeEchoCancellationState", { peerId: host.id });
+    }),
+  );
+  const beside = { peerId: host.id };
+  expect(await ana.send("changeEchoCancellationState", beside)).toMatchObject({ errorCode: "TOO_MANY" });
+  passing[0]?.socket.disconnect();
+  await ana.hears("peerClosed");
+  await ana.ask("changeEchoCancellationState", beside);
+  expect(await ana.join()).toMatchObject({ neighbours: [host.id] });
+});
+
 it("leaves who went on with their access code on another page there when the first one wakes", async () => {
   rooms = await startRooms({ isPaid: true });
   await rooms.person("host0000", { token: hostToken }).join();
