@@ -89,19 +89,20 @@ it("tells of a new time also when the disk was full as it was saved, or the back
   expect((await subjects()).map((subject) => subject.split(":")[0])).toEqual(["Confirmation", "Changed"]);
 });
 
-it("tells nobody the former time whose host changes it while mails leave that had to wait", async () => {
-  const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
+it("tells nobody the former time at last whose host changes it while reminders, and mails that had to wait, leave", async () => {
   await register();
+  const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
   database.exec(`
+    UPDATE registrations SET registeredAt = 0;
     WITH RECURSIVE numbers (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 3000)
     INSERT INTO registrations (registrationId, eventId, email, name, status, accessCode, answers, registeredAt)
-    SELECT -n, eventId, 'guest' || n || '@example.com', 'Guest', status, 'CODE' || n, '{}', registeredAt FROM registrations, numbers;
+    SELECT -n, eventId, 'guest' || n || '@example.com', 'Guest', status, 'CODE' || n, '{}', 0 FROM registrations, numbers;
     INSERT INTO heldMails SELECT registrationId, '' FROM registrations;
   `);
   database.close();
   await restart();
   await change({ startTime: Date.UTC(2040, 4, 1), endTime: Date.UTC(2040, 4, 2) });
-  await expect.poll(async () => (await mails())[0]?.html).toContain("2040");
+  expect((await mails())[0]?.html).toContain("2040");
 });
 
 it("writes what the host wrote, and nothing that a title or a name smuggles in", async () => {

@@ -82,8 +82,10 @@ export class Reminders {
   /** The host sends this one by hand, to everybody who comes and hasn't ended the reminders. Answers with how many get it. */
   async sendNow(event: StoredEvent, key: MailKey) {
     let reached = 0;
-    for await (const some of inParts(this.#listening(event)))
-      reached += this.#parts.registrationMails.remind(event, key, some).reached;
+    for await (const some of inParts(this.#listening(event))) {
+      const now = this.#parts.events.eventById(event.eventId); // it may be changed, or gone
+      if (now) reached += this.#parts.registrationMails.remind(now, key, some).reached;
+    }
     return reached;
   }
 
@@ -125,7 +127,7 @@ export class Reminders {
 
   /** Mails go by hundreds, each with its marks: a restart goes on where it stopped. */
   async #sendOnce(event: StoredEvent, kind: MailKey, isMeant: (one: Registration) => boolean) {
-    const { database, registrationMails } = this.#parts;
+    const { database, events, registrationMails } = this.#parts;
     if (this.#done.has(runOf(event, kind))) return;
     const known = new Set(
       database
@@ -137,11 +139,13 @@ export class Reminders {
         .map(({ registrationId }) => Number(registrationId)),
     );
     const due = this.#listening(event).filter((one) => !known.has(one.registrationId) && isMeant(one));
-    for await (const some of inParts(due))
+    for await (const some of inParts(due)) {
+      if (events.eventById(event.eventId)?.startTime !== event.startTime) return; // moved meanwhile: they hear of that
       transaction(database, () => {
         this.#mark(event, kind, some);
         registrationMails.remind(event, kind, some);
       });
+    }
     this.#done.add(runOf(event, kind));
   }
 
