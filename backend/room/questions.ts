@@ -140,14 +140,14 @@ export class Questions implements Topic {
     upVoteQuestion: (me, { questionId }) => {
       this.#expectMayWrite();
       if (!this.#settings.displayupVotes) refuse("The host has switched off votes.", "VOTES_OFF");
-      this.#questionFor(me, questionId);
+      const { askedBy } = this.#questionFor(me, questionId);
       const voted = this.#votedBy(me);
       const isMine = !voted.includes(questionId);
       this.#setVotes(personKeyOf(me), isMine ? [...voted, questionId] : voted.filter((id) => id !== questionId));
       this.#shortenVotes();
       this.#changed(this.#tellVotesSoon);
       for (const told of Object.values(this.#told)) told.tellAgain(questionId);
-      this.#own.delete(me);
+      if (askedBy === personKeyOf(me)) this.#own.delete(me);
       return { upVote: this.#votesFor(questionId), isMine };
     },
     questionandAnsweredSettings: (_me, { hostSettingsPanel }) => {
