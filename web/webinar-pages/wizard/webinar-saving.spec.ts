@@ -8,6 +8,7 @@ import type { EventRecord } from "../../../protocol/event-record.ts";
 import { noBanner } from "../../../protocol/rest/event-calls.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import { dateTimeText } from "./event-texts.ts";
 import { PaidWebinarCreateComponent } from "./paid-webinar-create.ts";
 import { WebinarBanner } from "./webinar-banner.ts";
 import { WebinarWizard } from "./webinar-wizard.ts";
@@ -61,7 +62,10 @@ it("saves what its host has changed, and again after an answer that was lost", a
 });
 
 it("saves over what another window has saved at the second press alone", async () => {
-  const { wizard, save } = await openWizard();
+  const { wizard, save, events } = await openWizard();
+  wizard.webinar.name = "Summer stars";
+  const moved = { startTime: startTime + 86_400_000, endTime: startTime + 90_000_000, eventName: "Autumn stars" };
+  vi.spyOn(events, "getMyEventsById").mockResolvedValue({ ...stored, ...moved });
   const error = { message: "Another window has changed its page", code: "CHANGED_ELSEWHERE", savedBy: "other" };
   save.mockRejectedValueOnce(new HttpErrorResponse({ status: 409, error: { error } }));
   vi.spyOn(console, "error").mockImplementation(() => {});
@@ -69,9 +73,13 @@ it("saves over what another window has saved at the second press alone", async (
   expect(wizard.idError, "its number is right").toBe("");
   await wizard.submitEvent();
   expect(save.mock.lastCall?.[4]).toMatchObject({ former: "other" });
-  expect(save.mock.lastCall?.[0]).toHaveProperty("registrationPageConfig");
+  expect(save.mock.lastCall?.[0]).toMatchObject({ eventName: "Summer stars" });
+  expect(save.mock.lastCall?.[0]).not.toHaveProperty("startTime");
+  expect(save.mock.lastCall?.[0].registrationPageConfig, "its hour is the other's").toContain(
+    dateTimeText(moved, wizard.appState.UserPreference),
+  );
 
-  wizard.webinar.name = "Summer stars";
+  wizard.webinar.name = "Spring stars";
   await wizard.submitEvent();
   expect(save.mock.lastCall?.[4], "the other one may have saved again").toMatchObject({ former: null });
 });

@@ -10,7 +10,7 @@ import { codeOf, isPassing, reasonOf, refusalOf, unreachable } from "../../core/
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import type { RefusedFile } from "../files/pending-files.ts";
 import { defaultPage, inStep, noEventPicture } from "../page-blocks/event-blocks.ts";
-import { invitationsOf } from "./webinar-draft.ts";
+import { draftOf, invitationsOf } from "./webinar-draft.ts";
 import type { WizardState } from "./wizard-state.ts";
 
 const changedElsewhere = "CHANGED_ELSEWHERE";
@@ -46,10 +46,11 @@ export class WebinarSaving {
         listsIn(loaded),
         state.savedBy,
       ),
-    ).catch((error: unknown) => {
+    ).catch(async (error: unknown) => {
       if (!isPassing(error)) state.loaded = loaded;
       const { code, savedBy } = refusalOf(error);
-      if (code === changedElsewhere) state.savedBy.former = String(savedBy); // the host has read it, and may save again
+      if (code === changedElsewhere && (await this.#followOthers(eventId, changes)))
+        state.savedBy.former = String(savedBy); // the host has read it, and may save again
       throw error;
     });
     state.loaded = { ...record, ...listsIn(event) };
@@ -90,6 +91,30 @@ export class WebinarSaving {
         this.#state.idError = reasonOf(error, "");
       throw error;
     }
+  }
+
+  /** What this window has left alone is as another one has saved it: its page would tell the hour of before. */
+  async #followOthers(eventId: number, changes: Partial<EventRecord>) {
+    const state = this.#state;
+    const event = await this.#eventRemote.getMyEventsById(eventId).catch(() => null);
+    if (!event) return false;
+    const { name, description, startTime, endTime, ...others } = draftOf(event, state.appState.CurrentUser);
+    const { registrationOpenTime, registrationCloseTime, isCloseChosen } = others;
+    const isLeft = (...fields: (keyof EventRecord)[]) => fields.every((field) => !(field in changes));
+    Object.assign(
+      state.webinar,
+      isLeft("eventName") && { name },
+      isLeft("hostMessage") && { description },
+      isLeft("startTime", "endTime") && { startTime, endTime },
+      isLeft("registrationOpenTime", "registrationCloseTime") && {
+        registrationOpenTime,
+        registrationCloseTime,
+        isCloseChosen,
+      },
+    );
+    const known = Object.entries(state.record).filter(([field]) => !(field in changes));
+    state.loaded = { ...state.loaded, ...Object.fromEntries(known) };
+    return true;
   }
 
   /** What the platform has otherwise. It counts as unknown until the platform has answered. */
