@@ -98,6 +98,8 @@ it("shows a tournament's teams as they come, and ends it in the rooms of all, fo
   rooms.save({ startTime: Date.now() + 60_000 });
   expect(await again.send("getRoomStatus"), "its host has moved it").toMatchObject({ success: true });
   rooms.save({ startTime: 0 });
+  await Promise.all([rooms.restart(), host.reconnects(), again.reconnects()]);
+  expect(await come(again), "also after an update").toMatchObject({ errorCode: "NOT_LIVE" });
   await come(host, true);
   expect(await come(again)).toMatchObject({ success: true });
 });

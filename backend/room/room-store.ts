@@ -27,6 +27,9 @@ export class RoomStore {
         eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE, startTime INTEGER NOT NULL,
         occurrence TEXT NOT NULL, endTime INTEGER, PRIMARY KEY (eventId, startTime)
       ) STRICT;
+      CREATE TABLE IF NOT EXISTS tournamentEnds (
+        eventId INTEGER PRIMARY KEY REFERENCES events ON DELETE CASCADE, endTime INTEGER NOT NULL
+      ) STRICT;
     `);
   }
 
@@ -118,6 +121,17 @@ export class RoomStore {
   hasEndedSince(eventId: number, instant: number) {
     const found = this.#database.prepare("SELECT 1 FROM occurrences WHERE eventId = ? AND endTime >= ?");
     return found.get(eventId, instant) !== undefined;
+  }
+
+  /** When the host ended a tournament; null once they begin it anew. */
+  keepTournamentEnd(eventId: number, endTime: number | null) {
+    if (endTime === null) this.#database.prepare("DELETE FROM tournamentEnds WHERE eventId = ?").run(eventId);
+    else this.#database.prepare("REPLACE INTO tournamentEnds (eventId, endTime) VALUES (?, ?)").run(eventId, endTime);
+  }
+
+  tournamentEnds() {
+    const rows = this.#database.prepare("SELECT eventId, endTime FROM tournamentEnds").all();
+    return new Map(rows.map(({ eventId, endTime }) => [Number(eventId), Number(endTime)]));
   }
 
   /** The times that the event took place, as far as they began in this stretch, the latest first. */

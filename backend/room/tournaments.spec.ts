@@ -9,7 +9,8 @@ it("sends one list for all that happens in a tournament's teams at a time", () =
   const due: (() => void)[] = [];
   const after = (_pause: number, run: () => void) => due.push(run);
   const emit = vi.fn();
-  const platform = { eventByNumber: () => ({}), teamsOf: () => [] } as unknown as RoomPlatform;
+  const roomStore = { tournamentEnds: () => new Map() };
+  const platform = { eventByNumber: () => ({}), teamsOf: () => [], roomStore } as unknown as RoomPlatform;
   const tournaments = new Tournaments({ to: () => ({ emit }) } as unknown as Server, platform, new Map());
   const teams = Array.from({ length: 25 }, () => {
     const [arrived, left, closed, changed] = [new Listeners(), new Listeners(), new Listeners(), new Listeners()];

@@ -2,6 +2,7 @@ import type { Server, Socket } from "socket.io";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import { type NotificationData, SOCK_NOTIFICATION } from "../../protocol/room/room.ts";
 import type { TournamentTeamEntry } from "../../protocol/room/tournament.ts";
+import { contained } from "../listeners.ts";
 import { others } from "./member.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { RunningEvent } from "./running-event.ts";
@@ -21,13 +22,14 @@ export class Tournaments {
   readonly #running: ReadonlyMap<string, RunningEvent>;
   /** Numbers of tournaments whose list is about to be sent. */
   readonly #toTell = new Set<string>();
-  /** When their host has ended them, by number, and not begun anew. */
-  readonly #ends = new Map<string | undefined, number>();
+  /** When their host has ended them, by the event's id, and not begun anew. */
+  readonly #ends: Map<number, number>;
 
   constructor(io: Server, platform: RoomPlatform, running: ReadonlyMap<string, RunningEvent>) {
     this.#io = io;
     this.#platform = platform;
     this.#running = running;
+    this.#ends = platform.roomStore.tournamentEnds();
   }
 
   /** The rooms of its teams, as far as they are open. */
@@ -36,18 +38,20 @@ export class Tournaments {
   }
 
   /** As with other events, a rehearsal doesn't count, and each morning begins anew. */
-  isOver({ eventNumber, startTime }: EventRecord) {
-    return (this.#ends.get(eventNumber) ?? -1) >= Math.max(startTime ?? 0, Date.now() - halfDay);
+  isOver({ eventId = 0, startTime }: EventRecord) {
+    return (this.#ends.get(eventId) ?? -1) >= Math.max(startTime ?? 0, Date.now() - halfDay);
   }
 
-  begin({ eventNumber }: EventRecord) {
-    this.#ends.delete(eventNumber);
+  begin({ eventId = 0 }: EventRecord) {
+    if (this.#ends.delete(eventId)) this.#keepEnd(eventId);
   }
 
   /** For everybody, in its teams and between them. Who ends it knows already. */
   end(tournament: EventRecord, by: Socket) {
     const data: NotificationData<"tournamentEnded"> = { message: "The host has ended this tournament." };
-    this.#ends.set(tournament.eventNumber, Date.now());
+    const { eventId = 0 } = tournament;
+    this.#ends.set(eventId, Date.now());
+    this.#keepEnd(eventId);
     for (const { room } of this.roomsOf(tournament)) {
       room.tellEverybody(others(), "tournamentEnded", data);
       room.close();
@@ -80,6 +84,12 @@ export class Tournaments {
   /** A team was approved, or is gone. */
   follow(number: string) {
     if (this.#io.sockets.adapter.rooms.has(lobbyOf(number))) this.#tell(number);
+  }
+
+  /** A full disk ends it all the same. */
+  #keepEnd(eventId: number) {
+    const keep = () => this.#platform.roomStore.keepTournamentEnd(eventId, this.#ends.get(eventId) ?? null);
+    void contained("Keeping a tournament's end", keep);
   }
 
   #tell(number: string) {
