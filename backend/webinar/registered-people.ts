@@ -3,7 +3,7 @@ import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOf } from "../../protocol/event-record.ts";
 import { inParts } from "../brakes/in-parts.ts";
 import { transaction } from "../database.ts";
-import { invitedTo, type StoredEvent } from "../events/event-store.ts";
+import { type EventStore, invitedTo, type StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import type { RegistrationMails } from "./registration-mails.ts";
 import type { Registrations } from "./registrations.ts";
@@ -11,6 +11,7 @@ import type { Reminders } from "./reminders.ts";
 
 export interface ComingParts {
   database: DatabaseSync;
+  events: EventStore;
   registrations: Registrations;
   registrationMails: RegistrationMails;
   reminders: Reminders;
@@ -66,11 +67,17 @@ function takenOff(registrations: Registrations, before: StoredEvent, event: Stor
     .filter(({ status, name }) => status === "confirmed" && !name);
 }
 
-async function registerInvited({ database, registrations, registrationMails }: ComingParts, event: StoredEvent) {
-  for await (const some of inParts(withoutSeat(registrations, event)))
+async function registerInvited(
+  { database, events, registrations, registrationMails }: ComingParts,
+  saved: StoredEvent,
+) {
+  for await (const some of inParts(withoutSeat(registrations, saved))) {
+    const event = events.eventById(saved.eventId); // it may be changed, or gone
+    if (!event) return;
     transaction(database, () => {
       const left = some.filter((email) => !hasPlace(registrations, event, email)); // two saves at once give one code
       const added = left.flatMap((email) => registrations.add(event, { email, name: "", answers: {} }) ?? []);
       registrationMails.confirmAll(event, added);
     });
+  }
 }

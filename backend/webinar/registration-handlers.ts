@@ -274,12 +274,15 @@ export function attendeeHandlers({
       });
     },
     importAttendees: async ({ eventId, attendees }, caller, sender) => {
-      const event = ownById(eventId, caller);
+      ownById(eventId, caller);
       if (!caller.isEmailVerify) throw notProved();
       attempts.expectFrom(sender, "invitations", fewInvitations, attendees.length);
       const errors: { email: string; reason: string }[] = [];
       let successCount = 0;
-      for await (const some of inParts(attendees)) successCount += addAll(event, some, errors);
+      for await (const some of inParts(attendees)) {
+        const event = ownById(eventId, caller); // it may be changed, or gone
+        successCount += addAll(event, some, errors);
+      }
       return { results: { successCount, failedCount: errors.length, errors } };
     },
   };

@@ -105,6 +105,17 @@ it("tells nobody the former time at last whose host changes it while reminders, 
   expect((await mails())[0]?.html).toContain("2040");
 });
 
+it("tells those whom their host imports of the time that holds by then", async () => {
+  const guests = Array.from({ length: 999 }, (_, at) => ({ name: "Guest", email: `guest${String(at)}@example.com` }));
+  const attendees = [...guests, { name: "Nora Petrova", email: "nora@example.com" }];
+  const [imported] = await Promise.all([
+    call("/webinar/importAttendees", { eventId, attendees }, maya),
+    change({ startTime: Date.UTC(2040, 4, 1), endTime: Date.UTC(2040, 4, 2) }),
+  ]);
+  expect(imported).toMatchObject({ results: { successCount: 1000 } });
+  expect((await mails())[0]?.html).toContain("2040");
+});
+
 it("writes what the host wrote, and nothing that a title or a name smuggles in", async () => {
   const blocks = [
     newEmailBlock("text", { content: "Hi {first_name} <i>and <script>alert(1)</script>all\n{join_link}" }),
