@@ -47,11 +47,15 @@ class FullRoom {
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [Floating],
   template: `
-    <section floating="notes">My notes</section>
-    <section floating="poll">Yes or no?</section>
+    <section floating="notes"><textarea></textarea><button>Save</button></section>
+    @if (hasPoll) {
+      <section floating="poll">Yes or no?</section>
+    }
   `,
 })
-class SmallRoom {}
+class SmallRoom {
+  hasPoll = true;
+}
 
 function floatingPoll() {
   const fixture = TestBed.createComponent(Room);
@@ -150,4 +154,25 @@ it("comes to the front when its button is pressed while another one hides it", a
   fixture.detectChanges();
   await Promise.resolve();
   expect(["poll", "notes", "notes", "poll"].map((name) => layers.uncover(name))).toEqual([false, true, false, true]);
+});
+
+it("comes to the front also when the press on its button ends what was being written over it", async () => {
+  vi.stubGlobal("innerWidth", 390);
+  const layers = TestBed.inject(Layers);
+  const fixture = TestBed.createComponent(SmallRoom);
+  fixture.componentInstance.hasPoll = false;
+  fixture.detectChanges();
+  await Promise.resolve();
+  const notes = fixture.nativeElement as HTMLElement;
+  notes.querySelector("textarea")?.focus();
+  fixture.componentInstance.hasPoll = true;
+  fixture.detectChanges();
+  await Promise.resolve();
+  const save = notes.querySelector("button");
+  save?.focus();
+  expect(layers.uncover("notes"), "nothing came over the button").toBe(false);
+  save?.blur();
+  expect(layers.uncover("poll")).toBe(true);
+  document.body.click();
+  expect(layers.uncover("poll")).toBe(false);
 });

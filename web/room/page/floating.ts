@@ -75,6 +75,8 @@ export class Floating {
   /** Where it was pressed; null once it is moved. */
   #pressed: Place | null = null;
   #isKeptElsewhere = false;
+  /** It comes to the front with a press that isn't over yet, whose button still finds it hidden. */
+  #comesUp = false;
   place: Place = places.captions;
   @Output() readonly moved = new EventEmitter<Place>();
 
@@ -142,7 +144,7 @@ export class Floating {
   }
 
   get isHidden() {
-    return this.isBehind && innerWidth < 820;
+    return (this.isBehind || this.#comesUp) && innerWidth < 820;
   }
 
   get isUnderPanel() {
@@ -151,10 +153,28 @@ export class Floating {
 
   /** Captions come and go by themselves: they begin below the rest. What comes while somebody writes in another one waits. */
   #open() {
-    const written = document.activeElement?.matches(fields) ? document.activeElement.closest("[floating]") : null;
+    const written = document.activeElement?.matches(fields)
+      ? document.activeElement.closest<HTMLElement>("[floating]")
+      : null;
     if (this.name === "captions" || written) this.#layers.sink(this);
     else this.#layers.raise(this);
-    if (this.name !== "captions") written?.addEventListener("focusout", () => this.rise(), { once: true });
+    if (this.name !== "captions" && written) this.#comeUpAfter(written);
+  }
+
+  /** Its own buttons belong to what is written there. */
+  #comeUpAfter(written: HTMLElement) {
+    const look = ({ relatedTarget }: FocusEvent) => {
+      if (written.contains(relatedTarget as Node | null)) return;
+      written.removeEventListener("focusout", look);
+      this.#comeUp();
+    };
+    written.addEventListener("focusout", look);
+  }
+
+  #comeUp() {
+    this.#comesUp = this.isBehind;
+    this.rise();
+    for (const end of ["click", "keydown"]) addEventListener(end, () => (this.#comesUp = false), { once: true });
   }
 
   rise() {
