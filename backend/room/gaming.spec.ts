@@ -102,4 +102,7 @@ it("shows a tournament's teams as they come, and ends it in the rooms of all, fo
   expect(await come(again), "also after an update").toMatchObject({ errorCode: "NOT_LIVE" });
   await come(host, true);
   expect(await come(again)).toMatchObject({ success: true });
+  await again.ask("getTeamsInfo");
+  rooms.runningEvents().end("100");
+  expect(await again.hears("tournamentEnded"), "it was deleted").toHaveProperty("message");
 });

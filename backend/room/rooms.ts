@@ -117,6 +117,7 @@ export class Rooms implements RunningEvents {
 
   end(eventNumber: string) {
     this.get(eventNumber)?.room.end();
+    this.tournaments.tellEnd(eventNumber);
   }
 
   /** The host has saved the event, or chosen a tournament's teams: who is there follows. */

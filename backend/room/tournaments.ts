@@ -12,6 +12,8 @@ export const halfDay = 12 * 60 * 60_000;
 /** Between two lists of teams that those who choose one are sent. */
 const pause = 300;
 
+const ended: NotificationData<"tournamentEnded"> = { message: "The host has ended this tournament." };
+
 /** Where people see the teams of a tournament before they enter one, and after. No event's id has a space. */
 export const lobbyOf = (tournamentNumber: string) => `teams of ${tournamentNumber}`;
 
@@ -48,15 +50,19 @@ export class Tournaments {
 
   /** For everybody, in its teams and between them. Who ends it knows already. */
   end(tournament: EventRecord, by: Socket) {
-    const data: NotificationData<"tournamentEnded"> = { message: "The host has ended this tournament." };
-    const { eventId = 0 } = tournament;
+    const { eventId = 0, eventNumber = "" } = tournament;
     this.#ends.set(eventId, Date.now());
     this.#keepEnd(eventId);
     for (const { room } of this.roomsOf(tournament)) {
-      room.tellEverybody(others(), "tournamentEnded", data);
+      room.tellEverybody(others(), "tournamentEnded", ended);
       room.close();
     }
-    by.to(lobbyOf(tournament.eventNumber ?? "")).emit(SOCK_NOTIFICATION, { type: "tournamentEnded", data });
+    this.tellEnd(eventNumber, by);
+  }
+
+  /** To those between its teams, also when it is deleted. */
+  tellEnd(number: string, from: Server | Socket = this.#io) {
+    from.to(lobbyOf(number)).emit(SOCK_NOTIFICATION, { type: "tournamentEnded", data: ended });
   }
 
   teamsInfo(tournament: EventRecord): TournamentTeamEntry[] {
