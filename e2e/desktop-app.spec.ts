@@ -177,9 +177,12 @@ test("a site that a host shows in a page neither films nor opens a window that c
 test("nobody else gets anything from the app", async ({ app }) => {
   const starting = app.start();
   // Whoever else uses the computer can read with which words programs were started.
-  const started = () => /vimo\.localhost:80 127\.0\.0\.1:(\d+)[^]*(\/~open\?[\w-]+)/.exec(app.processes().join()) ?? [];
-  await expect.poll(started, { intervals: [20] }).not.toEqual([]);
-  const [, port, opening = ""] = started();
+  // They stand in another order once Chromium itself follows its start script.
+  const found = (words: RegExp) => words.exec(app.processes().join())?.[1] ?? "";
+  let [port, opening] = ["", ""];
+  const readBoth = () =>
+    (port ||= found(/vimo\.localhost:80 127\.0\.0\.1:(\d+)/)) && (opening ||= found(/(\/~open\?[\w-]+)/));
+  await expect.poll(readBoth, { intervals: [20] }).not.toBe("");
   const answerTo = async (path: string, headers: Record<string, string>) => {
     const asked = request({ port, path, headers }).end();
     const [answer] = (await Promise.race([once(asked, "response"), once(asked, "upgrade")])) as [IncomingMessage];
