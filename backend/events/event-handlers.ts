@@ -76,8 +76,8 @@ export function saveEvent(
   if ((fields.eventNumber ?? before.eventNumber) !== before.eventNumber && runningEvents.isRunning(before.eventNumber))
     throw new Refusal("This event takes place now. Change its id when it is over", 409);
   // An editor that clears the list of a studio's actors leaves the field out.
-  const actorEmaillist = fields.actorEmaillist ?? (fields.isStudioMode ? null : before.actorEmaillist);
-  const changed = { ...completed(caller, { ...before, ...fields, actorEmaillist }), eventId: before.eventId };
+  const actors = fields.isStudioMode ? { actorEmaillist: fields.actorEmaillist ?? null } : {};
+  const changed = { ...completed(caller, { ...before, ...fields, ...actors }), eventId: before.eventId };
   if (isPremiumWebinar(changed)) expectSeats(registrations, changed, before);
   return transaction(database, () => {
     const event = events.update(changed);

@@ -37,7 +37,12 @@ export class EventRemote extends Remote {
   async createMyEvent(event: EventRecord, img: string | null = null) {
     return (await this.call(eventCalls.createMyEvent, { event, img })).event;
   }
-  updateMyEventById(event: EventRecord, editImg = false, imgFile: string | null = null) {
+  /** Fields that `event` leaves out stay as they are. */
+  updateMyEventById(
+    event: BodyOf<typeof eventCalls.updateMyEventById>["event"],
+    editImg = false,
+    imgFile: string | null = null,
+  ) {
     return this.call(eventCalls.updateMyEventById, { event, editImg, imgFile });
   }
   async getMyEventsById(eventId: number) {

@@ -258,23 +258,13 @@ describe("a new event", () => {
 });
 
 describe("a stored event", () => {
-  it("that runs is changed in place, and keeps what has no field", async () => {
+  it("that runs is changed in place, and keeps what another window may have changed", async () => {
     await open(EventKind.Schedule, { eventid: 7 });
     expect(field("Start Time").value).toBe("22:10");
     expect(form().invitation_message.value).toBe("One\ntwo");
     type("Event name", "Daily sync");
     await submit();
-    const [event] = eventRemote.updateMyEventById.mock.lastCall ?? [];
-    expect(event).toMatchObject({
-      eventId: 7,
-      eventNumber: "stored7",
-      eventName: "Daily sync",
-      layout: "hexagon",
-      lockLobby: false,
-      muteAll: true,
-      inviteEmaillist: "ann@x.io,bob@x.io,eve@x.io,",
-    });
-    expect(event, "or it would undo what another window has moved").not.toHaveProperty("startTime");
+    expect(eventRemote.updateMyEventById.mock.lastCall?.[0]).toEqual({ eventId: 7, eventName: "Daily sync" });
     expect(eventRemote.verifyCustomEventId).not.toHaveBeenCalled();
     type("End Time", "23:50");
     await submit();

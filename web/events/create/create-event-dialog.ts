@@ -129,6 +129,7 @@ export class CreateEventDialogComponent {
       for (const section of [this.details, this.#dates, this.#invitations, this.#webinarPeople, this.steps])
         section.fill(event);
       await this.#access.fill(event);
+      this.draft.shown = this.#submission.fields();
     });
     this.#focusField("[cdkFocusInitial]");
   }

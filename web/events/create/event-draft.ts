@@ -22,6 +22,8 @@ export class EventDraft {
   state: "loading" | "ready" | "failed" = "ready";
   /** The stored event that is changed or rescheduled, once it has come. */
   myEditEventData: EventRecord | null = null;
+  /** What the form held when that was read, in the words in which it is stored. */
+  shown: Partial<EventRecord> = {};
   /** Submit was pressed: what is missing now shows in red. */
   submitted = false;
   /** A save is running. */
@@ -34,6 +36,14 @@ export class EventDraft {
   /** The word by which texts call what is made here. */
   get what() {
     return this.kind === EventKind.Tournament ? "tournament" : "event";
+  }
+
+  /** Without what its host has left alone: another window may have changed that since. */
+  changesIn(fields: Partial<EventRecord>): Partial<EventRecord> {
+    const shown = new Map(Object.entries(this.shown).map(([name, value]) => [name, JSON.stringify(value)]));
+    return Object.fromEntries(
+      Object.entries(fields).filter(([name, value]) => shown.get(name) !== JSON.stringify(value)),
+    );
   }
 
   /** Fetches a stored event, for `fill` to show. */

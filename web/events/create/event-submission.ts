@@ -51,26 +51,24 @@ export class EventSubmission {
     if (!(await this.#access.isIdFree()) || !areFieldsRight) return;
     const times = this.#dates.checkedTimes();
     if (!times) return;
-    const event = this.#recordOf(times);
-    if (this.#draft.mode === "edit") await this.#update(event);
-    else await this.#create(event);
+    if (this.#draft.mode === "edit") await this.#update(times);
+    else await this.#create(times);
   }
 
-  #recordOf(times: EventTimes): EventRecord {
-    const { kind, data } = this.#draft;
+  /** All but the times. */
+  fields(): EventRecord {
     return {
       layout: GroupLayout.Square,
       ...this.#details.fields(),
-      ...this.#dates.fields(times),
       ...this.#access.fields(),
       ...this.#invitations.fields(),
       ...this.#webinarPeople.fields(),
-      [eventKinds[kind ?? EventKind.Schedule].flag]: true,
-      ...(data?.eventid !== undefined && { eventId: data.eventid }),
+      [eventKinds[this.#draft.kind ?? EventKind.Schedule].flag]: true,
     };
   }
 
-  async #create(record: EventRecord) {
+  async #create(times: EventTimes) {
+    const record = { ...this.fields(), ...this.#dates.fields(times) };
     const event = await this.#draft.making.store(record, this.#banner.Image1File?.name ?? null);
     await this.#finish("created", () => this.#banner.uploadImage(event.eventId ?? 0));
     if (this.#draft.kind !== EventKind.Rapid) return;
@@ -79,10 +77,12 @@ export class EventSubmission {
     await this.#router.navigate([path], { queryParams });
   }
 
-  async #update(record: EventRecord) {
+  async #update(times: EventTimes) {
+    const eventId = this.#draft.data?.eventid ?? 0;
     const { editImgFlag, Image1File } = this.#banner;
-    await this.#eventRemote.updateMyEventById(record, editImgFlag, Image1File?.name ?? null);
-    await this.#finish("updated", () => this.#banner.updateImage(record.eventId ?? 0));
+    const changes = { ...this.#draft.changesIn(this.fields()), ...this.#dates.fields(times), eventId };
+    await this.#eventRemote.updateMyEventById(changes, editImgFlag, Image1File?.name ?? null);
+    await this.#finish("updated", () => this.#banner.updateImage(eventId));
   }
 
   /** The event is stored: a banner that fails must not make the host store it again. */

@@ -20,6 +20,7 @@ import type { EventDialogResult } from "../event-dialog-data.ts";
 import { EventDraft } from "../event-draft.ts";
 import { EventForm } from "../event-form.ts";
 import { EventFrame } from "../event-frame.ts";
+import type { EventTimes } from "../event-times.ts";
 import { wordsOf } from "../event-titles.ts";
 import { RoomFields } from "../room-fields.ts";
 import { TournamentTeams } from "./tournament-teams.ts";
@@ -86,6 +87,7 @@ export class TournamentDialogComponent {
       teams.control.setValue(Number(event.maxnumofteams ?? 10));
       players.control.setValue(Number(event.maxnumofplayersperteam ?? mostPlayers));
       await this.#access.fill(event);
+      this.draft.shown = this.#fields();
     });
     this.#focusField("[cdkFocusInitial]");
   }
@@ -109,10 +111,14 @@ export class TournamentDialogComponent {
     if (!(await this.#access.isIdFree()) || !areFieldsRight) return;
     const times = this.#dates.checkedTimes();
     if (!times) return;
+    await (this.draft.mode === "edit" ? this.#update(times) : this.#create(times));
+  }
+
+  /** All but the times. */
+  #fields(): EventRecord {
     const [teams, players] = this.limits;
     const { eventname, layout } = this.form.getRawValue();
-    const record: EventRecord = {
-      ...this.#dates.fields(times),
+    return {
       ...this.#access.fields(),
       eventName: eventname?.trim() ?? "",
       layout,
@@ -122,21 +128,23 @@ export class TournamentDialogComponent {
       lockLobby: true,
       isTournamentMode: true,
     };
-    await (this.draft.mode === "edit" ? this.#update(record) : this.#create(record));
   }
 
-  async #update(record: EventRecord) {
-    const { eventId } = this.draft.myEditEventData ?? {};
-    await this.#eventRemote.updateMyEventById({ ...record, ...(eventId !== undefined && { eventId }) });
+  async #update(times: EventTimes) {
+    const eventId = this.draft.myEditEventData?.eventId ?? 0;
+    const changes = { ...this.draft.changesIn(this.#fields()), ...this.#dates.fields(times), eventId };
+    await this.#eventRemote.updateMyEventById(changes);
     this.#toast.toast("Tournament updated", ToastKind.Success, 3000);
     this.#ref.close("close");
     this.#eventRemote.dialogClosed();
   }
 
   /** The dialog stays: next the host hands out the link by which teams sign up. */
-  async #create(record: EventRecord) {
-    const event = await this.draft.making.store(record);
+  async #create(times: EventTimes) {
+    const fields = this.#fields();
+    const event = await this.draft.making.store({ ...fields, ...this.#dates.fields(times) });
     this.draft.mode = "edit";
+    this.draft.shown = fields;
     this.draft.myEditEventData = event;
     this.#access.linkDetails = { eventNumber: event.eventNumber ?? "", eventPass: event.eventPass ?? "" };
     this.form.markAsPristine();
