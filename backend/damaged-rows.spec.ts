@@ -73,6 +73,8 @@ it("loses the one row of each table that can't be read, and nothing else", async
     { eventName: "Cup" },
     { eventName: "Talk" },
   ]);
+  const page = { pageSize: 2, pageIndex: 0, startTime: 0 };
+  expect(await list("/event/getMyViewAllEvents", "events", page), "a full page").toHaveLength(2);
   expect(await list("/event/getEventsByName", "events", { name: "whole" })).toHaveLength(1);
   expect(await list(`/poll/getPollDetail/${eventNumber}`, "pollQuestionBank")).toHaveLength(1);
   expect(await list(`/trivia/getQuestionByIdByType/${eventNumber}/normal`, "questionBank")).toHaveLength(1);

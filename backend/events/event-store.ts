@@ -233,8 +233,9 @@ export class EventStore {
   }
 
   #list(conditionAndOrder: string, values: (number | string)[], { first, most }: Page) {
+    // One that can't be read takes no place on a page.
     const rows = this.#database
-      .prepare(`SELECT ${listed} FROM events WHERE ${conditionAndOrder} LIMIT ? OFFSET ?`)
+      .prepare(`SELECT ${listed} FROM events WHERE json_valid(record) AND ${conditionAndOrder} LIMIT ? OFFSET ?`)
       .all(...values, most, first);
     return (rows as unknown as Row[]).flatMap((row) => eventOf(row) ?? []); // all: the next page begins behind them
   }
