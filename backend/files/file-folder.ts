@@ -180,8 +180,12 @@ export class FileFolder {
     this.#shares.delete(id);
     if (!existsSync(this.#at(id))) return;
     const name = forgotten + randomBytes(8).toString("hex");
-    renameSync(this.#at(id), this.#at(name));
-    void this.#clear(name);
+    try {
+      renameSync(this.#at(id), this.#at(name));
+      void this.#clear(name);
+    } catch {
+      void this.#clear(id); // Windows moves no folder in which a file is being read
+    }
   }
 
   #clear(name: string) {
