@@ -1,3 +1,4 @@
+import { setTimeout } from "node:timers/promises";
 import { afterEach, expect, it } from "vitest";
 import { ProducerKind } from "../../protocol/enumerations.ts";
 import { boardSlice, type WbData, type WbObject } from "../../protocol/room/whiteboard.ts";
@@ -304,4 +305,20 @@ it("ends with the shared screen that it was opened over, and outlives one that i
   bo.forget();
   await ana.ask("closeProducer", { producerId: second.id });
   expect(await bo.heard("boardHostAccess")).toEqual([]);
+});
+
+it("keeps the drawings over a shared screen for as long as the line of who shares it is lost", async () => {
+  rooms = await startRooms({}, { grace: 20 });
+  const { host, ana, bo } = await rooms.meet();
+  await ana.produce("video", ProducerKind.ShareScreen);
+  await host.ask("startStopTransparentWb", true);
+  await ana.losesConnection();
+  await bo.hears("peerClosed");
+  await setTimeout(100);
+  expect(bo.told.filter(({ type, data }) => type === "boardHostAccess" && !(data as { value: boolean }).value)).toEqual(
+    [],
+  );
+  bo.forget();
+  await ana.join(); // and shares nothing
+  expect(await bo.hears("boardHostAccess")).toMatchObject({ value: false });
 });

@@ -66,7 +66,7 @@ export class Whiteboard implements Topic {
     room.connectionLost.add((member) => this.#letGo(member));
     producers.ended.add(({ owner }) => {
       if (owner.socket) this.#endWithScreen(owner);
-      else room.after(room.times.grace, () => this.#endWithScreen(owner)); // who comes back shares it again
+      else this.#awaitScreenOf(owner);
     });
     room.closed.add(() => this.#board.clear());
   }
@@ -205,6 +205,15 @@ export class Whiteboard implements Topic {
     for (const member of this.#room.knownPeople) member.record.whiteBoardRole = hosts(member) ? Access : Initial;
     const id = this.#room.people.find(hosts)?.id ?? "";
     this.#room.tellAll("boardHostAccess", { id, value: true });
+  }
+
+  /** Who comes back from a lost line shares it again, a moment after they are in. */
+  #awaitScreenOf(owner: Member, wasLost = false) {
+    this.#room.after(this.#room.times.grace, () => {
+      const isLost = owner.lostAt !== null && owner.life !== "gone";
+      if (isLost || wasLost) this.#awaitScreenOf(owner, isLost);
+      else this.#endWithScreen(owner);
+    });
   }
 
   #endWithScreen(owner: Member) {
