@@ -89,6 +89,21 @@ it("leaves the talk open with who only loads the page again, and closes it when 
   vi.useRealTimers();
 });
 
+it("closes the talk with who has left also when the own line broke meanwhile", () => {
+  vi.useFakeTimers();
+  const { room } = roomWith("Ana", "Bo");
+  const chat = TestBed.inject(ChatService);
+  for (const name of ["Ana", "Bo"]) chat.openChat({ peerId: idOf(name), name });
+  room.status = "reconnecting";
+  room.closeAndClear();
+  room.status = "connected";
+  TestBed.inject(RoomTopics).applySnapshot({ peers: [peer("Bo")] });
+  room.entered.next();
+  vi.advanceTimersByTime(40_000);
+  expect(chat.openChats).toMatchObject([{ title: "Bo" }]);
+  vi.useRealTimers();
+});
+
 const says = (text: string) => ({
   message: {
     id: text.padEnd(8),

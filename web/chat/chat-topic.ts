@@ -17,7 +17,7 @@ import { Session } from "../room/client/session.ts";
 import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { type ChatMessage, chatNotificationPreview, type Conversation } from "./chat-message.ts";
-import { ChatService } from "./chat-service.ts";
+import { ChatService, type OpenChat } from "./chat-service.ts";
 
 type Written = Pick<ChatMessage, "text" | "type" | "fileContentType" | "fileName">;
 interface KeptChat {
@@ -53,17 +53,25 @@ export class ChatTopic implements Topic<KeptChat> {
   unsentMessages: Unsent[] = [];
 
   constructor() {
-    this.#session.entered.subscribe(() => void this.#sendAll());
+    this.#session.entered.subscribe(() => {
+      void this.#sendAll();
+      for (const chat of this.#chat.openChats) this.#closeUnlessBack(chat); // they may have left while I had no line
+    });
     this.#groups.updated.subscribe(() => (this.chatGroupId = this.#groups.GS_myGroupId));
-    this.#peers.peerLeft.subscribe(({ id, displayName }) => {
-      const conversation = { channel: "Personal", peerId: id } as const;
-      const isOpen = () => this.#chat.chatOf(conversation) !== undefined;
-      if (!isOpen()) return;
-      this.#stay.after(patience, () => {
-        if (!isOpen() || this.#peers.peerOf(id)) return;
-        this.#chat.close(conversation);
-        this.#toast.toast(`${escapeMarkup(displayName || "They")} has left. Chat closed.`);
-      });
+    this.#peers.peerLeft.subscribe(({ id: peerId }) => {
+      const chat = this.#chat.chatOf({ channel: "Personal", peerId });
+      if (chat) this.#closeUnlessBack(chat);
+    });
+  }
+
+  #closeUnlessBack(chat: OpenChat) {
+    const { peerId, title } = chat;
+    const isLeft = () => peerId !== undefined && !this.#peers.peerOf(peerId) && this.#chat.chatOf(chat) !== undefined;
+    if (!isLeft()) return;
+    this.#stay.after(patience, () => {
+      if (!isLeft()) return;
+      this.#chat.close(chat);
+      this.#toast.toast(`${escapeMarkup(title || "They")} has left. Chat closed.`);
     });
   }
 
