@@ -69,6 +69,8 @@ export class Consumers extends ConsumersFields implements Topic {
   readonly #connecting = new Set<string>();
   /** Closed before this page knew them. */
   readonly #closedEarly = new Set<string>();
+  /** Paused or not since they were offered, before this page knew them. */
+  readonly #heardEarly = new Map<string, boolean>();
   #isUnseen = false;
 
   readonly notifications = {
@@ -94,6 +96,7 @@ export class Consumers extends ConsumersFields implements Topic {
     const { PS_peersVideoDisabledLocallyStatus, PS_peersVideoDisabledManually } = this;
     this.#connecting.clear();
     this.#closedEarly.clear();
+    this.#heardEarly.clear();
     this.#isUnseen = false;
     // Whom I don't want to see I don't want to see after a lost connection either.
     Object.assign(this, new ConsumersFields(), { PS_peersVideoDisabledLocallyStatus, PS_peersVideoDisabledManually });
@@ -233,6 +236,7 @@ export class Consumers extends ConsumersFields implements Topic {
     });
     if (signal.aborted) return;
     this._consumers.set(consumer.id, consumer);
+    this.#heard(consumer.id, this.#heardEarly.get(consumer.id) ?? !offer.producerPaused);
     if (this.#closedEarly.delete(consumer.id)) this.#close(consumer.id);
     else if (this.#isSwitchedOff(consumer)) consumer.pause();
     else if (consumer.kind === "audio" || !this.#isUnseen)
@@ -243,7 +247,6 @@ export class Consumers extends ConsumersFields implements Topic {
     if (signal.aborted) return;
     if (consumer.closed) return this.#connect(transport, peerId, kind); // they may send anew by now
     this.#store(consumer);
-    this.#heard(consumer.id, !offer.producerPaused);
   }
 
   #isSwitchedOff({ kind, appData: { peerId } }: RoomConsumer) {
@@ -311,6 +314,7 @@ export class Consumers extends ConsumersFields implements Topic {
 
   #heard(consumerId: string, on: boolean) {
     const consumer = this._consumers.get(consumerId);
+    if (!consumer && this.#connecting.size) this.#heardEarly.set(consumerId, on);
     if (consumer?.appData.sourceType === ProducerKind.Mic) this.PS_peersAudioStatus[consumer.appData.peerId] = on;
   }
 

@@ -161,6 +161,14 @@ it("keeps who sits beside me silent, also after either of us was away", async ()
   await expect.poll(() => room._consumers.get("c3")?.paused).toBe(false);
 });
 
+it("shows who was silent when their voice was offered as they are by now", async () => {
+  const { room, tell } = receivingRoom();
+  const connected = room.connectConsumer(idOf("Ana"), "mic");
+  tell("consumerPaused", { consumerId: "c1" });
+  await connected;
+  expect(room.PS_peersAudioStatus[idOf("Ana")]).toBe(false);
+});
+
 it("receives a camera that was turned off and on again while it began to be received", async () => {
   const { room, tell } = receivingRoom();
   const connected = room.connectConsumer(idOf("Ana"), "webcam");
