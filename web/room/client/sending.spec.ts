@@ -138,6 +138,23 @@ it.each([
   expect([room.ME_presentationVideoTrack, room.ME_shareState]).toEqual([null, false]);
 });
 
+it("sends the studio's picture that holds by now when the former one has failed on its way out", async () => {
+  const { room } = roomWith();
+  vi.spyOn(TestBed.inject(Producers), "canSend").mockReturnValue(true);
+  const produced = Promise.withResolvers<unknown>();
+  const produce = vi.fn(() => produced.promise);
+  room._sendTransport = { produce } as never;
+  const [failed, next] = [picture(), picture()].flatMap((stream) => stream.getVideoTracks());
+  const clone = vi.spyOn(next as MediaStreamTrack, "clone");
+  const begun = room.shareStudioScreen(failed as MediaStreamTrack);
+  await expect.poll(() => produce.mock.calls.length).toBe(1);
+  await room.shareStudioScreen(next as MediaStreamTrack);
+  const replaceTrack = vi.fn(() => Promise.resolve());
+  produced.resolve({ id: "p", replaceTrack });
+  await begun;
+  expect(replaceTrack).toHaveBeenCalledExactlyOnceWith({ track: clone.mock.results[0]?.value as unknown });
+});
+
 it.each([
   { what: "a film", kind: "watchPartyVideo", begin: () => TestBed.inject(SharedFilm).showFilm(picture()) },
   { what: "a screen", kind: "shareScreen", begin: () => TestBed.inject(ScreenShare).enableShare() },

@@ -29,6 +29,8 @@ export class StudioSenders implements Topic {
   readonly #stay = inject(Stay);
   /** What is sent, by its kind: null while it begins. */
   #sent = new Map<ProducerKind, types.Producer | null>();
+  /** Where its mixer fails, the programme goes on in another track, also while the former one begins to be sent. */
+  readonly #programmes = new Map<ProducerKind, MediaStreamTrack>();
 
   clear() {
     for (const producer of this.#sent.values()) producer?.close();
@@ -61,8 +63,9 @@ export class StudioSenders implements Topic {
 
   async #share(programme: MediaStreamTrack, kind: ProducerKind, options: Omit<types.ProducerOptions, "track">) {
     const sent = this.#sent;
+    this.#programmes.set(kind, programme);
     const copy = () => {
-      const track = programme.clone();
+      const track = (this.#programmes.get(kind) ?? programme).clone();
       if (track.kind === "video") track.contentHint = "motion";
       return track;
     };
@@ -73,7 +76,9 @@ export class StudioSenders implements Topic {
     try {
       const producer = await insist(() => this.#producers.send(copy(), kind, options), this.#stay.signal);
       sent.set(kind, producer);
-      if (sent !== this.#sent) await this.#producers.endSending(producer); // it was ended while it began
+      if (sent !== this.#sent)
+        await this.#producers.endSending(producer); // it was ended while it began
+      else if (this.#programmes.get(kind) !== programme) await producer.replaceTrack({ track: copy() });
     } catch (error) {
       sent.delete(kind);
       this.#session.handleError(error);
