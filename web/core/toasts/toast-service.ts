@@ -114,6 +114,12 @@ export class ToastService {
       new Notification(title, { body });
   }
 
+  /** For what its user has to learn, and may not be there to read: it stays in the history. */
+  tellAbsent(text: string) {
+    this.toast(text, ToastKind.Warning, 15_000);
+    this.pushToHistory(text, "orange");
+  }
+
   pushToHistory(
     text: string,
     color = "green",

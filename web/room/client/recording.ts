@@ -78,11 +78,7 @@ export class Recording extends RecordingFields implements Topic {
       if (peer.isRecording) this.totalRecordCount = Math.max(0, this.totalRecordCount - 1);
     });
     this.#session.woke.subscribe(() => {
-      if (this.#recorder.recording) {
-        const text = "Your recording has ended, as this computer slept";
-        this.#toast.toast(text, ToastKind.Warning, 15_000);
-        this.#toast.pushToHistory(text, "orange"); // nobody may look yet
-      }
+      if (this.#recorder.recording) this.#toast.tellAbsent("Your recording has ended, as this computer slept");
       this.#recorder.stopRecording();
     });
     this.#session.entered.subscribe(() => {

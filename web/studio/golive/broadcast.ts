@@ -1,5 +1,5 @@
 import { inject, NgZone, Service } from "@angular/core";
-import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
 import { Session } from "../../room/client/session.ts";
 import { AutomaticQuality } from "./automatic-quality.ts";
@@ -246,9 +246,7 @@ export class Broadcast {
 
   async #giveUp(why: string) {
     if (!this.#wish) return;
-    const text = `Your live stream has ended, ${why}`;
-    this.#toast.toast(text, ToastKind.Warning, 15_000);
-    this.#toast.pushToHistory(text, "orange"); // its host may not be back yet
+    this.#toast.tellAbsent(`Your live stream has ended, ${why}`);
     await this.#takeOffAir();
   }
 
