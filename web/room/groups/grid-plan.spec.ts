@@ -37,6 +37,15 @@ it.each([
   expect(planGrid(cells, room.GS_myGroupId, GroupLayout.Square, area).myGroupBox).toEqual(box);
 });
 
+it.each([
+  ["in a row that runs back", ["Ana", "Bo", "Cy"], ["Di", "Eve", "me"], [0, 300, 600]],
+  ["over the end of a row", ["Ana", "Bo"], ["Cy", "Di", "me"], [600, 300, 600]],
+])("lets a group begin on the left, with its header: %s", (_, others, mine, across) => {
+  const cells = cellsOf([group("Open", others), group("Mine", mine)], room);
+  const { tiles } = planGrid(cells, room.GS_myGroupId, GroupLayout.Square, area);
+  expect(tiles.slice(others.length).map(({ x }) => x - 10)).toEqual(across);
+});
+
 it("draws one line around each group, mine above the others", () => {
   const cells = cellsOf([group("Mine", ["Ana", "me"]), group("Open", ["Bo", "Cy", "Di"])], room);
   for (const layout of Object.values(GroupLayout)) {

@@ -55,11 +55,12 @@ export function planGrid(
   area: { width: number; height: number },
 ): GridPlan {
   const columns = columnsOf(layout, cells.length, area.width, area.height);
-  const fields = cells.map((_, index) => {
-    const { x, y } = fieldAt(layout, index, columns);
+  const fieldsOfGroups = Map.groupBy(cells.keys(), (index) => cells[index]?.group.id ?? "");
+  const places = [...fieldsOfGroups.values()].flatMap((indices) => fromLeft(indices, columns));
+  const fields = places.map((place) => {
+    const { x, y } = fieldAt(layout, place, columns);
     return shapes[layout].field.map((corner) => ({ x: x + corner.x, y: y + corner.y }));
   });
-  const fieldsOfGroups = Map.groupBy(fields.keys(), (index) => cells[index]?.group.id ?? "");
   const outlines = [...fieldsOfGroups].map(([groupId, indices]) => ({
     groupId,
     isMine: groupId === myGroupId,
@@ -76,6 +77,12 @@ export function planGrid(
     myGroupBox: mine.length ? boxAround(mine.flat()) : null,
     outlines: outlines.sort((one, other) => Number(one.isMine) - Number(other.isMine)), // mine above the others
   };
+}
+
+/** Also in rows that run back a group begins on the left, where one looks for its header. */
+function fromLeft(places: readonly number[], columns: number) {
+  const rows = Map.groupBy(places, (place) => Math.floor(place / columns));
+  return [...rows].flatMap(([row, inRow]) => (row % 2 ? inRow.reverse() : inRow));
 }
 
 function boxAround(points: readonly { x: number; y: number }[]): Box {
