@@ -1,3 +1,4 @@
+import type { IncomingMessage } from "node:http";
 import type { Readable } from "node:stream";
 import type { HttpBindings } from "@hono/node-server";
 import busboy from "busboy";
@@ -16,8 +17,7 @@ export async function takeFile<Texts extends v.ObjectEntries>(
   take: (texts: v.InferOutput<v.ObjectSchema<Texts, undefined>>, file: Readable | null) => object | Promise<object>,
 ) {
   const { incoming } = context.env as HttpBindings;
-  if (!incoming.headers["content-type"]?.startsWith("multipart/form-data")) throw new Refusal("Send a form");
-  const parser = busboy({ headers: incoming.headers, limits: { files: 1, fields: 30, fieldSize: 10_000 } });
+  const parser = parserOf(incoming);
   const read = new Promise<object>((answered, refused) => {
     const sent = new Map<string, string>();
     let hasFile = false;
@@ -48,6 +48,14 @@ export async function takeFile<Texts extends v.ObjectEntries>(
     incoming.pipe(parser);
   });
   return context.json({ success: true, ...(await whileItComes(incoming, () => read)) });
+}
+
+function parserOf({ headers }: IncomingMessage) {
+  try {
+    if (headers["content-type"]?.startsWith("multipart/form-data"))
+      return busboy({ headers, limits: { files: 1, fields: 30, fieldSize: 10_000 } });
+  } catch {} // its header is damaged
+  throw new Refusal("Send a form");
 }
 
 export const megabyte = 1024 * 1024;

@@ -118,7 +118,7 @@ export class Consumers implements Topic {
       const neighbour = this.#room.person(peerId);
       this.#seat(me.id, neighbour.id);
       this.#room.tell(me, "echoCancellationStateChanged", { peerID: neighbour.id });
-      this.#room.tell(neighbour, "echoCancellationStateChanged", { peerID: me.id });
+      this.#room.tellEach([neighbour.id], "echoCancellationStateChanged", { peerID: me.id }); // not outside the door
     },
     getConsumerStats: (me, { consumerId }) => this.#own(me, consumerId).consumer.stats(),
     getDataConsumerStats: () => refuse("This is not received any more.", "CONSUMER_GONE"),

@@ -13,6 +13,7 @@ import {
 import {
   formFieldsOf,
   registrationPageConfig,
+  type RegistrationFormField,
   type RegistrationPageConfig,
 } from "../../protocol/webinar/registration-page.ts";
 import { isQuicklyRead } from "../../protocol/texts.ts";
@@ -38,6 +39,8 @@ const documents = {
   emailSettings: { name: "emails", schema: emailRuleSettings },
   feedbackFormConfig: { name: "feedback form", schema: feedbackFormConfig },
 } satisfies Record<EventDesign, object>;
+
+const mostForms = 10;
 
 /** The documents that came along with an event, checked. */
 export function sentDesigns(sent: Partial<EventRecord>): Designs {
@@ -69,6 +72,8 @@ function isTooLong(field: EventDesign, text: string, document: unknown) {
 export class EventDesigns {
   readonly #database: DatabaseSync;
   readonly media: WebinarMedia;
+  /** Those asked for last, by the event: a hall registers at once, and a page may be long. */
+  readonly #forms = new Map<number, RegistrationFormField[]>();
 
   constructor(database: DatabaseSync, dataFolder: string) {
     this.#database = database;
@@ -98,6 +103,17 @@ export class EventDesigns {
     return (row?.["text"] ?? null) as string | null;
   }
 
+  /** What people are asked who register. */
+  formOf(eventId: number) {
+    const known = this.#forms.get(eventId);
+    if (known) return known;
+    const page = readDocument(registrationPageConfig, this.one(eventId, "registrationPageConfig"));
+    const form = page ? formFieldsOf(page) : [];
+    if (this.#forms.size === mostForms) this.#forms.clear();
+    this.#forms.set(eventId, form);
+    return form;
+  }
+
   /** The window that has saved them last. */
   savedBy(eventId: number) {
     const row = this.#database.prepare("SELECT designsSavedBy FROM eventDesigns WHERE eventId = ?").get(eventId);
@@ -125,5 +141,6 @@ export class EventDesigns {
          SET ${["designsSavedBy", ...fields].map((field) => `${field} = excluded.${field}`).join(", ")}`,
       )
       .run(eventId, window, ...fields.map((field) => designs[field] ?? null));
+    this.#forms.delete(eventId);
   }
 }

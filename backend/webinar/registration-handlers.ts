@@ -13,8 +13,6 @@ import type {
 import { mostPresenters } from "../../protocol/room/audience.ts";
 import { emailAddress } from "../../protocol/email-address.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import { readDocument } from "../../protocol/webinar/kept-fields.ts";
-import { formFieldsOf, registrationPageConfig } from "../../protocol/webinar/registration-page.ts";
 import { answersProblem, closedBecause, personNameIn } from "../../protocol/webinar/registration-rules.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { inParts } from "../brakes/in-parts.ts";
@@ -68,8 +66,7 @@ export function registerHandlers({
 }: RegistrationParts): RestHandlers<typeof registerCalls, UserRecord> {
   /** Who registers, by a form that is filled in as it should be. */
   const personIn = ({ eventId }: StoredEvent, email: string, answers: RegistrationAnswers) => {
-    const page = readDocument(registrationPageConfig, designs.one(eventId, "registrationPageConfig"));
-    const questions = page ? formFieldsOf(page) : [];
+    const questions = designs.formOf(eventId);
     const problem = answersProblem(questions, answers);
     if (problem) throw new Refusal(problem, 400, { code: "ANSWERS" });
     return { email, name: personNameIn(answers, questions), answers };

@@ -58,8 +58,11 @@ export function answersProblem(fields: readonly RegistrationFormField[], answers
 
 function fits({ type, options = [] }: RegistrationFormField, answer: NonNullable<RegistrationAnswers[string]>) {
   switch (type) {
-    case "checkbox":
-      return Array.isArray(answer) && answer.every((choice) => options.includes(choice));
+    case "checkbox": {
+      const strange = new Set([answer].flat());
+      for (const option of options) strange.delete(option); // there may be thousands
+      return Array.isArray(answer) && !strange.size;
+    }
     case "select":
     case "radio":
       return typeof answer === "string" && options.includes(answer);

@@ -22,7 +22,10 @@ export class EventAccess implements DraftSection {
   /** The event asks for its passcode. */
   passcodeValue = true;
   /** What the platform chose, or what is stored. It stands in for empty fields. */
-  linkDetails = { eventNumber: "", eventPass: "" };
+  linkDetails: Pick<EventRecord, "linkPasscode"> & { eventNumber: string; eventPass: string } = {
+    eventNumber: "",
+    eventPass: "",
+  };
   eventLink = "";
   _customEventIdError = "";
   _customEventPassError = "";
@@ -79,10 +82,10 @@ export class EventAccess implements DraftSection {
     return (this.#draft.mode !== "new" && id === this.linkDetails.eventNumber) || this.#checkId(id);
   }
 
-  async fill({ eventNumber = "", eventPass, enablePassword }: EventRecord) {
+  async fill({ eventNumber = "", eventPass, linkPasscode, enablePassword }: EventRecord) {
     this.passcodeValue = isOn(enablePassword);
     if (this.#draft.mode === "reschedule") await this.loadGeneratedEventDetails();
-    else this.#take({ eventNumber, eventPass: eventPass ?? "" });
+    else this.#take({ eventNumber, eventPass: eventPass ?? "", linkPasscode });
   }
 
   fields() {
@@ -111,7 +114,13 @@ export class EventAccess implements DraftSection {
   }
 
   #showLink(details: typeof this.linkDetails) {
-    const event = { ...details, enablePassword: this.passcodeValue, layout: GroupLayout.Square };
+    const { eventPass, linkPasscode } = this.linkDetails;
+    const event = {
+      ...details,
+      linkPasscode: details.eventPass === eventPass ? linkPasscode : null, // a changed one gets another with the save
+      enablePassword: this.passcodeValue,
+      layout: GroupLayout.Square,
+    };
     this.eventLink = publicLink(getAppBaseUrl(), event);
   }
 
