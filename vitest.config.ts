@@ -7,6 +7,7 @@ export default defineConfig({
     include: ["{app,backend,protocol}/**/*.spec.ts"],
     isolate: false,
     testTimeout: 300_000, // a slow or busy machine is no fault
+    hookTimeout: 300_000,
     expect: { poll: { timeout: 60_000 } },
     experimental: { viteModuleRunner: false },
   },

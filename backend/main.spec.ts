@@ -34,4 +34,4 @@ it("goes on after faults that nobody caught, and logs them", async () => {
   await expect.poll(() => log).toContain("a timer");
   expect(log).toContain("a forgotten promise");
   await expect(fetch(url)).resolves.toBeInstanceOf(Response);
-}, 20_000);
+});

@@ -18,6 +18,7 @@ export default defineConfig({
     },
     restoreMocks: true, // all specs share one page
     testTimeout: 300_000, // a slow or busy machine is no fault
+    hookTimeout: 300_000,
     expect: { poll: { timeout: 60_000 } },
     onConsoleLog: (log) => !log.startsWith("[AssertionError:"), // tries of expect.poll, which zone.js takes for forgotten
   },

@@ -15,21 +15,22 @@ it("answers who asks little before the rest of a flood, and everybody in the ord
   const flood = [caller("one", "their network"), caller("two", "their network")];
   const answered: string[] = [];
   let lookedAt = 0;
+  const ask = () => {
+    lookedAt = answered.length;
+    turns.take(caller("somebody"), () => answered.push("somebody"));
+  };
   const done = new Promise<void>((end) => {
     for (let count = 0; count < 40; count++)
       for (const [index, one] of flood.entries())
         turns.take(one, () => {
           busy(2);
           answered.push(`${String(index)} ${String(count)}`);
+          if (answered.length === 10) setImmediate(ask);
           if (answered.length === 81) end();
         });
   });
-  setTimeout(() => {
-    lookedAt = answered.length;
-    turns.take(caller("somebody"), () => answered.push("somebody"));
-  }, 40);
   await done;
-  expect(lookedAt).toBeGreaterThan(5);
+  expect(lookedAt).toBeLessThan(70);
   expect(answered.indexOf("somebody")).toBeLessThanOrEqual(lookedAt + 1);
   for (const index of ["0", "1"])
     expect(answered.filter((one) => one.startsWith(`${index} `))).toEqual(

@@ -86,18 +86,14 @@ it.concurrent.each<[string, Deed, Deed?]>([
         message: { id: `message${String(time)}`, type: "text", text: "Hello", fileContentType: "" },
       }),
   ],
-])("costs among many as much as among few: somebody %s", { timeout: 60_000 }, async (_what, deed, before) => {
+])("costs among many as much as among few: somebody %s", async (_what, deed, before) => {
   const [few, many] = await Promise.all([costOf(deed, 20, before), costOf(deed, 80, before)]);
   expect(many.told).toBeLessThanOrEqual(few.told * 1.2);
   expect(many.kept).toBeLessThanOrEqual(few.kept * 1.2);
 });
 
-it.concurrent(
-  "tells as little of who steps out of a large group as out of a small one",
-  { timeout: 60_000 },
-  async () => {
-    const step: Deed = (me, time) => (time % 2 ? apart(me, time) : together(me, time));
-    const [few, many] = await Promise.all([costOf(step, 20, together), costOf(step, 80, together)]);
-    expect(many.told).toBeLessThanOrEqual(few.told * 1.2);
-  },
-);
+it.concurrent("tells as little of who steps out of a large group as out of a small one", async () => {
+  const step: Deed = (me, time) => (time % 2 ? apart(me, time) : together(me, time));
+  const [few, many] = await Promise.all([costOf(step, 20, together), costOf(step, 80, together)]);
+  expect(many.told).toBeLessThanOrEqual(few.told * 1.2);
+});

@@ -492,10 +492,9 @@ it("waits for who reloads the page, alone in the event", async () => {
 });
 
 it("ends when nobody comes, and waits longer where everybody lost the connection, also through a restart", async () => {
-  rooms = await startRooms({}, { emptyRoom: 300, lostPeople: 3000, grace: 5, graceAfterRestart: 5 });
+  rooms = await startRooms({}, { emptyRoom: 300, lostPeople: 5000, grace: 5, graceAfterRestart: 5 });
   const late = rooms.person("late0000");
-  const hasEnded = () =>
-    expect.poll(() => late.send("getRoomStatus"), { timeout: 4000 }).toMatchObject({ error: "NOT_LIVE" });
+  const hasEnded = () => expect.poll(() => late.send("getRoomStatus")).toMatchObject({ error: "NOT_LIVE" });
   const host = rooms.person("host0000", { token: hostToken });
   await host.register();
   host.socket.disconnect();

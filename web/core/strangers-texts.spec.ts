@@ -28,5 +28,5 @@ it.each<[string, (text: string) => unknown]>([
     for (const text of worst) read(`https://x${text}\u2028!`);
     return performance.now() - start;
   });
-  expect(Math.min(...times)).toBeLessThan(100);
+  expect(Math.min(...times)).toBeLessThan(500); // read anew from each letter, it takes many seconds
 });

@@ -10,7 +10,7 @@ describe.skipIf(!isNativeHere)("the native engine", () => {
   beforeAll(async () => {
     observer.on("newworker", ({ pid }) => pids.push(pid));
     media = await NativeMedia.start([listenInfos, listenInfos]);
-  }, 30_000);
+  });
   afterAll(() => media.close());
 
   const camera = {
