@@ -76,6 +76,6 @@ export class Backend {
 
   async remove() {
     await this.kill();
-    rmSync(this.dataFolder, { recursive: true, force: true });
+    rmSync(this.dataFolder, { recursive: true, force: true, maxRetries: 10 }); // FFmpeg may still write into it
   }
 }

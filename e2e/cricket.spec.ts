@@ -5,6 +5,9 @@ import { filmsApart } from "./film-clock.ts";
 import { control, createMeeting, join, passDeviceCheck, start } from "./meeting.ts";
 import { emailOf, expect, test } from "./people.ts";
 
+/** It lasts for three seconds: wait for it before it begins. */
+const celebratesSix = (page: Page) => page.locator("celebration-badge", { hasText: "6" }).waitFor();
+
 test("a host plays a match to everybody from its score card", async ({ person, visitor, backend }) => {
   const hanna = await person("Hanna Berg");
   const [ana, bo] = [await visitor(), await visitor()];
@@ -18,9 +21,10 @@ test("a host plays a match to everybody from its score card", async ({ person, v
     await expect(page.getByText("Both team's highlights")).toBeVisible();
     await page.getByRole("button", { name: "Score Card" }).click();
   }
+  const celebrated = Promise.all([celebratesSix(hanna), celebratesSix(ana)]);
   await hanna.getByRole("button", { name: "Amara Singh's 2nd six" }).click();
+  await celebrated;
   for (const page of [hanna, ana]) {
-    await expect(page.locator("celebration-badge")).toHaveText("6");
     const six = page.getByRole("button", { name: "Amara Singh's 2nd six" });
     await expect(six).toHaveAttribute("aria-pressed", "true");
     await expect(page.getByText("/ 00:00:20")).toBeVisible();
@@ -126,9 +130,10 @@ test("a studio's match: each viewer opens clips for themselves, until the host w
     };
     await choose("Allow Live Highlights");
     await ana.getByRole("button", { name: "Score Card" }).click();
+    const celebrated = celebratesSix(ana);
     await ana.getByRole("button", { name: "Ruan de Wit's 1st six" }).click(); // once it was hit
     await expect(ana.getByText("Playing Now: Ruan de Wit's 1st six")).toBeVisible();
-    await expect(ana.locator("celebration-badge")).toHaveText("6");
+    await celebrated;
     await expect(bo.getByRole("button", { name: "Go To Live" })).toBeHidden();
 
     await choose("Stop Live Highlights");

@@ -48,7 +48,7 @@ test("an event opens in a window of its own, and closing it leads back to the da
 
   await dashboard.close({ runBeforeUnload: true });
   expect(await app.ended()).toBe(0);
-  expect(app.processes()).toEqual([]);
+  await expect.poll(() => app.processes()).toEqual([]); // Chromium's helpers outlive it for a moment
 });
 
 test("a recording that was cut off plays after the next start", async ({ app }) => {
@@ -73,7 +73,7 @@ test("a recording that was cut off plays after the next start", async ({ app }) 
     await new Promise<void>((enough) => {
       recorder.ondataavailable = async ({ data }) => {
         await window.vimo?.writeRecordingChunk(file?.sessionId ?? "", new Uint8Array(await data.arrayBuffer()));
-        if (++chunks === 4) enough();
+        if (++chunks === 5) enough();
       };
       recorder.start(1000);
     });
@@ -86,7 +86,7 @@ test("a recording that was cut off plays after the next start", async ({ app }) 
   await expect.poll(async () => (await recordings())?.[0]?.thumbnailUrl).toBeTruthy();
   const [recording] = (await recordings()) ?? [];
   expect(recording).toMatchObject({ title: "Planning", fileExists: true });
-  expect(recording?.fileName).toMatch(/^Planning \(\ds\)\.webm$/);
+  expect(recording?.fileName).toMatch(/^Planning \(\d+s\)\.webm$/);
   const thumbnail = await again.evaluate(async (address) => {
     const picture = new Image();
     picture.src = address;
@@ -113,7 +113,7 @@ test("a long recording survives the end of the app in the middle of it", async (
     const writeNext = () =>
       window.vimo?.writeRecordingChunk(file?.sessionId ?? "", bytes.subarray(written, (written += 1e6)));
     while (written < bytes.length / 2) await writeNext();
-    setInterval(() => void writeNext(), 50); // it is still recording when the app ends
+    setInterval(() => written < bytes.length * 0.9 && void writeNext(), 50); // it is still recording when the app ends
   });
   await app.kill();
 

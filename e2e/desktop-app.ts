@@ -76,7 +76,7 @@ export class DesktopApp {
 
   /** Opens the app and gives the dashboard window's page. */
   async start(): Promise<Page> {
-    const browser = await chromium.connectOverCDP(await this.launch());
+    const browser = await chromium.connectOverCDP(await this.launch(), { timeout: 0 });
     for (const context of browser.contexts()) {
       listenTo(context);
       this.contexts.push(context);

@@ -139,7 +139,7 @@ test("from a browser a webinar goes live at a link of its own, and survives that
     await control(hanna, "Go live").click();
     await streamStudio(hanna).getByRole("button", { name: "Go live" }).click();
     await isLive(hanna);
-    await expect(viewer.getByText("The stream has stopped")).toBeHidden({ timeout: 30_000 });
+    await expect(viewer.getByText("The stream has stopped")).toBeHidden();
   });
 
   await status(hanna).getByRole("button", { name: "Stop stream" }).click();

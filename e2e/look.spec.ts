@@ -111,11 +111,13 @@ test("a page that threw, is blank, hangs or has crashed is at fault", async ({ c
   await press.evaluate(() => console.error("A line was lost"));
   const gone = "data:text/plain,no script";
   await press.evaluate((script) => import(script).catch((error: unknown) => console.warn(error)), gone);
-  expect(complaints).toEqual([
-    expect.stringContaining("missing is not defined"),
-    expect.stringContaining("No such link"),
-    expect.stringContaining("dynamically imported module"),
-  ]);
+  await expect
+    .poll(() => complaints)
+    .toEqual([
+      expect.stringContaining("missing is not defined"),
+      expect.stringContaining("No such link"),
+      expect.stringContaining("dynamically imported module"),
+    ]);
 
   const [blank, hanging, crashed] = await Promise.all([open("<div></div>"), open("<p>Hello"), open("<p>Hello")]);
   void hanging
@@ -124,6 +126,6 @@ test("a page that threw, is blank, hangs or has crashed is at fault", async ({ c
     })
     .catch(() => {});
   await crashed.goto("chrome://crash").catch(() => {});
-  const found = await Promise.all([blank, hanging, crashed].map(faultsOf));
+  const found = await Promise.all([blank, hanging, crashed].map((page) => faultsOf(page, 5000)));
   expect(found).toEqual([["the page is blank"], ["the page doesn't answer"], ["the page doesn't answer"]]);
 });

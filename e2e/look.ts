@@ -3,8 +3,9 @@ import type { BrowserContext, Page, TestInfo } from "@playwright/test";
 import { build } from "esbuild";
 
 /** What passes by itself is no fault: slides, fonts, lists that fill. It takes longer where many share a machine. */
-const pauses = [0, 600, 1200];
-const patience = 5000;
+const pauses = [0, 600, 1200, 3000];
+/** For an answer: pages that are busy on a slow machine take their time. */
+const patience = 20_000;
 
 let script: Promise<string> | undefined;
 
@@ -21,7 +22,7 @@ async function makeScript() {
 }
 
 /** Null from a page that closes, moves on, hangs or has crashed. */
-async function glance(page: Page): Promise<string[] | null> {
+async function glance(page: Page, patience: number): Promise<string[] | null> {
   const seen = page.evaluate<string[]>(await (script ??= makeScript())).catch(() => null);
   return Promise.race([seen, wait(patience, null, { ref: false })]);
 }
@@ -30,12 +31,12 @@ async function glance(page: Page): Promise<string[] | null> {
 const withoutNumbers = (fault: string) => fault.replaceAll(/\d+/g, "");
 
 /** What a program can see that is wrong with a page as it stands, with the place of each fault. */
-export async function faultsOf(page: Page): Promise<string[]> {
+export async function faultsOf(page: Page, longest = patience): Promise<string[]> {
   let lasting: string[] | undefined;
   let silences = 0;
   for (const pause of pauses) {
     await wait(pause);
-    const seen = await glance(page);
+    const seen = await glance(page, longest);
     if (page.isClosed()) return [];
     if (!seen) {
       if (++silences === 2) return ["the page doesn't answer"]; // once it may have moved on

@@ -131,6 +131,7 @@ test("a stranger votes by link, and a strip inside another web site follows", as
   await host.ask("startPoll", { pollquestionbank: null });
   await expect(strip.getByText("Lunch?")).toBeHidden();
   await ask("Coffee?");
+  await expect(stranger.getByText("Coffee?")).toBeVisible();
   await vote("nora@example.org");
   await expect(stranger.getByText("Thank you, your vote counts")).toBeVisible();
 });

@@ -92,8 +92,8 @@ test("a premium webinar is made over a bad line, moved, copied, and goes live wi
   atHome.on("response", (response) => {
     if (response.url().includes("/event/")) received.push(response.text().catch(() => ""));
   });
-  const invitation = await invitationOf(grace, "Invitation: Design systems, once more");
-  expect(invitation).toMatch(/^\/home\/PW/);
+  const invited = () => invitationOf(grace, "Invitation: Design systems, once more");
+  await expect.poll(invited).toMatch(/^\/home\/PW/);
 
   const copy = maya.getByRole("listitem").filter({ hasText: "once more" }).first();
   await copy.getByRole("button", { name: "Start", exact: true }).click();
@@ -102,7 +102,7 @@ test("a premium webinar is made over a bad line, moved, copied, and goes live wi
   await preview.getByRole("button", { name: "Go Live Now" }).click();
   await control(maya, "Microphone").click();
 
-  await atHome.goto(invitation);
+  await atHome.goto(await invited());
   await expect(atHome.getByRole("heading", { name: "You are invited onto the stage" })).toBeVisible();
   await atHome.getByRole("link", { name: "Sign in" }).click();
   await atHome.getByLabel("Email").fill(emailOf("Grace Mbeki"));

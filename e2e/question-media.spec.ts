@@ -10,10 +10,10 @@ import { expect, test } from "./people.ts";
 
 const panel = (page: Page) => page.getByRole("region", { name: "Trivia" });
 
-/** Four seconds of moving pictures with a tone. */
+/** Moving pictures with a tone, for long enough that all players see them. */
 function madeClip() {
   const path = pathOf(mkdtempSync(pathOf(tmpdir(), "vimo-")), "clip.webm");
-  const scene = "testsrc2=s=320x180:r=15:d=4 [out0]; sine=frequency=440:d=4 [out1]";
+  const scene = "testsrc2=s=320x180:r=15:d=12 [out0]; sine=frequency=440:d=12 [out1]";
   execFileSync(findFfmpeg() ?? "ffmpeg", [
     "-v",
     "error",
@@ -89,7 +89,8 @@ test("a question with a picture, a clip and pictures of its options, which nobod
   await take(nora, "Start Trivia");
   await expect(panel(ana).getByAltText("Picture of the question")).toBeVisible();
   await take(nora, "Reveal Video");
-  for (const player of [ana, bo]) await expect.poll(() => clipOn(player)).toEqual({ isSeen: true, isHeard: true });
+  const plays = (player: Page) => expect.poll(() => clipOn(player)).toEqual({ isSeen: true, isHeard: true });
+  await Promise.all([plays(ana), plays(bo)]);
 
   const early = await ana.evaluate(
     async (body) => (await fetch("/trivia/getImageByQuestionId", { method: "POST", body })).status,

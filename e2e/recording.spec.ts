@@ -8,6 +8,7 @@ import { control, createMeeting, join, passDeviceCheck, start, withCamera } from
 import { look, loudness } from "./video-file.ts";
 import { emailOf, openBrowser, speaking } from "./visitors.ts";
 
+const words = /might even have been made/;
 const linkOf = (room: Page) => room.evaluate(() => location.pathname.replace("/room/", "/home/") + location.search);
 const recordButton = (page: Page) => page.getByRole("button", { name: /record/i }).first();
 const timer = (page: Page) => page.locator("record-button recording-timer");
@@ -82,7 +83,7 @@ test("a meeting becomes a video, through a lost connection, and after the app wa
   expect(loudness(video, silentFrom, 2)).toBeLessThan(-60);
 
   await recordButton(room).click();
-  await recorded(room, 8);
+  await recorded(room, 12); // the last seconds may not have come out of the encoder
   await app.kill();
   const again = await app.start();
   const list = () => again.evaluate(() => window.vimo?.listRecordings());
@@ -142,13 +143,20 @@ test("what was said stands beside the video, and leads to its moment", async ({ 
   await room.getByRole("dialog").getByRole("button", { name: "Done" }).click();
   await startRecording(room);
   await recorded(room, 20);
+  const written = () =>
+    room.evaluate(async () => {
+      const [recording] = (await window.vimo?.listRecordings()) ?? [];
+      const lines = (await window.vimo?.getRecordingTranscript(recording?.id ?? "")) ?? [];
+      return lines.map(({ text }) => text).join("\n");
+    });
+  await expect.poll(written).toMatch(words);
   await recordButton(room).click();
   await expect(room.getByText("Recording saved with captions.")).toBeVisible();
 
   await dashboard.getByRole("button", { name: "Recordings" }).click();
   await dashboard.getByRole("button", { name: "Play Maya's Vimo Meeting" }).click();
   const lines = dashboard.getByRole("complementary", { name: "Transcript" }).getByRole("listitem");
-  const line = lines.filter({ hasText: /might even have been made/ }).last();
+  const line = lines.filter({ hasText: words }).last();
   const [, minutes = "", seconds = ""] = /(\d+):(\d\d)/.exec(await line.innerText()) ?? [];
   await line.click();
   await expect(line).toHaveAttribute("aria-current", "true");

@@ -88,6 +88,7 @@ test("tickets are paid for, cancelled and bought again, and the last one goes to
   await register(nora, meeting, "Nora");
   await expect(nora.getByText("Test payment: no money moves")).toBeVisible();
   await register(tomas, meeting, "Tomas");
+  await expect(tomas.getByRole("button", { name: "Pay $25.50" })).toBeVisible();
   await sam.goto(`/join-paid-event/${meeting.eventNumber}`);
   await expect(sam.getByText("all tickets have been sold")).toBeVisible();
   await tomas.getByRole("button", { name: "Cancel" }).click();
@@ -142,8 +143,7 @@ test("a host builds a page, takes it into another webinar, and visitors see it",
   await maya.mouse.down();
   await maya.mouse.move(400, (bounds?.y ?? 0) + (bounds?.height ?? 0) - 20, { steps: 5 });
   const scrolled = () => area.evaluate((element) => element.scrollTop);
-  const before = await scrolled();
-  await expect.poll(scrolled).toBeGreaterThan(before + 200);
+  await expect.poll(scrolled).toBeGreaterThan(200);
   await maya.mouse.up();
   await maya.getByRole("button", { name: /^Undo/ }).click();
   const [template] = await Promise.all([

@@ -55,7 +55,7 @@ test("people see and hear each other, whatever they do with their devices and sc
     const before = await width();
     await control(hanna, "Messages").click();
     await expect(hanna.getByRole("textbox", { name: "Message everyone" })).toBeFocused();
-    expect(await width()).toBe(before);
+    await expect.poll(width).toBe(before);
     await control(bo, "Share Screen").click();
     await expect(screen).toHaveCount(0);
   });

@@ -1,4 +1,5 @@
 import { execFileSync } from "node:child_process";
+import { once } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -21,7 +22,9 @@ test("a back end that dies is back by itself, at the same address", async () => 
   process.kill(Number(first), "SIGKILL");
   await expect.poll(reached).toBe(true);
   expect(backend()).not.toBe(first);
+  const ended = once(child, "exit");
   child.kill();
-  await expect.poll(reached).toBe(false);
+  await ended;
+  expect(await reached()).toBe(false);
   rmSync(folder, { recursive: true });
 });

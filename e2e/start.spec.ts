@@ -16,6 +16,6 @@ test("npm start opens the sign-in page in a window, which takes everything along
   expect((await fetch(platform)).ok).toBe(true);
   await page.close({ runBeforeUnload: true });
   expect(await app.ended()).toBe(0);
-  expect(app.processes()).toEqual([]);
+  await expect.poll(() => app.processes()).toEqual([]);
   await expect(fetch(platform)).rejects.toThrow();
 });

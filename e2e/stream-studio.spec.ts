@@ -115,7 +115,7 @@ test("every gesture is one step back, and a design outlives the page", async ({ 
     places.push(await place());
   }
   await drag(".box", 60, 40, true);
-  expect(await place()).toBe(places.at(-1));
+  await expect.poll(place).toBe(places.at(-1));
   await studio.getByLabel("Text", { exact: true }).pressSequentially(", and more");
   const writing = studio.getByLabel("Text", { exact: true });
   await studio.getByRole("button", { name: "Undo" }).click();

@@ -59,8 +59,9 @@ test("everybody watches what the broadcaster directs, in groups that talk, and a
     await press(hanna, "Add Ana to stream");
     await shows(guests, 0.1, 0.5, "green");
     for (const guest of guests) await expect.poll(() => loudness(guest)).toBeGreaterThan(0.01);
-    const heard = Object.entries(await perceive(gus)).flatMap(([name, { loudness }]) => (loudness > 0.01 ? name : []));
-    expect(heard, "Eve stands in another group, and Ana in the programme").toEqual([]);
+    const heard = async () =>
+      Object.entries(await perceive(gus)).flatMap(([name, { loudness }]) => (loudness > 0.01 ? name : []));
+    await expect.poll(heard, "Eve stands in another group, and Ana in the programme").toEqual([]);
   });
 
   await test.step("without a camera she is seen by her initials, and heard", async () => {

@@ -2,6 +2,7 @@ import { once } from "node:events";
 import { type AddressInfo, connect, createServer, type Socket } from "node:net";
 import { cpus } from "node:os";
 import { test as base } from "@playwright/test";
+import { FilmMaker, filmPieces } from "../backend/streams/film-maker.ts";
 
 /** Processors that a scenario keeps busy, most of the time. */
 const needed = 1.5;
@@ -11,6 +12,7 @@ const alone = "@alone";
 
 /** Before all scenarios: from here on each waits until no other runs, or the machine has room for one more. */
 export default async function giveTurns() {
+  await new FilmMaker("").samplePiece(filmPieces - 1); // on a new machine they would wait for it, and for each other
   const waiting = new Map<Socket, boolean>(); // whether alone
   const running = new Set<Socket>();
   let idle = cpus().length;

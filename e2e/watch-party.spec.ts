@@ -52,6 +52,7 @@ test("friends see one film at the same moment, whatever happens to them", async 
   await backend.start();
   for (const page of [hanna, ana, bo, cy]) await expect(page.getByText("Connection lost")).toBeHidden();
   await seeTheSame([hanna, ana, bo, cy], 62);
+  await jump(hanna, 62); // on a slow machine the film may be over by now
   await hanna.getByRole("button", { name: "Pause for everyone" }).click();
   await expect(ana.getByText("Paused by the host")).toBeVisible();
   await seeTheSame([hanna, ana, bo, cy], 62);
@@ -106,7 +107,7 @@ test("a karaoke night changes singers for everybody", async ({ person, visitor, 
 
 /** What a program that copies videos brings: a light picture and a tone. */
 const copier = `#!/bin/sh
-ffmpeg -loglevel error -f lavfi -i color=0xbcd8d3:s=640x360:d=30 -f lavfi -i "aevalsrc=0.8*sin(2765*t):d=30" \
+ffmpeg -loglevel error -f lavfi -i color=0xbcd8d3:s=640x360:r=10:d=120 -f lavfi -i "aevalsrc=0.8*sin(2765*t):d=120" \
   -c:v libx264 -preset ultrafast -pix_fmt yuv420p -g 25 -c:a aac "$2"
 `;
 

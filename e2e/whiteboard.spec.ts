@@ -119,6 +119,6 @@ boardTest("three people's boards stay equal, whatever happens to their pages", a
   await ana.getByRole("button", { name: "Undo" }).click();
   for (const page of all) await expect(strokes(page)).toHaveCount(3);
 
-  await expect.poll(async () => await drawing(ana)).toEqual(await drawing(hanna));
-  await expect.poll(async () => await drawing(bo)).toEqual(await drawing(hanna));
+  for (const guest of [ana, bo])
+    await expect(async () => expect(await drawing(guest)).toEqual(await drawing(hanna))).toPass();
 });

@@ -114,7 +114,7 @@ export class FilmMaker {
     try {
       if (existsSync(folder)) return;
       const draft = draftOf(folder);
-      rmSync(draft, { recursive: true, force: true }); // of a back end that was cut off
+      rmSync(draft, { recursive: true, force: true, maxRetries: 10 }); // of a back end that was cut off, and may write still
       mkdirSync(draft);
       this.key();
       writeFileSync(join(draft, "key-info"), `key.key\n${this.#keyFile}\n`);

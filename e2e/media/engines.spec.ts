@@ -42,7 +42,7 @@ for (const name of ["small", "native"] as const)
         );
       let sentBefore: number | undefined;
       const stands = async () => sentBefore === (sentBefore = await packets());
-      await expect.poll(stands).toBe(true);
+      await expect.poll(stands, { intervals: [1000] }).toBe(true);
       await ana.restartIce();
       await ben.restartIce();
       await expect.poll(() => ben.listen(heard), "sound on the new path").toBeGreaterThan(0.001);

@@ -116,6 +116,6 @@ export class TwoMachines {
 
   #clear() {
     for (const machine of [this.#server, this.#people]) spawnSync("ip", ["netns", "delete", machine]);
-    rmSync(this.#folder, { recursive: true, force: true });
+    rmSync(this.#folder, { recursive: true, force: true, maxRetries: 10 });
   }
 }
