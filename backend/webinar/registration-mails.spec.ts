@@ -246,6 +246,14 @@ it("keeps what it promised until the host's address is proved, and tells each pe
   expect(await call(`/webinar/mailState/${String(eventId)}`, undefined, maya)).toMatchObject({ waiting: 0 });
 });
 
+it("tells who had a seat that it is gone, not that there was none", async () => {
+  await register();
+  const { attendees } = await call("/webinar/getAttendees", { eventid: eventId }, maya);
+  const [{ registration_id: registrationId }] = attendees as [{ registration_id: number }];
+  await call("/webinar/reject-attendee", { registrationId, reason: "As you asked" }, maya);
+  expect((await mails())[0]?.html).toMatch(/Maya Lind has cancelled your registration .*As you asked/);
+});
+
 it("floods nobody's mailbox, whatever the host does", async () => {
   await register();
   const { attendees } = await call("/webinar/getAttendees", { eventid: eventId }, maya);

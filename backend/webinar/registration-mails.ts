@@ -134,12 +134,13 @@ export class RegistrationMails {
     if (this.#tellRejected(event, registration, reason).spared) throw enoughMails();
   }
 
-  #tellRejected(event: StoredEvent, { email }: Registration, reason: string) {
-    return this.#parts.outbox.send(email, {
+  #tellRejected(event: StoredEvent, registration: Registration, reason: string) {
+    const deed = hasCode(registration) ? "has cancelled" : "could not accept";
+    return this.#parts.outbox.send(registration.email, {
       from: event.hostName ?? "",
       subject: `Your registration: ${event.eventName ?? ""}`,
       html: [
-        `<p>${escapeMarkup(event.hostName ?? "The host")} could not accept your registration for `,
+        `<p>${escapeMarkup(event.hostName ?? "The host")} ${deed} your registration for `,
         `<b>${escapeMarkup(event.eventName ?? "")}</b>.</p>`,
         reason && `<p>${escapeMarkup(reason)}</p>`,
       ].join(""),
