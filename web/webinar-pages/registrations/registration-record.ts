@@ -14,6 +14,8 @@ export interface RegistrationRecord extends Pick<AttendeeEntry, "role" | "status
   date: number;
   paymentMethod: string;
   isUnclear: boolean;
+  /** For sure. */
+  isUnpaid: boolean;
   transactionId: string;
   accessCode: string;
   /** `choices` are what they ticked, or all that they wrote as one. */
@@ -36,6 +38,7 @@ export const recordOf = (entry: AttendeeEntry, currency: string): RegistrationRe
   date: entry.registered_at,
   status: entry.status,
   isUnclear: entry.is_unclear,
+  isUnpaid: Number(entry.price) > 0 && !entry.transaction_id && !entry.is_unclear,
   paymentMethod: entry.payment_method ?? "–",
   transactionId: entry.transaction_id ?? "–",
   accessCode: entry.access_code ?? "Not Assigned",

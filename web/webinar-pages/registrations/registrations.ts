@@ -178,10 +178,13 @@ export class Registrations {
     else if (wish === "reject") await this.openRejectPopup(row);
   }
 
-  async approve({ registration_id, name }: RegistrationRecord) {
+  async approve({ registration_id, name, isUnpaid }: RegistrationRecord) {
     const isMeant = await asks(this.#dialog, {
       headerMessage: `Approve ${name}?`,
-      descriptionMessage: `They get their access code by mail${this.parent.heldUntil}.`,
+      descriptionMessage: [
+        isUnpaid ? "They haven't paid, and come in free of charge." : "",
+        `They get their access code by mail${this.parent.heldUntil}.`,
+      ].join(" "),
       noOptionMessage: "Cancel",
       yesOptionMessage: "Approve",
     });
