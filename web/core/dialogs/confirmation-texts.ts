@@ -22,6 +22,10 @@ const clear = (what: string): Texts => ({
 
 export const confirmationTexts = {
   event: deletion("event"),
+  premiumWebinar: deletion(
+    "event",
+    "Its registrations and its feedback go with it. If it is yet to come, all who registered hear of it by mail.",
+  ),
   tournament: deletion("tournament", "Its teams go with it, and who plays now is sent out."),
   team: deletion("team"),
   approvedTeam: deletion("team", "Its event is deleted too, and ends for everyone in it."),

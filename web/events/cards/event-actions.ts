@@ -98,7 +98,7 @@ export class EventActions {
 
   /** True when the user meant it and the event is gone. */
   async deleteEvent(event: EventRecord) {
-    const name = isTournament(event) ? "tournament" : "event";
+    const name = isTournament(event) ? "tournament" : isPremiumWebinar(event) ? "premiumWebinar" : "event";
     if (!event.eventId || !(await saysYes(this.#dialog, DeleteConfirmationDialog, { name }))) return false;
     let refunds;
     try {
