@@ -120,7 +120,7 @@ export class DetailsTab {
   typedDuration: string | null = null;
   /** What is being typed as the price, and what was typed as long as it is none. */
   typedPrice: string | null = null;
-  /** The host has connected an account that gets the money. Null until that is known. */
+  /** An account that gets the money is connected. Null until that is known. */
   canSell: boolean | null = null;
   #isNoDuration = false;
   #isPasscodeTyped = false;
@@ -185,7 +185,7 @@ export class DetailsTab {
 
   async #askWhetherToSell() {
     const status = await insist(() => this.#paymentKeys.readPaymentKeyStatus(), this.#destroyed);
-    this.canSell = status.isConnected;
+    this.canSell = status.isConnected && !status.isRefused;
   }
 
   async connectPayments() {

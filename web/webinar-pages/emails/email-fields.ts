@@ -43,7 +43,7 @@ export const emailFields: Partial<Record<EmailBlockType, readonly PanelField[]>>
       key: "url",
       label: "Link",
       placeholder: "https://…",
-      hint: "Enter a full URL starting with https://",
+      hint: "Enter a full URL starting with https://, or {join_link}: that leads into the webinar, and afterwards to its feedback form",
     },
     colour("color", "Button Color"),
   ],

@@ -26,7 +26,7 @@ const words = {
   created: {
     title: "Webinar created",
     heading: "Your webinar is ready",
-    text: "Share its link: whoever opens it can register.",
+    text: "Share its link with those who are to come.",
   },
   updated: {
     title: "Update Complete",
