@@ -9,6 +9,14 @@ export function writtenOnce<T extends object>(part: T) {
   return part;
 }
 
+export const lettersOf = (written: object) => texts.get(written)?.length ?? 0;
+
+/** Of parts that are. */
+export function listOfWritten<T extends object>(parts: T[]) {
+  texts.set(parts, `[${parts.map((part) => texts.get(part)).join()}]`);
+  return parts;
+}
+
 /** The same for a list that is another one for each: an item is written anew when one of its fields has changed. */
 export function eachWrittenOnce<T extends object>(items: T[]) {
   texts.set(items, `[${items.map(textOfItem).join()}]`);
@@ -25,12 +33,15 @@ function textOfItem(item: object) {
   return text;
 }
 
-/** Writes answers, and takes the parts of them and of their data as they are that have been written before. */
+/** Writes answers and news, and takes the parts of them and of their data as they are that have been written before. */
 export class AnswerEncoder extends Encoder {
   override encode(packet: Packet) {
-    const [answer] = packet.type === PacketType.ACK ? (packet.data as unknown[]) : [];
-    const text = textWithin(answer, 2);
-    return text === undefined ? super.encode(packet) : [`${String(packet.type)}${String(packet.id)}[${text}]`];
+    const { type, id = "", data } = packet;
+    const parts = type === PacketType.ACK || type === PacketType.EVENT ? (data as unknown[]) : [];
+    const text = textWithin(parts.at(-1), 2);
+    if (text === undefined) return super.encode(packet);
+    const before = parts.slice(0, -1).map((part) => `${JSON.stringify(part)},`);
+    return [`${String(type)}${String(id)}[${before.join("")}${text}]`];
   }
 }
 

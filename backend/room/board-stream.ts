@@ -4,8 +4,6 @@ import type { Room } from "./room.ts";
 
 /** From the first thing that happens until it is told, with all that came meanwhile. */
 const bundling = 50;
-/** What is long to write, such as a full board that comes back, is told for a quarter of the time at most. */
-const restAfterTelling = 3;
 
 /**
  * All that happens on a board, told in one order to every page that shows it, in bundles: a message for each of 60
@@ -17,7 +15,6 @@ export class BoardStream {
   #entries: WbEntry[] = [];
   readonly #cursors = new Map<string, PersonsCursor>();
   #stopWaiting: (() => void) | undefined;
-  #restsUntil = 0;
 
   constructor(room: Room) {
     this.#room = room;
@@ -65,8 +62,7 @@ export class BoardStream {
   }
 
   #tellSoon() {
-    const pause = Math.max(bundling, this.#restsUntil - performance.now());
-    this.#stopWaiting ??= this.#room.after(pause, () => this.#tell());
+    this.#stopWaiting ??= this.#room.after(Math.max(bundling, this.#room.rest), () => this.#tell());
   }
 
   #tell() {
@@ -76,10 +72,8 @@ export class BoardStream {
     const news = { entries: this.#entries, cursors: [...this.#cursors.values()] };
     this.#entries = [];
     this.#cursors.clear();
-    const began = performance.now();
-    this.#room.tellThose((member) => this.#listeners.has(member), "newWbData", news);
-    const told = performance.now();
-    this.#restsUntil = told + restAfterTelling * (told - began);
+    const listeners = [...this.#listeners].filter((member) => !this.#room.isWaiting(member));
+    this.#room.tellTogether(listeners, "newWbData", news);
   }
 }
 

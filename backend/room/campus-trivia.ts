@@ -256,7 +256,11 @@ export class CampusTrivia implements Topic, TriviaKind {
     const isNews: Right = (member) =>
       member.socket !== null && !sockets.has(member.socket) && !hosts(member) && this.#isDone(member);
     const readers = this.#room.people.filter(isNews);
-    this.#room.tellInParts(readers, "getCampusTriviaLeaderboardData", { leaderBoardData });
+    this.#room.tellEach(
+      readers.map(({ id }) => id),
+      "getCampusTriviaLeaderboardData",
+      { leaderBoardData },
+    );
     for (const { socket } of readers) if (socket) sockets.add(socket);
   }
 

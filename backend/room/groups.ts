@@ -415,7 +415,7 @@ export class Groups implements Topic {
     this.#tellWhomItConcerns();
     this.#hasJustTold = true;
     this.#isChangeUntold = false;
-    this.#room.after(Math.max(this.#room.times.groupChanges, restAfter(began)), () => {
+    this.#room.after(Math.max(this.#room.times.groupChanges, restAfter(performance.now() - began)), () => {
       this.#hasJustTold = false;
       if (this.#isChangeUntold) this.#tellChange();
     });
@@ -425,15 +425,17 @@ export class Groups implements Topic {
   #tellWhomItConcerns() {
     const news = this.#told.newsIn(this.list.records);
     const follows: Right = (member) => this.#hasWhole.get(member) === true && this.#seesGroups(member);
-    if (news) this.#room.tellEverybody(follows, "groupsChanged", news);
+    const people = [...this.#room.members.values()];
+    if (news) this.#room.tellTogether(people.filter(follows), "groupsChanged", news);
     const shown = JSON.stringify(this.#listWith((person) => !this.#room.isHidden(person)));
     const isNewToAll = shown !== this.#shownToAll;
     this.#shownToAll = shown;
-    this.#room.tellEverybody((member) => {
+    const asksAgain: Right = (member) => {
       const hasWhole = this.#hasWhole.get(member);
       if (hasWhole === undefined || follows(member)) return false; // who comes in just now is given the list anyway
       return isNewToAll || hasWhole !== this.#seesGroups(member);
-    }, "groupsChanged");
+    };
+    this.#room.tellTogether(people.filter(asksAgain), "groupsChanged");
   }
 
   #group(id: string) {

@@ -357,8 +357,7 @@ export class HostedTrivia implements Topic, TriviaKind {
   }
 
   #tellStandings() {
-    const readers = [...this.#room.members.values()].filter(this.#maySeeStandings);
-    this.#room.tellInParts(readers, "getLeaderboardData", this.#standings);
+    this.#room.tellThose(this.#maySeeStandings, "getLeaderboardData", this.#standings);
   }
 
   #tellHost() {

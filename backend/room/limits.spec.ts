@@ -17,7 +17,7 @@ afterEach(async () => {
 /** Without its topics, and a hall that comes to it. */
 function roomWith(people: number, memory = Infinity) {
   const emit = vi.fn();
-  const to = () => ({ emit, except: () => ({ emit }) });
+  const to = (readers: string[]) => ({ emit: (name: string, notice: object) => void emit(name, notice, readers) });
   const part = new Part(new Shares(memory), "the host");
   const room = new Room(
     "1",
@@ -106,8 +106,8 @@ it("tells together what a hall does at once, and before what comes after it", as
   const told = emit.mock.calls.map(([, notice]) => notice as { type: string; data?: unknown[] });
   expect(told.map(({ type, data }) => [type, data?.length])).toEqual([
     ["peerRaiseHandChanged", undefined],
-    ["several", 9],
-    ["lowerAllHands", undefined],
+    ["lowerAllHands", undefined], // for me, who knows of the own hand
+    ["several", 10],
   ]);
   room.close();
 });
@@ -125,7 +125,12 @@ it("tells of who comes before what they do, also while a hall is busy", async ()
     await room.enter(member);
     room.tellOthers(member, "peerRaiseHandChanged", { peerId: member.id, mode: true });
   }
-  const told = () => emit.mock.calls.map(([, notice]) => (notice as { type: string }).type);
+  const told = () =>
+    emit.mock.calls.flatMap(([, notice, readers]) => {
+      const { type, data } = notice as { type: string; data: { type: string }[] };
+      if (!(readers as string[]).includes(ana.id)) return [];
+      return type === "several" ? data.map((one) => one.type) : type;
+    });
   await expect.poll(told).toEqual(["newPeer", "peerRaiseHandChanged", "newPeer", "peerRaiseHandChanged"]);
   room.close();
 });

@@ -10,6 +10,7 @@ import {
 } from "../../protocol/room/room.ts";
 import { firstOfMost, Part, Shares } from "../brakes/shares.ts";
 import { contained, Listeners } from "../listeners.ts";
+import { lettersOf, listOfWritten, writtenOnce } from "./answer-encoder.ts";
 import { expectTakesPart, isOnePerson, type Member, others, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 
@@ -26,9 +27,9 @@ const lettersOfPerson = 1000;
 const mostRemoved = 500;
 /** So many of them also after a restart. */
 const mostKept = 500;
-/** Milliseconds that a hall which leaves takes at a time. */
+/** Milliseconds that a hall takes at a time, when it is told something or leaves: other meetings are heard between them. */
 const partOfHall = 10;
-/** So many get a long list at a time. */
+/** So many are told before the time is looked at. */
 const readersAtOnce = 50;
 /** What is told or kept again and again takes at most this part of the time, however large the room. */
 export const shareOfTime = 0.1;
@@ -37,39 +38,18 @@ const mostLetters = 5_000_000;
 
 /** In milliseconds: what takes longer to tell everybody rests for three times as long, with all that comes meanwhile. */
 const quicklyTold = 5;
-/**
- * In letters, to all its readers: more isn't told together. For who did some of it, it is written anew without that, which
- * takes as long as to send it to 25.
- */
-const mostTogether = 50_000_000;
-const readersInWriting = 25;
+/** In letters, to all their readers: more doesn't wait to be told together, as it would take too much memory at once. */
+const mostTogether = 25_000_000;
 
-const idOf = ({ id }: Member) => id;
-const newPeer = ({ record }: Member): AnyNotification => ["newPeer", record];
-
-const noticeOf = ([type, data]: AnyNotification) => ({ type, data });
-
-/** Each reader has yet to hear it, after what waits for them already. */
-function addFor<News>(readers: Member[], news: News, waiting: Map<Member, News[]>) {
-  for (const reader of readers) {
-    const earlier = waiting.get(reader);
-    if (earlier) earlier.push(news);
-    else waiting.set(reader, [news]);
-  }
-}
+/** What is told, with its place among all that is. */
+type Untold = Readonly<{ place: number; notice: { type: string; data: unknown } }>;
 
 /** Many things as one message. */
-const together = (several: { type: string; data: unknown }[]) =>
-  several.length === 1 && several[0] ? several[0] : { type: SEVERAL_NOTIFICATIONS, data: several };
+const together = (several: Untold["notice"][]) =>
+  several.length === 1 && several[0] ? several[0] : { type: SEVERAL_NOTIFICATIONS, data: listOfWritten(several) };
 
-/**
- * In milliseconds, from when it began: no longer, as who comes or does something meanwhile is told something else than all
- * others.
- */
-export function restAfter(began: number) {
-  const time = performance.now() - began;
-  return time > quicklyTold ? 3 * time : 0;
-}
+/** No longer, as who comes or does something meanwhile is told something else than all others. */
+export const restAfter = (time: number) => (time > quicklyTold ? 3 * time : 0);
 
 /** What a running trivia game asks of its players, until it ends. */
 export interface GameRules {
@@ -157,18 +137,19 @@ export class Room {
   readonly #expected = new Map<Member, () => void>();
   /** Their time is up. */
   readonly #leaving = new Set<Member>();
-  /** Who has come, for each who has yet to hear of it: before anything else. */
-  readonly #arrivals = new Map<Member, Member[]>();
-  #tellsArrivalsAt = 0;
-  #stopWaitingForArrivals: (() => void) | undefined;
-  /** What a hall does at once, for each who has yet to hear of it. */
-  readonly #untold = new Map<Member, Readonly<{ place: number; news: AnyNotification }>[]>();
-  #untoldPlaces = 0;
+  /** What each has yet to hear, in its order. */
+  readonly #untold = new Map<Member, Untold[]>();
+  #places = 0;
+  /** To all their readers, since all were told last. */
   #untoldLetters = 0;
-  #tellsUntoldAt = 0;
-  #stopWaiting: (() => void) | undefined;
-  /** Of long lists, in their order. */
-  readonly #partsToTell: (() => void)[] = [];
+  /** Who hears it now. Of a hall that takes some parts. */
+  readonly #due = new Set<Member>();
+  #isTelling = false;
+  /** Milliseconds that it has taken so far. */
+  #tellingTime = 0;
+  #restsUntil = 0;
+  #tellsArrivalsAt = 0;
+  #willTell = false;
   readonly #timers = new Set<NodeJS.Timeout>();
   readonly #io: Server;
   readonly times: typeof roomTimes;
@@ -248,18 +229,16 @@ export class Room {
 
   tell<N extends NotificationName>(member: Member, ...[type, data]: Notification<N>) {
     if (!member.socket) return;
-    const notification = together([...this.#takeWaitingFor(member), { type, data }]);
-    this.#count(notification, 1);
-    member.socket.emit(SOCK_NOTIFICATION, notification);
+    const notice = writtenOnce({ type, data });
+    this.#count(notice, 1);
+    member.socket.emit(SOCK_NOTIFICATION, together([...this.#takeUntold(member), notice]));
   }
 
-  /** What one has yet to hear, before what they alone are told: for all others it waits on. */
-  #takeWaitingFor(member: Member) {
-    const arrivals = this.#arrivals.get(member) ?? [];
+  #takeUntold(member: Member) {
     const untold = this.#untold.get(member) ?? [];
-    this.#arrivals.delete(member);
     this.#untold.delete(member);
-    return [...arrivals.map(newPeer), ...untold.map(({ news }) => news)].map(noticeOf);
+    this.#due.delete(member);
+    return untold.map(({ notice }) => notice);
   }
 
   tellEach<N extends NotificationName>(peerIds: string[], ...notification: Notification<N>) {
@@ -285,64 +264,103 @@ export class Room {
 
   /** News of me, for all who know of me. */
   tellOthers<N extends NotificationName>(me: Member, ...notification: Notification<N>) {
-    this.#tellTogether(this.#acquaintancesOf(me), notification);
-  }
-
-  /** For what thousands may do at once, such as greeting. */
-  tellTogether<N extends NotificationName>(members: Member[], ...notification: Notification<N>) {
-    this.#tellTogether(members, notification);
-  }
-
-  /** For a list that grows with the hall: in parts, so that other meetings are heard between them. The latest comes last. */
-  tellInParts<N extends NotificationName>(members: Member[], ...notification: Notification<N>) {
-    const [type, data] = notification;
-    this.#count({ type, data }, Math.max(0, members.length - readersAtOnce));
-    const isFirst = !this.#partsToTell.length;
-    for (let from = 0; from < members.length; from += readersAtOnce)
-      this.#partsToTell.push(() => this.#tellInside(members.slice(from, from + readersAtOnce), notification));
-    if (isFirst) this.#tellNextPart();
-  }
-
-  #tellNextPart() {
-    const tell = this.#partsToTell.shift();
-    if (this.#partsToTell.length) this.after(0, () => this.#tellNextPart());
-    tell?.();
+    this.#add(this.#acquaintancesOf(me), notification);
+    this.#tellInTime();
   }
 
   /**
-   * In a hall, a message to everybody for each who greets or raises a hand would take longer than connections live. It is
-   * told at once, and with others where that takes long.
+   * For what thousands may do at once, such as greeting: in a hall, a message to everybody for each of them would take
+   * longer than connections live. It is told at once, and with all that comes meanwhile where that takes long.
    */
-  #tellTogether<N extends NotificationName>(members: Member[], notification: Notification<N>) {
-    addFor(members, { place: this.#untoldPlaces++, news: notification as unknown as AnyNotification }, this.#untold);
-    this.#untoldLetters += JSON.stringify(notification).length;
-    const readers = members.length + readersInWriting * this.#untoldPlaces;
-    const wait = this.#tellsUntoldAt - performance.now();
-    if (wait <= 0 || this.#untoldLetters * readers > mostTogether) this.#tellWaiting();
-    else this.#stopWaiting ??= this.after(wait, () => this.#tellWaiting());
-  }
-
-  /** Before anything else: everybody hears all in its order, and of who has come before what they do. */
-  #tellWaiting() {
-    this.#tellArrivals();
-    this.#stopWaiting?.();
-    this.#stopWaiting = undefined;
-    if (!this.#untold.size) return;
-    const began = performance.now();
-    const untold = new Map(this.#untold);
-    this.#untold.clear();
-    this.#untoldPlaces = this.#untoldLetters = 0;
-    this.#tellAlike(
-      untold,
-      ({ place }) => place,
-      ({ news }) => news,
-    );
-    this.#tellsUntoldAt = performance.now() + restAfter(began);
+  tellTogether<N extends NotificationName>(members: Member[], ...notification: Notification<N>) {
+    this.#add(members, notification);
+    this.#tellInTime();
   }
 
   /** Many things as one message. */
   tellAtOnce(members: Member[], notifications: AnyNotification[]) {
-    if (notifications.length) this.#emit(members, together(notifications.map(noticeOf)));
+    for (const notification of notifications) this.#add(members, notification);
+    if (notifications.length) this.#tellNow(members);
+  }
+
+  /** After what waits for them already. Who has no connection is told how all is when they are back. */
+  #add(members: Member[], [type, data]: readonly [type: NotificationName, data?: unknown]) {
+    const began = performance.now();
+    const notice = writtenOnce({ type, data });
+    const readers = members.filter(({ socket }) => socket);
+    const untold = { place: this.#places++, notice };
+    for (const reader of readers) {
+      const earlier = this.#untold.get(reader);
+      if (earlier) earlier.push(untold);
+      else this.#untold.set(reader, [untold]);
+    }
+    this.#untoldLetters += lettersOf(notice) * readers.length;
+    this.#count(notice, readers.length);
+    this.#tellingTime += performance.now() - began;
+  }
+
+  #count(notice: Untold["notice"], readers: number) {
+    if (this.#lettersTold !== null) this.#lettersTold += lettersOf(notice) * readers;
+  }
+
+  /** Milliseconds until what isn't urgent is told again. */
+  get rest() {
+    return Math.max(0, this.#restsUntil - performance.now());
+  }
+
+  /** After a pause, and after what took long has rested. */
+  #tellInTime(pause = 0) {
+    if (this.#isTelling) return; // it looks for more when it is done
+    const wait = Math.max(pause, this.rest);
+    if (wait <= 0 || this.#isOver || this.#untoldLetters > mostTogether) this.#tellAllNow();
+    else this.#tellLater(wait);
+  }
+
+  #tellLater(wait: number) {
+    if (this.#willTell) return;
+    this.#willTell = true;
+    this.after(wait, () => {
+      this.#willTell = false;
+      this.#tellInTime();
+    });
+  }
+
+  #tellAllNow() {
+    this.#untoldLetters = 0;
+    this.#tellNow(this.#untold.keys());
+  }
+
+  /** With all that waits for them. For all others it waits on. */
+  #tellNow(members: Iterable<Member>) {
+    for (const member of members) if (this.#untold.has(member)) this.#due.add(member);
+    if (!this.#isTelling || this.#isOver) this.#tellPart();
+  }
+
+  #tellPart() {
+    this.#isTelling = false; // whatever fails in it
+    const began = performance.now();
+    while (this.#due.size && (this.#isOver || performance.now() - began < partOfHall)) this.#tellSomeOfDue();
+    this.#tellingTime += performance.now() - began;
+    this.#isTelling = this.#due.size > 0;
+    if (this.#isTelling) this.after(0, () => this.#tellPart());
+    else {
+      this.#restsUntil = Math.max(this.#restsUntil, performance.now() + restAfter(this.#tellingTime));
+      this.#tellingTime = 0;
+      if (this.#untold.size) this.#tellLater(this.rest);
+    }
+  }
+
+  /** Who is to hear the same is told at once. */
+  #tellSomeOfDue() {
+    const readers = [...this.#due.values().take(readersAtOnce)].flatMap((member) => {
+      const untold = this.#untold.get(member) ?? [];
+      const notices = this.#takeUntold(member);
+      return member.socket
+        ? { socketId: member.socket.id, notices, places: untold.map(({ place }) => place).join() }
+        : [];
+    });
+    for (const alike of Map.groupBy(readers, ({ places }) => places).values())
+      this.#io.to(alike.map(({ socketId }) => socketId)).emit(SOCK_NOTIFICATION, together(alike[0]?.notices ?? []));
   }
 
   /** The page is here over a new connection, perhaps before the old one was seen to be gone: or a copy of the page is. */
@@ -367,7 +385,7 @@ export class Room {
     this.#stopExpecting(member);
     member.life = "here";
     member.lostAt = null;
-    this.#arrivals.delete(member); // they are given all who are here
+    this.#takeUntold(member); // they are given all that is
     if (isBack) this.returned.call(member);
     else {
       this.#forgetAbsent(member);
@@ -379,30 +397,10 @@ export class Room {
   }
 
   #tellOfArrival(member: Member) {
-    addFor(this.#acquaintancesOf(member), member, this.#arrivals);
+    this.#add(this.#acquaintancesOf(member), ["newPeer", member.record]);
     const wait = this.#tellsArrivalsAt - performance.now();
-    if (wait <= 0) this.#tellArrivals();
-    else this.#stopWaitingForArrivals ??= this.after(wait, () => this.#tellArrivals());
-  }
-
-  #tellArrivals() {
-    this.#stopWaitingForArrivals?.();
-    this.#stopWaitingForArrivals = undefined;
-    if (!this.#arrivals.size) return;
-    const began = performance.now();
-    const arrivals = new Map(this.#arrivals);
-    this.#arrivals.clear();
-    this.#tellAlike(arrivals, idOf, newPeer);
-    this.#tellsArrivalsAt = performance.now() + Math.max(this.times.arrivals, restAfter(began));
-  }
-
-  /** All who are to hear the same are told at once. */
-  #tellAlike<One>(waiting: Map<Member, One[]>, keyOf: (one: One) => unknown, newsOf: (one: One) => AnyNotification) {
-    for (const alike of Map.groupBy(waiting, ([, all]) => all.map(keyOf).join()).values())
-      this.#send(
-        alike.map(([reader]) => reader),
-        together((alike[0]?.[1] ?? []).map(newsOf).map(noticeOf)),
-      );
+    if (wait <= 0) this.#tellsArrivalsAt = performance.now() + this.times.arrivals;
+    this.#tellInTime(wait);
   }
 
   /** A page that wakes doesn't put out the one on which its owner goes on with the same code. */
@@ -462,20 +460,19 @@ export class Room {
 
   /** For the others they have left. */
   showEmpty(member: Member) {
-    const acquaintances = this.#takeOut(member);
-    this.#tellSome(acquaintances, ["peerClosed", { peerId: member.id }]);
+    this.#takeOut(member);
+    this.#tellInTime();
   }
 
-  /** Answers with those who are to hear of it. */
   #takeOut(member: Member) {
     const acquaintances = this.#acquaintancesOf(member); // as long as the room knows where they stood
-    if (!this.members.delete(member.id)) return [];
+    if (!this.members.delete(member.id)) return;
     member.life = "away";
     this.#expectSoon(member);
     this.#remember(member);
     this.left.call(member);
     if (!this.members.size) this.#closeUnlessSomeoneComes();
-    return member.isViewer ? [] : acquaintances;
+    if (!member.isViewer) this.#add(acquaintances, ["peerClosed", { peerId: member.id }]);
   }
 
   /** Puts someone out, on whatever pages they are here or at the door, for as long as the room is open. */
@@ -572,6 +569,7 @@ export class Room {
 
   #endTimers() {
     this.#isOver = true;
+    this.#tellAllNow();
     for (const timer of this.#timers) clearTimeout(timer);
     this.#timers.clear();
   }
@@ -594,26 +592,11 @@ export class Room {
     );
   }
 
-  /** Encodes the message once for all of them. */
-  #tellSome<N extends NotificationName>(members: Member[], [type, data]: Notification<N>) {
-    this.#emit(members, { type, data });
-  }
-
-  #emit(members: Member[], notification: { type: string; data: unknown }) {
-    if (members.some(({ socket }) => socket)) this.#tellWaiting();
-    this.#send(members, notification);
-  }
-
-  #send(members: Member[], notification: { type: string; data: unknown }) {
-    const sockets = members.flatMap(({ socket }) => socket?.id ?? []);
-    // What is sent to an empty list goes to every page of the platform.
-    if (!sockets.length) return;
-    this.#count(notification, sockets.length);
-    this.#io.to(sockets).emit(SOCK_NOTIFICATION, notification);
-  }
-
-  #count(notification: { type: string; data: unknown }, readers: number) {
-    if (this.#lettersTold !== null) this.#lettersTold += JSON.stringify(notification).length * readers;
+  /** What comes again and again by `soon` isn't urgent. */
+  #tellSome<N extends NotificationName>(members: Member[], notification: Notification<N>) {
+    this.#add(members, notification);
+    if (this.#lettersTold === null) this.#tellNow(members);
+    else this.#tellInTime();
   }
 
   #remember(member: Member) {
@@ -662,14 +645,12 @@ export class Room {
   /** A hall leaves in parts, so that other meetings are heard between them, and each part is told as one. */
   #showSomeEmpty() {
     const began = performance.now();
-    const gone = new Map<Member, Member[]>();
     for (const member of this.#leaving) {
       this.#leaving.delete(member);
-      addFor(this.#takeOut(member), member, gone);
+      this.#takeOut(member);
       if (performance.now() - began > partOfHall) break;
     }
-    if (gone.size) this.#tellWaiting();
-    this.#tellAlike(gone, idOf, ({ id: peerId }) => ["peerClosed", { peerId }]);
+    this.#tellInTime();
     if (this.#leaving.size) this.after(performance.now() - began, () => this.#showSomeEmpty());
   }
 
