@@ -26,11 +26,17 @@ export function eachWrittenOnce<T extends object>(items: T[]) {
 function textOfItem(item: object) {
   const known = itemTexts.get(item);
   const fields: unknown[] = Object.values(item);
-  if (known?.fields.length === fields.length && known.fields.every((field, place) => field === fields[place]))
-    return known.text;
+  if (known && areSame(known.fields, fields)) return known.text;
   const text = JSON.stringify(item);
   itemTexts.set(item, { fields, text });
   return text;
+}
+
+/** A plain loop: whoever joins a hall waits for thousands of these. */
+function areSame(ones: unknown[], others: unknown[]) {
+  if (ones.length !== others.length) return false;
+  for (let place = 0; place < ones.length; place++) if (ones[place] !== others[place]) return false;
+  return true;
 }
 
 /** Writes answers and news, and takes the parts of them and of their data as they are that have been written before. */

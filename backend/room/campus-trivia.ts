@@ -194,7 +194,7 @@ export class CampusTrivia implements Topic, TriviaKind {
     const run = this.#runs.items.get(key);
     if (run) return run;
     const begun = this.#game.newRun({ peerId: me.id, name: me.name, email: me.identity.email });
-    this.#runs.set(key, begun);
+    this.#runs.grow(key, begun); // thousands begin at once, and nothing is lost with a run that has nothing in it yet
     return begun;
   }
 

@@ -5,6 +5,8 @@ import type { Room } from "./room.ts";
 const growthDelay = 1000;
 /** Milliseconds that much which has changed takes at a time: others are heard between two parts. */
 const part = 10;
+/** Items that are written in one go: each time the disk has to be waited for. */
+const keptAtOnce = 20;
 
 /**
  * Things that are found by an id and change one at a time, however many there are: each is kept as a row of its own.
@@ -112,8 +114,9 @@ export class KeptMap<Item extends v.GenericSchema> {
   #keepSome() {
     const began = performance.now();
     this.#willKeep = false;
-    for (const id of this.#unkept) {
-      this.#keep([id]);
+    const ids = [...this.#unkept];
+    for (let from = 0; from < ids.length; from += keptAtOnce) {
+      this.#keep(ids.slice(from, from + keptAtOnce));
       if (performance.now() - began > part) break;
     }
     if (!this.#unkept.size || this.#willKeep) return;
