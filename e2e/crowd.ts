@@ -4,6 +4,7 @@ import { RtpHeader } from "werift";
 import { DeviceKind, ProducerKind } from "../protocol/enumerations.ts";
 import type { Acknowledgement } from "../protocol/room/message.ts";
 import {
+  SEVERAL_NOTIFICATIONS,
   SOCK_NOTIFICATION,
   type NotificationData,
   type NotificationName,
@@ -64,9 +65,11 @@ export class Extra {
   }
 
   hear<N extends NotificationName>(wanted: N, heard: (data: NotificationData<N>) => void) {
-    this.#socket.on(SOCK_NOTIFICATION, ({ type, data }: { type: string; data: NotificationData<N> }) => {
-      if (type === wanted) heard(data);
-    });
+    const hearOne = ({ type, data }: { type: string; data: unknown }) => {
+      if (type === SEVERAL_NOTIFICATIONS) (data as { type: string; data: unknown }[]).forEach(hearOne);
+      if (type === wanted) heard(data as NotificationData<N>);
+    };
+    this.#socket.on(SOCK_NOTIFICATION, hearOne);
   }
 
   /** Whatever no page would send, and what the room says to it. */

@@ -126,7 +126,8 @@ export class Groups implements Topic {
       if (group) for (const person of waiting) this.list.move(person.id, group);
       else {
         // Let in on their own: who was in a group before goes back there.
-        const apart = waiting.filter((person) => !this.#returnOnNewPage(person));
+        const former = this.#formerPlaces();
+        const apart = waiting.filter((person) => !this.#returnOnNewPage(person, former));
         const names = this.list.freeNames();
         for (const person of apart) this.list.create(newGroupId(), person.id, false, names);
       }
@@ -244,7 +245,9 @@ export class Groups implements Topic {
 
   /** Brings everybody in from the lobby. */
   seatAll() {
-    for (const member of this.#room.people) if (!this.list.of(member.id)) this.#seat(member);
+    const former = this.#formerPlaces();
+    const waiting = this.#room.people.filter(({ id }) => !this.list.of(id));
+    for (const member of waiting) this.#seat(member, former);
     this.#tellMoves();
   }
 
@@ -341,19 +344,22 @@ export class Groups implements Topic {
   }
 
   /** Who has left and joins again comes on a new page: past no lock, and not onto the stage. */
-  #returnOnNewPage(member: Member) {
-    if (this.#areAssigned) return false;
-    const key = personKeyOf(member);
-    const [, former] =
-      [...this.#formerGroups].findLast(([id, group]) => {
-        const page = this.#room.knownPerson(id);
-        return page && personKeyOf(page) === key && !group.isPanelGroup && !group.lockStatus;
-      }) ?? [];
-    return this.#return(member, former);
+  #returnOnNewPage(member: Member, former = this.#formerPlaces()) {
+    return !this.#areAssigned && this.#return(member, former.get(personKeyOf(member)));
   }
 
-  #seat(member: Member) {
-    if (this.#returnOnNewPage(member)) return;
+  /** By `personKeyOf`. Who brings many back asks once. */
+  #formerPlaces() {
+    const places = new Map<string, GroupRecord>();
+    for (const [id, group] of this.#formerGroups) {
+      const page = this.#room.knownPerson(id);
+      if (page && !group.isPanelGroup && !group.lockStatus) places.set(personKeyOf(page), group);
+    }
+    return places;
+  }
+
+  #seat(member: Member, former = this.#formerPlaces()) {
+    if (this.#returnOnNewPage(member, former)) return;
     const isOnStage = this.#beginsOnStage(member);
     const open = this.list.ground.find((group) => !group.lockStatus && this.#takesNewcomers(group));
     // A conference seats its audience apart while the host speaks from the stage.
