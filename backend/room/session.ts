@@ -83,9 +83,10 @@ export class Session implements Topic {
 
   /** Their pages ask for the room as it is now: when a thousand are let in at once, they take turns. */
   #letIn() {
-    for (const member of this.#room.members.values())
-      if (this.#groups.isWaiting(member)) this.#waiting.add(member);
-      else if (this.#waiting.delete(member)) this.#room.tell(member, "letIn");
+    const members = [...this.#room.members.values()];
+    const letIn = members.filter((member) => !this.#groups.isWaiting(member) && this.#waiting.delete(member));
+    for (const member of members) if (this.#groups.isWaiting(member)) this.#waiting.add(member);
+    this.#room.tellAtOnce(letIn, [["letIn"]]);
   }
 
   /** Of another film tells whoever plays it. */
