@@ -36,8 +36,12 @@ export const shareOfTime = 0.1;
 /** And so many letters a second, to all its readers together. */
 const mostLetters = 5_000_000;
 
-/** In milliseconds: what takes longer to tell everybody rests for three times as long, with all that comes meanwhile. */
+/**
+ * In milliseconds: what takes longer to tell everybody rests for three times as long, with all that comes meanwhile. On a
+ * busy machine anything may have taken long.
+ */
 const quicklyTold = 5;
+const longestRest = 1000;
 /** In letters, to all their readers: more doesn't wait to be told together, as it would take too much memory at once. */
 const mostTogether = 25_000_000;
 
@@ -49,7 +53,7 @@ const together = (several: Untold["notice"][]) =>
   several.length === 1 && several[0] ? several[0] : { type: SEVERAL_NOTIFICATIONS, data: listOfWritten(several) };
 
 /** No longer, as who comes or does something meanwhile is told something else than all others. */
-export const restAfter = (time: number) => (time > quicklyTold ? 3 * time : 0);
+export const restAfter = (time: number) => (time > quicklyTold ? Math.min(3 * time, longestRest) : 0);
 
 /** What a running trivia game asks of its players, until it ends. */
 export interface GameRules {
