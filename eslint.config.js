@@ -39,7 +39,11 @@ const silentIcon = {
   selector: "Element[name='mat-icon']:has([name='aria-label']):not(:has([name='aria-hidden']))",
   message: 'Say aria-hidden="false": Material hides icons from screen readers, with their words.',
 };
-const inPages = [privateKeyword, leader, eagerComponent, bareDialog, restlessForm];
+const rawMarkup = {
+  selector: "NewExpression[callee.name='XMLSerializer']",
+  message: "Use markupOf(…): people's texts have letters that XML refuses.",
+};
+const inPages = [privateKeyword, leader, eagerComponent, bareDialog, restlessForm, rawMarkup];
 
 export default defineConfig(
   globalIgnores(["dist/", ".angular/", "assets/", "node_modules/"]),

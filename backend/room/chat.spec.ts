@@ -85,6 +85,9 @@ it("keeps the banned and the waiting out of the public chat", async () => {
   expect(await bo.send("sendEveryOneMessage", text("m4", "let me in"))).toMatchObject({ errorCode: "WAITING" });
   await bo.ask("sendPrivateMessage", personal("m5", "let me in", host.id));
   expect(await bo.send("sendPrivateMessage", personal("m6", "hi", ana.id))).toMatchObject({ errorCode: "WAITING" });
+  expect(await ana.send("sendPrivateMessage", personal("m7", "hi", bo.id))).toMatchObject({ success: false });
+  await ana.ask("changeEchoCancellationState", { peerId: bo.id });
+  expect(await bo.heard("echoCancellationStateChanged"), "who is inside").toEqual([]);
 
   const room = rooms.runningEvents().get("100")?.room;
   const member = room?.knownPerson(bo.id);

@@ -118,6 +118,8 @@ export class Chat implements Topic {
       else {
         this.#room.expectInside(me);
         this.#expectNotIsolated(me);
+        if (!hosts(me) && this.#groups.isWaiting(reader))
+          refuse(`${reader.name} waits in the lobby. Only hosts can write there.`);
       }
       if (this.#room.game?.silences(me) && !hosts(reader) && !this.#groups.areTogether(me, reader))
         refuse("Trivia is running. You are not allowed to chat with participants except your group.", "TRIVIA");

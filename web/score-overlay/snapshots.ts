@@ -1,10 +1,8 @@
 import { dataUrlOf } from "../core/data-url.ts";
+import { markupOf } from "../core/markup/markup-of.ts";
 
 /** The size in which the panels are laid out. */
 const layout = { width: 1920, height: 1080 };
-
-/** Signs that somebody's name may have, and no XML. */
-const noXml = /(?![\t\n\r])\p{Cc}|[\p{Cs}\ufffe\uffff]/gu;
 
 /** Pictures of the page, as PNG in a data URL. What they show stands still: a panel is there or not. */
 export class Snapshots {
@@ -20,7 +18,7 @@ export class Snapshots {
   }
 
   async take(panel: HTMLElement | null) {
-    const markup = panel ? new XMLSerializer().serializeToString(panel).replace(noXml, "") : "";
+    const markup = panel ? markupOf(panel) : "";
     if (markup !== this.#last.markup || !this.#last.picture) {
       const { width, height } = this.#canvas;
       this.#context.clearRect(0, 0, width, height);

@@ -1,5 +1,6 @@
 import { boardSize } from "../../../protocol/room/board.ts";
 import { dataUrlOf } from "../../core/data-url.ts";
+import { markupOf } from "../../core/markup/markup-of.ts";
 import { svgElement } from "./object-view.ts";
 
 /** Pixels for each of the board's. */
@@ -27,7 +28,7 @@ export async function pictureOfBoard(copy: SVGSVGElement, type: "image/png" | "i
   context.scale(sharpness, sharpness);
   context.fillStyle = "white";
   context.fillRect(0, 0, width, height);
-  const text = new XMLSerializer().serializeToString(copy);
+  const text = markupOf(copy);
   const picture = await loaded(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`);
   context.drawImage(picture, 0, 0);
   if (fonts.textContent) {

@@ -1,8 +1,9 @@
+import { markupOf } from "../../../core/markup/markup-of.ts";
 import type { MovingLayer, MovingPicture, Track } from "../../mix/moving-picture.ts";
 import type { SceneBox } from "../../mix/scene.ts";
 import { paintingOrder } from "./painting-order.ts";
 import { StillPage } from "./still-page.ts";
-import { markupOf, svgPicture } from "./svg-picture.ts";
+import { svgPicture } from "./svg-picture.ts";
 
 const mostPictures = 48;
 const mostBytes = 160 * 1024 * 1024;

@@ -1,6 +1,7 @@
+import { markupOf } from "../../../core/markup/markup-of.ts";
 import { commonMultiple } from "./css-tracks.ts";
 import type { Layout } from "./layered-picture.ts";
-import { markupOf, svgPicture } from "./svg-picture.ts";
+import { svgPicture } from "./svg-picture.ts";
 
 const marker = "data-moving";
 const fastest = 1000 / 30;

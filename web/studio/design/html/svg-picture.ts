@@ -1,10 +1,5 @@
 import type { SceneBox } from "../../mix/scene.ts";
 
-/** Letters that XML refuses, and the whole picture with them. */
-const refused = /[^\t\n\r\x20-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu;
-
-export const markupOf = (node: Node) => new XMLSerializer().serializeToString(node).replace(refused, "");
-
 interface SvgPicture {
   /** XHTML, laid out at this size. */
   markup: string;
