@@ -4,6 +4,7 @@ import * as v from "valibot";
 import { songCalls } from "../../protocol/rest/song-calls.ts";
 import { placeInRoom } from "../../protocol/room/session.ts";
 import { copiesPath } from "../../protocol/room/songs.ts";
+import { shortText } from "../../protocol/texts.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { sendFile } from "../files/send-file.ts";
@@ -34,7 +35,9 @@ const samplesOf = (match: RunningMatch) =>
     ["live-match", (file) => matchFile(file, match.state().balls, sampleIds)],
   ]);
 
-const watchOffer = v.object({ sdp: v.string() });
+/** A page asks for a picture and a sound. Each more would open sockets of the platform's own. */
+const isForOneFilm = (sdp: string) => sdp.split(/^m=/m).length <= 3;
+const watchOffer = v.object({ sdp: v.pipe(shortText(30_000), v.check(isForOneFilm, "Ask for one film alone")) });
 
 const guestsPass = v.pipe(v.string(), v.parseJson(), placeInRoom);
 

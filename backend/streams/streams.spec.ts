@@ -12,7 +12,7 @@ import { livePlaylist } from "./clip-playlists.ts";
 import { matchFile } from "./match-files.ts";
 import { RunningMatch, sampleIds } from "./running-match.ts";
 
-const { url, dataFolder, signUp } = testBackend();
+const { call, url, dataFolder, signUp } = testBackend();
 
 const ask = (path: string, authorization = "") => fetch(url() + path, { headers: { authorization } });
 const textOf = async (path: string) => (await ask(path)).text();
@@ -90,4 +90,9 @@ it("plays the live match ball by ball, and anew once nobody has looked for a whi
   const clip = clipFile({ kind: "singleSix", player: "Ruan de Wit", number: 0 }, sampleIds);
   const isThere = (now: number) => matchFile(clip, match.state(now).balls, sampleIds) !== undefined;
   expect([1000, 8999, 9000, 60_000, 200_000].map(isThere)).toEqual([false, false, true, true, false]);
+});
+
+it("takes no offer of more than a picture and a sound, as each opens sockets here", async () => {
+  const sdp = `v=0\r\n${"m=video 9 UDP/TLS/RTP/SAVPF 97\r\n".repeat(100)}`;
+  expect(await call("/streamer/api/call", { sdp })).toMatchObject({ status: 400, error: "Ask for one film alone" });
 });
