@@ -6,7 +6,7 @@ import {
   HostListener,
   inject,
 } from "@angular/core";
-import { NavigationEnd, Router, RouterOutlet } from "@angular/router";
+import { NavigationEnd, NavigationStart, Router, RouterOutlet } from "@angular/router";
 import { AppState } from "./core/app-state.ts";
 import { desktopBridge } from "./core/bridge.ts";
 import { Drawing } from "./core/drawing.ts";
@@ -63,6 +63,12 @@ export class AppRoot implements DoCheck, AfterViewChecked {
           void desktopBridge()
             ?.closeRoomWindow()
             .catch(() => false);
+      });
+    // Other sites may frame this one page: whatever it leads to is loaded anew, by a policy that keeps it out of frames.
+    if (window !== parent)
+      this.#router.events.subscribe((event) => {
+        if (event instanceof NavigationStart && !/^\/pollforwebsite(?=[/?]|$)/.test(event.url))
+          location.replace(event.url);
       });
     if (this.isSecure) void this.start();
   }
