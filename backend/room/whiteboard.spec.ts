@@ -312,13 +312,25 @@ it("keeps the drawings over a shared screen for as long as the line of who share
   const { host, ana, bo } = await rooms.meet();
   await ana.produce("video", ProducerKind.ShareScreen);
   await host.ask("startStopTransparentWb", true);
+  await bo.hears("startStopTransparentWb");
+  bo.forget();
   await ana.losesConnection();
   await bo.hears("peerClosed");
   await setTimeout(100);
-  expect(bo.told.filter(({ type, data }) => type === "boardHostAccess" && !(data as { value: boolean }).value)).toEqual(
-    [],
-  );
-  bo.forget();
+  expect(await bo.heard("boardHostAccess")).toEqual([]);
   await ana.join(); // and shares nothing
   expect(await bo.hears("boardHostAccess")).toMatchObject({ value: false });
+});
+
+it("keeps them also where the new line is there before the lost one was seen to be gone", async () => {
+  rooms = await startRooms();
+  const { host, ana, bo } = await rooms.meet();
+  await ana.produce("video", ProducerKind.ShareScreen);
+  await host.ask("startStopTransparentWb", true);
+  await bo.hears("startStopTransparentWb");
+  bo.forget();
+  const again = rooms.person(ana.id);
+  await again.join();
+  await again.produce("video", ProducerKind.ShareScreen);
+  expect(await bo.heard("boardHostAccess")).toEqual([]);
 });

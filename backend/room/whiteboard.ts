@@ -65,7 +65,8 @@ export class Whiteboard implements Topic {
     });
     room.connectionLost.add((member) => this.#letGo(member));
     producers.ended.add(({ owner }) => {
-      if (owner.socket) this.#endWithScreen(owner);
+      const isInside = owner.socket?.rooms.has(room.id); // else their line is lost, or a new one is there
+      if (isInside) this.#endWithScreen(owner);
       else this.#awaitScreenOf(owner);
     });
     room.closed.add(() => this.#board.clear());
