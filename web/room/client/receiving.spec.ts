@@ -82,6 +82,8 @@ it("asks for a size only when it changes, for camera and screen together", async
   await room.setLayerOfPeer(ana, 1, 1);
   await room.setLayerOfPeer(ana, 1, 1);
   expect(askedFor("setConsumerPreferredLayers")).toEqual([{ consumerId: "c1", spatialLayer: 1, temporalLayer: 1 }]);
+  await Promise.all([room.setLayerOfPeer(ana, 0, 0), room.setLayerOfPeer(ana, 1, 1)]);
+  expect(askedFor("setConsumerPreferredLayers").at(-1), "the last wish holds").toMatchObject({ spatialLayer: 1 });
 
   await room.connectConsumer(ana, "shareScreen");
   room.ME_forceTopLayers = true;

@@ -19,28 +19,38 @@ const top = { spatialLayer: 2, temporalLayer: 2 };
 export class VideoLayers implements Topic {
   readonly #consumers = inject(Consumers);
   readonly #socket = inject(RoomSocket);
-  /** The size last granted to each consumer. */
-  #granted = new Map<string, number>();
+  /** The size last asked for, by consumer: the room follows the last wish. */
+  readonly #asked = new Map<string, number>();
   readonly #presentationWidths = { screen: 0, stream: 0 };
 
   /** Every request asks for the best, whatever the caller wants. */
   ME_forceTopLayers = false;
 
   clear() {
-    this.#granted.clear();
+    this.#asked.clear();
   }
 
   async setConsumerPreferredLayers(consumerId: string, spatialLayer: number, temporalLayer: number) {
     const layers = this.ME_forceTopLayers ? top : { spatialLayer, temporalLayer };
-    if (this.#granted.get(consumerId) === layers.spatialLayer) return;
-    if (await this.#socket.attempt("setConsumerPreferredLayers", { consumerId, ...layers }))
-      this.#granted.set(consumerId, layers.spatialLayer);
+    if (this.#asked.get(consumerId) === layers.spatialLayer) return;
+    await this.#ask([{ consumerId, ...layers }], () =>
+      this.#socket.attempt("setConsumerPreferredLayers", { consumerId, ...layers }),
+    );
   }
 
   async setLayers(wanted: readonly ConsumerLayers[]) {
     const consumersLayerData = wanted.map((layers) => (this.ME_forceTopLayers ? { ...layers, ...top } : layers));
-    if (!(await this.#socket.attempt("setConsumersPreferredLayers", { consumersLayerData }))) return;
-    for (const { consumerId, spatialLayer } of consumersLayerData) this.#granted.set(consumerId, spatialLayer);
+    await this.#ask(consumersLayerData, () =>
+      this.#socket.attempt("setConsumersPreferredLayers", { consumersLayerData }),
+    );
+  }
+
+  /** What the room refuses can be asked for again. */
+  async #ask(wanted: readonly ConsumerLayers[], request: () => Promise<unknown>) {
+    for (const { consumerId, spatialLayer } of wanted) this.#asked.set(consumerId, spatialLayer);
+    if (await request()) return;
+    for (const { consumerId, spatialLayer } of wanted)
+      if (this.#asked.get(consumerId) === spatialLayer) this.#asked.delete(consumerId);
   }
 
   /** Chooses the size of a participant's camera and screen together. */
@@ -68,7 +78,7 @@ export class VideoLayers implements Topic {
   async requestTopLayersForAllConsumers() {
     const { PS_peersVideoConsumers: webcams, PS_peersShareScreenConsumers: screens } = this.#consumers;
     const lower = [...Object.values(webcams), ...Object.values(screens)].flatMap((record) =>
-      record && this.#granted.get(record.id) !== top.spatialLayer ? { consumerId: record.id, ...top } : [],
+      record && this.#asked.get(record.id) !== top.spatialLayer ? { consumerId: record.id, ...top } : [],
     );
     if (lower.length) await this.setLayers(lower);
   }

@@ -39,7 +39,8 @@ export class TileSight {
   }
 
   #wish(tile: Watched, isInSight: boolean) {
-    tile.end?.();
+    const endFormer = tile.end;
     tile.end = isInSight ? this.#wishes.wish(tile.peerId, tile.layer) : undefined;
+    endFormer?.();
   }
 }
