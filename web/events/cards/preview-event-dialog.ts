@@ -146,8 +146,10 @@ export class PreviewEventDialog {
     return clock.now() < this.#unlocked;
   }
   get lockTooltip() {
+    if (!this.isLocked) return "Your webinar is ready";
+    const [day, today] = [this.#unlocked, clock.now()].map((instant) => formatInstant(instant, "EEE, MMM d, "));
     const time = formatPreferredTime(this.#unlocked, this.#appState.UserPreference);
-    return this.isLocked ? `You can go live from ${time} on` : "Your webinar is ready";
+    return `You can go live from ${day === today ? "" : (day ?? "")}${time} on`;
   }
 
   confirmGoLive() {
