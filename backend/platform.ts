@@ -167,6 +167,7 @@ export async function openPlatform(settings: Settings) {
   const streamKeys = new StreamKeys(database, sealFor("game streams"));
   const games = new GameStreams(streamKeys, liveStreams, streamViewers, !!settings.VIMO_GAME_STREAMS);
   const webinarStreams = new WebinarStreams(sealFor("live streams"));
+  webinarStreams.ended.add((name) => liveStreams.named(name)?.close());
   const speech = chooseSpeech(settings);
   const turns = new Turns();
   const isOwnPage = ownPageOf(publicUrl);

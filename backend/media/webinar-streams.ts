@@ -1,3 +1,4 @@
+import { Listeners } from "../listeners.ts";
 import type { Seal } from "../sealed.ts";
 import type { NameOfToken } from "./whip.ts";
 
@@ -8,20 +9,35 @@ import type { NameOfToken } from "./whip.ts";
  */
 export class WebinarStreams {
   readonly #seal: Seal;
+  /** Whose key opens nothing, until they are given it again. */
+  readonly #ended = new Set<string>();
+  /** What is streamed under this name ends. */
+  readonly ended = new Listeners<[name: string]>();
 
   constructor(seal: Seal) {
     this.#seal = seal;
   }
 
   keyOf(webinar: string, person: string) {
-    return this.#keyTo(this.#sign(`name ${webinar} ${person}`));
+    const name = this.#nameOf(webinar, person);
+    this.#ended.delete(name);
+    return this.#keyTo(name);
+  }
+
+  /** Somebody may go live no more, also from a program that has their key. */
+  end(webinar: string, person: string) {
+    const name = this.#nameOf(webinar, person);
+    this.#ended.add(name);
+    this.ended.call(shown(name));
   }
 
   readonly nameOfToken: NameOfToken = (token) => {
     const [name = ""] = token.split(".");
     const isOurs = this.#seal.hash(token).equals(this.#seal.hash(this.#keyTo(name)));
-    return isOurs ? `live-${name}` : null;
+    return isOurs && !this.#ended.has(name) ? shown(name) : null;
   };
+
+  #nameOf = (webinar: string, person: string) => this.#sign(`name ${webinar} ${person}`);
 
   #keyTo(name: string) {
     return `${name}.${this.#sign(`key ${name}`)}`;
@@ -31,3 +47,5 @@ export class WebinarStreams {
     return this.#seal.hash(text).subarray(0, 18).toString("base64url");
   }
 }
+
+const shown = (name: string) => `live-${name}`;

@@ -121,6 +121,15 @@ it("gives a key to go live to the stage alone: each their own, always the same",
   expect(await nameOf(presenter)).not.toBe(name);
   expect(await ana.send("getLiveStreamKey")).toMatchObject({ success: false });
 
+  const key = await keyOf(presenter);
+  await host.ask("removePresenter", { peerId: presenter.id });
+  expect(rooms.webinarStreams.nameOfToken(key), "who is in the audience again").toBeNull();
+  await host.ask("makePresenter", { peerId: presenter.id });
+  expect(await keyOf(presenter)).toBe(key);
+  expect(rooms.webinarStreams.nameOfToken(key)).not.toBeNull();
+  await host.ask("kickOutPeer", { peerId: presenter.id });
+  expect(rooms.webinarStreams.nameOfToken(key), "who was removed").toBeNull();
+
   await rooms.restart();
   const again = rooms.person("host0001", { token: hostToken });
   await again.join();

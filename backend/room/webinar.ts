@@ -36,6 +36,9 @@ export class Webinar implements Topic {
       if (room.members.has(member.id)) this.#tellAway(member, true);
     });
     room.returned.add((member) => this.#tellAway(member, false));
+    const endStream = (member: Member) => this.#isWebinar && streams.end(room.id, streamerOf(member));
+    room.roleChanged.add((member) => !answersAudience(member) && endStream(member));
+    room.left.add((member) => room.removed.some(({ id }) => id === member.id) && endStream(member));
     this.#followTime();
   }
 
@@ -48,13 +51,7 @@ export class Webinar implements Topic {
 
   readonly requests = {
     endWebinarEvent: (me) => this.#room.end(me, "The webinar has been ended by host."),
-    getLiveStreamKey: ({ identity }) => {
-      const { userId, accessCode, secretHash } = identity;
-      return this.#streams.keyOf(
-        this.#room.id,
-        userId === null ? accessCode || secretHash : `account ${String(userId)}`,
-      );
-    },
+    getLiveStreamKey: (me) => this.#streams.keyOf(this.#room.id, streamerOf(me)),
   } satisfies Handlers<typeof webinar.requests, Member>;
 
   restore() {
@@ -110,3 +107,6 @@ export class Webinar implements Topic {
     return isPaidEvent(this.#room.event);
   }
 }
+
+const streamerOf = ({ identity: { userId, accessCode, secretHash } }: Member) =>
+  userId === null ? accessCode || secretHash : `account ${String(userId)}`;
