@@ -25,6 +25,8 @@ it("brings a page's chunks to an RTMP receiver as H.264 and AAC", async () => {
   const codecs = "-c:v libvpx -deadline realtime -c:a libopus -f webm -live 1 -".split(" ");
   const page = endWithUs(spawn("ffmpeg", ["-loglevel", "error", ...inputs, ...codecs]));
   page.stdout.on("data", (chunk: Buffer<ArrayBuffer>) => rtmp.calls.writeRtmpChunk(window, chunk));
+  // Others who use the computer read this too.
+  expect((await runProgram("ps", ["-eo", "args"])).toString()).not.toContain(address);
 
   const probe = ["-v", "error", "-show_entries", "stream=codec_name", "-of", "csv=p=0", address];
   await expect
@@ -65,10 +67,10 @@ it("tells the page why the encoder ended, without the stream key", async () => {
 });
 
 it("shifts a resumed broadcast, a week at most", () => {
-  expect(encoderArguments("rtmp://x", true, "mp4", 12.5)).toContain("12.500");
-  expect(encoderArguments("rtmp://x", true, "mp4", 1e9)).toContain("604800.000");
+  expect(encoderArguments(true, "mp4", 12.5)).toContain("12.500");
+  expect(encoderArguments(true, "mp4", 1e9)).toContain("604800.000");
   for (const offset of [0, -3, NaN, Infinity])
-    expect(encoderArguments("rtmp://x", true, "mp4", offset)).not.toContain("-output_ts_offset");
+    expect(encoderArguments(true, "mp4", offset)).not.toContain("-output_ts_offset");
 });
 
 it("measures the last seconds, however well the stream went before", () => {

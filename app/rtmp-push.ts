@@ -1,7 +1,11 @@
 // Live streams to an RTMP address: a page's chunks go through FFmpeg, one push for each window.
-import { spawn, type ChildProcessWithoutNullStreams } from "node:child_process";
+import { spawn, type ChildProcessWithoutNullStreams, type SpawnOptions } from "node:child_process";
+import { randomUUID } from "node:crypto";
 import { once } from "node:events";
+import { closeSync, openSync, rmSync, writeSync } from "node:fs";
 import { connect } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import type { RtmpProgress } from "../protocol/bridge.ts";
 import type { BridgeHandlers } from "./bridge.ts";
 import type { Log } from "./log.ts";
@@ -47,7 +51,7 @@ export class RtmpPush {
       await expectServer(address);
       if (this.#running(window)) this.#log.warn("A window started a live stream while another one was open.");
       this.stop(window);
-      const values = encoderArguments(address, videoIsH264, inputFormat, timestampOffset ?? 0);
+      const values = encoderArguments(videoIsH264, inputFormat, timestampOffset ?? 0);
       this.#start(window, address, program, values);
       this.#log.info("Live stream to", withoutKey(address, address));
       return { started: true, encoding: videoIsH264 ? "copy" : "transcode" };
@@ -101,7 +105,7 @@ export class RtmpPush {
   }
 
   #start(window: AppWindow, address: string, program: string, values: string[]) {
-    const encoder = endWithUs(spawn(program, values, { windowsHide: true }));
+    const encoder = endWithUs(spawnEncoder(program, values, address));
     const ended = new Promise<void>((end) => encoder.on("close", () => end()));
     const progress = new EncoderProgress();
     const push: Push = { address, encoder, progress, errors: "", isStopping: false, waiting: [], ended };
@@ -137,7 +141,7 @@ async function expectServer(address: string) {
   }
 }
 
-export function encoderArguments(address: string, videoIsH264: boolean, inputFormat: string, offset: number) {
+export function encoderArguments(videoIsH264: boolean, inputFormat: string, offset: number) {
   const encode = "-c:v libx264 -preset veryfast -tune zerolatency -pix_fmt yuv420p -g 60";
   // Or the encoder counts pictures for seconds before it connects.
   const atOnce = "-fpsprobesize 0 -analyzeduration 500000";
@@ -149,8 +153,28 @@ export function encoderArguments(address: string, videoIsH264: boolean, inputFor
     ...(videoIsH264 ? "-c:v copy" : encode).split(" "),
     ..."-c:a aac -b:a 128k -ar 48000".split(" "),
     ...(shift ? ["-output_ts_offset", shift.toFixed(3)] : []),
-    ...["-f", "flv", address],
+    ...["-f", "flv"],
   ];
+}
+
+/**
+ * Everybody who uses this computer can read with which words a program was started: the stream key comes in a file that
+ * the encoder alone has open. On Windows only its user reads them, and there is no such file.
+ */
+function spawnEncoder(program: string, values: string[], address: string) {
+  // Parted as the encoder does it.
+  const [, server = "", key] = /^(\w+:\/\/[^/]+\/[^/]*\/(?:[^/:]*\/)?)(.+)$/.exec(address) ?? [];
+  if (!key || process.platform === "win32") return spawn(program, [...values, address], { windowsHide: true });
+  const path = join(tmpdir(), `vimo-${randomUUID()}`);
+  const file = openSync(path, "wx+", 0o600);
+  try {
+    rmSync(path);
+    writeSync(file, `rtmp_playpath=${key}\n`, 0);
+    const options = { stdio: ["pipe", "pipe", "pipe", file] } satisfies SpawnOptions;
+    return spawn(program, [...values, "-fpre", "/dev/fd/3", server], options) as ChildProcessWithoutNullStreams;
+  } finally {
+    closeSync(file);
+  }
 }
 
 /** The rates that the encoder tells are averages since its start: a line that gets slow would show minutes later. */
