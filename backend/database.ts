@@ -166,6 +166,9 @@ function partLongTexts(database: DatabaseSync) {
   `);
 }
 
+/** Tells in a data folder where its back end listens. It counts while the folder is locked. */
+export const portFile = "port";
+
 /** Keeps other processes out of a data folder. It is free again when this one ends, however it does. */
 export function lockFolder(folder: string) {
   let lock: DatabaseSync | undefined;

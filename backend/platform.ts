@@ -1,3 +1,5 @@
+import { rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { getHeapStatistics } from "node:v8";
 import { Server } from "socket.io";
 import { desktopOrigin } from "../protocol/page-policy.ts";
@@ -12,7 +14,7 @@ import { Shares } from "./brakes/shares.ts";
 import { Turns } from "./brakes/turns.ts";
 import { BrandStore } from "./brands.ts";
 import { secretOf } from "./data-secret.ts";
-import { lockFolder, openDatabase } from "./database.ts";
+import { lockFolder, openDatabase, portFile } from "./database.ts";
 import { EventStore } from "./events/event-store.ts";
 import { Invitations } from "./events/invitations.ts";
 import { RsvpStore } from "./events/rsvp-store.ts";
@@ -21,6 +23,7 @@ import { freeIn } from "./files/file-folder.ts";
 import { KeptPictures, pictureFolder } from "./files/kept-pictures.ts";
 import { OutsideFiles } from "./files/outside-files.ts";
 import { mostOpen } from "./lines.ts";
+import { contained } from "./listeners.ts";
 import { GameStreams } from "./game-streams/game-streams.ts";
 import { StreamKeys } from "./game-streams/stream-keys.ts";
 import { LiveStreams } from "./media/live-streams.ts";
@@ -80,6 +83,8 @@ export async function openPlatform(settings: Settings) {
   const dataFolder = settings.VIMO_DATA;
   const mailServer = mailServerOf(settings);
   const lock = lockFolder(dataFolder); // two back ends would end each other's meetings
+  const forgetPort = () => rmSync(join(dataFolder, portFile), { force: true }); // anybody may take it next
+  forgetPort();
   const database = openDatabase(dataFolder);
   const roomDatabase = openDatabase(dataFolder); // for what mustn't wait for the disk
   const sealFor = (purpose: string) => new Seal(secretOf(dataFolder), purpose);
@@ -282,9 +287,11 @@ export async function openPlatform(settings: Settings) {
     /** People can come from now on: links lead here, and mails leave. */
     listensOn: (port: number) => {
       address = publicUrl ?? `http://127.0.0.1:${String(port)}`;
+      void contained("Noting the port", () => writeFileSync(join(dataFolder, portFile), String(port)));
       if (mailServer) mailSender = new MailSender(outbox, mailServer, pictureAt);
     },
     close: async () => {
+      forgetPort();
       mailSender?.close();
       checkouts.stop();
       reminders.stop();

@@ -1,10 +1,11 @@
 // Opens the app: builds the page when it changed, starts the local back end unless VIMO_BACKEND names a platform.
 import { spawn } from "node:child_process";
 import { once } from "node:events";
+import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { readConfiguration } from "../app/services/app-configuration.ts";
 import { startAgainCode, wakeInstance } from "../app/single-instance.ts";
-import { lockFolder } from "../backend/database.ts";
+import { lockFolder, portFile } from "../backend/database.ts";
 import { settingsOf } from "../backend/settings.ts";
 import type { PageSettings } from "../protocol/page-settings.ts";
 import { buildPage } from "./build.ts";
@@ -45,17 +46,9 @@ async function startBackend() {
     console.log("Vimo is already open.");
     process.exit(0);
   }
-  const running = `http://127.0.0.1:${process.env["VIMO_PORT"] || "4280"}`;
   const data = process.env["VIMO_DATA"] || settingsOf({}).VIMO_DATA;
-  const isRunning = await isVimo(running);
-  if (isRunning && !isInUse(data)) {
-    // Perhaps of somebody else who uses this computer: what it keeps would be theirs, and it ends with their app.
-    if (process.env["VIMO_PORT"] || process.env["VIMO_PUBLIC_URL"]) {
-      console.error(`Another Vimo runs at ${running}, without ${data}. End it first, or set another VIMO_PORT`);
-      process.exit(1);
-    }
-    process.env["VIMO_PORT"] = "0";
-  } else if (isRunning) {
+  const running = await addressOfRunning(data);
+  if (running) {
     console.log(`Vimo runs here already, at ${running}`);
     const publicUrl = await publicUrlOf(running);
     const wanted = process.env["VIMO_PUBLIC_URL"]?.replace(/\/$/, "");
@@ -63,22 +56,31 @@ async function startBackend() {
     console.error(`Vimo runs here already, without VIMO_PUBLIC_URL=${wanted}. End it first: others can't reach it`);
     process.exit(1);
   }
+  const usual = `http://127.0.0.1:${process.env["VIMO_PORT"] || "4280"}`;
+  if (await isVimo(usual)) {
+    // Perhaps of somebody else who uses this computer: what it keeps would be theirs, and it ends with their app.
+    if (process.env["VIMO_PORT"] || process.env["VIMO_PUBLIC_URL"]) {
+      console.error(`Another Vimo runs at ${usual}, without ${data}. End it first, or set another VIMO_PORT`);
+      process.exit(1);
+    }
+    process.env["VIMO_PORT"] = "0";
+  }
   console.log("Starting the local back end…");
   backend = await LocalBackend.start();
   return backend.url;
 }
 
-/** A back end that runs keeps its data there. */
-function isInUse(folder: string) {
+/** Of the back end that has its data there, as `npm run serve` leaves it open: it has noted its port beside them. */
+async function addressOfRunning(folder: string) {
   try {
     lockFolder(folder).close();
-    return false;
+    return undefined;
   } catch {
-    return true;
+    const port = await readFile(join(folder, portFile), "utf8").catch(() => "");
+    return port && `http://127.0.0.1:${port}`;
   }
 }
 
-/** Left open by `npm run serve` or by a first start of the app. */
 async function isVimo(address: string) {
   try {
     const answer = await fetch(address, { signal: AbortSignal.timeout(5000) }); // another program may say nothing
