@@ -117,6 +117,7 @@ const handlers: BridgeHandlers = {
   },
   installUpdate: () => {
     if (recordingFiles.isWriting) throw new Error("End the recording first.");
+    if (windows.hasEvents) throw new Error("Leave your event first.");
     if (updater.isReady) void quit({ restart: true });
     return updater.isReady;
   },

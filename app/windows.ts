@@ -46,6 +46,10 @@ export class Windows {
     this.#allClosed = allClosed;
   }
 
+  get hasEvents() {
+    return this.#rooms.values().some(({ isLeft }) => !isLeft);
+  }
+
   /** Opens the dashboard, or brings it forward. */
   async showDashboard() {
     if (this.#quitting) return;
@@ -55,7 +59,7 @@ export class Windows {
     try {
       const window = await opening;
       window.mayClose = () => {
-        if (!this.#hasEvents()) return this.#mayGo(window);
+        if (!this.hasEvents) return this.#mayGo(window);
         this.#hide(window);
         return false;
       };
@@ -178,8 +182,6 @@ export class Windows {
     return window.close();
   }
 
-  #hasEvents = () => this.#rooms.values().some(({ isLeft }) => !isLeft);
-
   async #roomClosed(room: Room, window: AppWindow) {
     const released = this.#release(window);
     const isLost = !this.#rooms.delete(room); // in a crash
@@ -196,7 +198,7 @@ export class Windows {
     if ((await this.#dashboard) !== window) return; // lost in a crash
     this.#dashboard = undefined;
     await released;
-    if (!this.#hasEvents() && !this.#quitting) this.#allClosed();
+    if (!this.hasEvents && !this.#quitting) this.#allClosed();
   }
 
   #release(window: AppWindow) {

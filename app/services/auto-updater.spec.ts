@@ -15,9 +15,10 @@ async function release(
   folder: string,
   {
     sha256,
+    size,
     key = keys.privateKey,
     isPacked = true,
-  }: { sha256?: string; key?: typeof keys.privateKey; isPacked?: boolean } = {},
+  }: { sha256?: string; size?: number; key?: typeof keys.privateKey; isPacked?: boolean } = {},
 ) {
   const at = (...names: string[]) => join(folder, ...names);
   for (const name of ["releases", "new", "new/data", "program/node_modules", "program/data"])
@@ -30,18 +31,18 @@ async function release(
   if (!isPacked) writeFileSync(at("releases", "vimo.tar.gz"), "what no program unpacks");
   const archive = readFileSync(at("releases", "vimo.tar.gz"));
   const hash = sha256 ?? createHash("sha256").update(archive).digest("hex");
-  const manifest = JSON.stringify({ version: "1.10.0", file: "vimo.tar.gz", size: archive.length, sha256: hash });
+  const file = { file: "vimo.tar.gz", size: size ?? archive.length, sha256: hash };
+  const manifest = JSON.stringify({ version: "1.10.0", ...file });
   writeFileSync(at("releases", "release.json"), manifest);
   writeFileSync(at("releases", "release.json.sig"), sign(null, Buffer.from(manifest), key).toString("base64"));
   const states: UpdateState["status"][] = [];
   const settings = {
     releases: at("releases"),
     releaseKey,
-    downloadFolder: at("updates"),
     programFolder: at("program"),
   };
-  const updater = (version: string) =>
-    new AutoUpdater({ ...settings, version }, ({ status }) => {
+  const updater = (version: string, downloads = "updates") =>
+    new AutoUpdater({ ...settings, version, downloadFolder: at(downloads) }, ({ status }) => {
       if (states.at(-1) !== status) states.push(status);
     });
   return { updater, states, programFile: (name: string) => at("program", name) };
@@ -102,6 +103,22 @@ it("refuses what its maker did not sign, and a file that isn't the released one"
   await swapped.check();
   expect(await swapped.download()).toMatchObject({ status: "error" });
   expect(await swapped.install()).toBe(false);
+  const endless = (await release(folder.path, { size: 10 })).updater("1.9.0");
+  await endless.check();
+  expect(await endless.download()).toMatchObject({ error: expect.stringContaining("sends more") as string });
+});
+
+it("lets one of two apps replace the folder that both run from", async () => {
+  using folder = newFolder();
+  const { updater } = await release(folder.path);
+  const both = [updater("1.9.0"), updater("1.9.0", "other updates")];
+  for (const one of both) {
+    await one.check();
+    await one.download();
+  }
+  const [first, second] = await Promise.allSettled(both.map((one) => one.install()));
+  expect(first).toMatchObject({ value: true });
+  expect(second).toMatchObject({ status: "rejected" });
 });
 
 it("is unsupported without a release address", async () => {

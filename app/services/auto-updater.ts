@@ -3,6 +3,7 @@ import { createHash, verify } from "node:crypto";
 import { createReadStream, createWriteStream, existsSync, renameSync } from "node:fs";
 import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
+import { DatabaseSync } from "node:sqlite";
 import { Readable, Transform } from "node:stream";
 import { buffer } from "node:stream/consumers";
 import { pipeline } from "node:stream/promises";
@@ -33,6 +34,9 @@ export interface UpdateSettings {
   /** The program's folder, which an update replaces. */
   programFolder: string;
 }
+
+/** A manifest holds a few lines. */
+const longestText = 1e6;
 
 const nothing: UpdateState = { status: "idle", version: "", notes: "", totalBytes: 0, receivedBytes: 0, error: "" };
 const reportInterval = 250;
@@ -85,7 +89,7 @@ export class AutoUpdater {
     try {
       await mkdir(this.#settings.downloadFolder, { recursive: true, mode: 0o700 });
       const hash = createHash("sha256");
-      await pipeline(await this.#open(found.file), this.#count(hash), createWriteStream(part));
+      await pipeline(await this.#open(found.file, found.size), this.#count(hash), createWriteStream(part));
       if (hash.digest("hex") !== found.sha256.toLowerCase())
         throw new Error("The downloaded file is not the one that was released.");
       await rename(part, this.#archive(found));
@@ -100,13 +104,16 @@ export class AutoUpdater {
   async install() {
     if (!this.#release || !this.isReady) return false;
     const archive = this.#archive(this.#release);
+    let lock: DatabaseSync | undefined;
     try {
+      lock = lockProgram(this.#settings.programFolder);
       await this.#replaceProgram(archive);
       return true;
     } catch (error) {
       await writeFile(this.#failed, this.#release.version).catch(() => {}); // then it is offered once more
       throw error;
     } finally {
+      lock?.close();
       await rm(archive, { force: true });
     }
   }
@@ -119,19 +126,23 @@ export class AutoUpdater {
       throw new Error(`${previous} holds data of an earlier version. Keep them in another place first.`);
     await rm(next, { recursive: true, force: true });
     await mkdir(next);
-    await runProgram("tar", ["-xzf", archive, "-C", next], 10 * 60_000).catch(async (error: unknown) => {
+    await runProgram("tar", ["-xozf", archive, "-C", next], 10 * 60_000).catch(async (error: unknown) => {
       await rm(next, { recursive: true, force: true }); // half of it, on a full disk
       throw error;
     });
     await rm(join(next, "data"), { recursive: true, force: true }); // the user's belong there
     await rm(previous, { recursive: true, force: true });
     await runProgram("sync", [], 60_000).catch(() => {}); // after a power cut the new files would be empty
-    await rename(programFolder, previous);
-    try {
-      await rename(next, programFolder);
-    } catch (error) {
-      await rename(previous, programFolder);
-      throw error;
+    await rename(next, previous);
+    if (!(await exchange(programFolder, previous))) {
+      await rename(previous, next);
+      await rename(programFolder, previous);
+      try {
+        await rename(next, programFolder);
+      } catch (error) {
+        await rename(previous, programFolder);
+        throw error;
+      }
     }
     await rename(join(previous, "data"), join(programFolder, "data")).catch((error: NodeJS.ErrnoException) => {
       if (error.code !== "ENOENT") throw error; // the local back end's; not everybody has one
@@ -151,19 +162,20 @@ export class AutoUpdater {
   #archive = ({ file }: Release) => join(this.#settings.downloadFolder, file);
 
   async #readManifest() {
-    const manifest = await buffer(await this.#open("release.json"));
-    const signature = await buffer(await this.#open("release.json.sig"));
+    const manifest = await buffer(await this.#open("release.json", longestText));
+    const signature = await buffer(await this.#open("release.json.sig", longestText));
     const isGenuine = verify(null, manifest, this.#settings.releaseKey, Buffer.from(signature.toString(), "base64"));
     if (!isGenuine) throw new Error("The release is not signed by its maker.");
     return v.parse(release, JSON.parse(manifest.toString()));
   }
 
-  async #open(name: string): Promise<Readable> {
+  /** A server may send without end, and would fill the memory or the disk. */
+  async #open(name: string, most: number) {
     const { releases } = this.#settings;
-    if (!/^https?:/.test(releases)) return createReadStream(join(releases, name));
+    if (!/^https?:/.test(releases)) return upTo(most, createReadStream(join(releases, name)));
     const response = await fetch(`${releases.replace(/\/+$/, "")}/${name}`);
     if (!response.ok || !response.body) throw new Error(`${name}: ${response.status}`);
-    return Readable.fromWeb(response.body as ReadableStream);
+    return upTo(most, Readable.fromWeb(response.body as ReadableStream));
   }
 
   #count(hash: ReturnType<typeof createHash>) {
@@ -191,6 +203,41 @@ export class AutoUpdater {
   #fail(message: string, error: unknown) {
     const reason = error instanceof Error ? error.message : String(error);
     return this.#set({ ...this.#state, status: "error", error: `${message} ${reason}` });
+  }
+}
+
+async function* upTo(most: number, source: AsyncIterable<Buffer>) {
+  let size = 0;
+  for await (const chunk of source) {
+    size += chunk.length;
+    if (size > most) throw new Error("The server sends more than was released.");
+    yield chunk;
+  }
+}
+
+/** Of several apps that run from one folder only one replaces it. */
+function lockProgram(folder: string) {
+  const lock = new DatabaseSync(join(folder, "updating"), { timeout: 100 });
+  try {
+    lock.exec("BEGIN EXCLUSIVE");
+    return lock;
+  } catch {
+    lock.close();
+    throw new Error("Another Vimo is installing one in the same folder.");
+  }
+}
+
+/** Two folders change places in one step: a power cut leaves no moment without a program. False where that can't be. */
+async function exchange(one: string, other: string) {
+  try {
+    const { default: koffi } = await import("koffi");
+    const system = koffi.load(null);
+    if (process.platform === "darwin")
+      return system.func("int renamex_np(const char *one, const char *other, uint32_t how)")(one, other, 2) === 0;
+    const rename = system.func("int renameat2(int at, const char *one, int otherAt, const char *other, uint32_t how)");
+    return rename(-100, one, -100, other, 2) === 0;
+  } catch {
+    return false;
   }
 }
 
