@@ -109,7 +109,7 @@ export class RecordingFiles {
     const store = await this.#store();
     const startedAt = Date.now();
     const folder = join(this.#folder, dayFolderName(new Date(startedAt)));
-    await mkdir(folder, { recursive: true });
+    await mkdir(folder, { recursive: true, mode: 0o700 }); // many home folders are open to all who use the computer
     const { path, file } = await openNew(folder, cleanFileName(fileName), cleanExtension(extension));
     const recordingId = randomUUID();
     const sessionId = randomUUID();

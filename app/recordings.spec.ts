@@ -6,10 +6,11 @@ import {
   readFileSync,
   renameSync,
   rmdirSync,
+  statSync,
   writeFileSync,
 } from "node:fs";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { setImmediate as nextTurn } from "node:timers/promises";
 import { beforeAll, expect, it } from "vitest";
 import { Log } from "./log.ts";
@@ -66,6 +67,7 @@ it("saves a recording with its duration, and renames it with its title", async (
   expect(again).toBe(saved);
   expect(saved?.recording).toMatchObject({ title: "Planning", mode: "webinar", status: "ready", durationMs: 3000 });
   expect(saved?.recording?.fileName).toBe("Planning (3s).webm");
+  expect(statSync(dirname(saved?.filePath ?? "")).mode & 0o077).toBe(0);
   expect(files.isBusy(window)).toBe(false);
 
   const renamed = await library.calls.renameRecording(window, recordingId, "  Launch: week 1 ");

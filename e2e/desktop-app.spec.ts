@@ -1,7 +1,8 @@
 import { execFileSync } from "node:child_process";
 import { once } from "node:events";
 import { readFileSync, statSync } from "node:fs";
-import { type IncomingMessage, request } from "node:http";
+import { createServer, type IncomingMessage, request } from "node:http";
+import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { expect } from "@playwright/test";
@@ -191,10 +192,32 @@ test("nobody else gets anything from the app", async ({ app }) => {
   const ask = async (path: string, headers: Record<string, string>) => (await answerTo(path, headers)).statusCode;
   const host = { Host: "vimo.localhost" };
   expect((await answerTo(opening, host)).headers["set-cookie"]).toBeUndefined();
-  await starting;
+  const page = await starting;
   const upgrade = { ...host, Connection: "Upgrade", Upgrade: "websocket", "Sec-WebSocket-Version": "13" };
   expect(await ask("/", host)).toBe(403);
   expect(await ask("/~media/recording/x", { ...host, Cookie: "pass=guess" })).toBe(403);
   expect(await ask("/~open?guess", host)).toBe(403);
   expect(await ask("/~socket/guess", { ...upgrade, "Sec-WebSocket-Key": "AAAAAAAAAAAAAAAAAAAAAA==" })).toBe(403);
+
+  // Chromium sends a cookie to all ports of a name, and hosts' pages show pictures from anywhere.
+  const sent: unknown[] = [];
+  const stranger = createServer((request, response) => {
+    sent.push(request.headers.cookie);
+    response.end();
+  }).listen(0, "127.0.0.1");
+  await once(stranger, "listening");
+  await page.evaluate(
+    async (place) => {
+      const frame = document.createElement("iframe");
+      frame.src = "/assets/webinar/host-frame.html";
+      document.body.append(frame);
+      await new Promise((loaded) => (frame.onload = loaded));
+      const { body } = frame.contentDocument as Document;
+      body.innerHTML = `<img src="http://vimo.localhost:${String(place)}/">`;
+      await new Promise((failed) => ((body.firstChild as HTMLImageElement).onerror = failed));
+    },
+    (stranger.address() as AddressInfo).port,
+  );
+  expect(sent).toEqual([]);
+  stranger.close();
 });

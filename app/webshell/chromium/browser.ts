@@ -30,8 +30,9 @@ export class Browser {
     this.#program = findChromium();
     const flags = [
       "--remote-debugging-pipe",
-      // Chromium refuses schemes that it doesn't know, so the page has an address of its own that leads to us.
-      `--host-resolver-rules=MAP ${pageHost}:80 127.0.0.1:${port}`,
+      // Chromium refuses schemes that it doesn't know, so the page has an address of its own that leads to us. Its other
+      // ports lead nowhere: whoever listens there would be sent our cookie.
+      `--host-resolver-rules=MAP ${pageHost}:80 127.0.0.1:${port}, MAP ${pageHost} ~NOTFOUND`,
       ...quietFlags,
       ...(process.platform === "darwin" ? ["-AppleLanguages", "(en-US)"] : []), // Macs pass over --lang
       ...windowPlace(readPreferences(settings.profile)),
