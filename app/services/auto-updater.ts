@@ -1,6 +1,6 @@
 // Updates: looks at the release manifest, downloads a newer version and installs it when the program has quit.
 import { createHash, verify } from "node:crypto";
-import { createReadStream, createWriteStream, existsSync, renameSync } from "node:fs";
+import { createReadStream, createWriteStream, existsSync, renameSync, statSync } from "node:fs";
 import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
@@ -244,7 +244,9 @@ async function exchange(one: string, other: string) {
 /** An update that a power cut ended leaves the local back end's data beside the new program, which would begin without. */
 export function bringBackData(programFolder: string) {
   const [data, left] = [join(programFolder, "data"), join(`${programFolder}.previous`, "data")];
-  if (existsSync(left) && !existsSync(data)) renameSync(left, data);
+  // Where others may write too, one of them could have put it there.
+  const isOurs = statSync(left, { throwIfNoEntry: false })?.uid === (process.getuid?.() ?? 0);
+  if (isOurs && !existsSync(data)) renameSync(left, data);
 }
 
 function isNewer(version: string, than: string) {
