@@ -24,7 +24,12 @@ const app = spawn(
   ["--disable-warning=ExperimentalWarning", "app/main.ts", ...process.argv.slice(2)],
   {
     stdio: "inherit",
-    env: { ...process.env, VIMO_BACKEND: address },
+    env: {
+      ...process.env,
+      VIMO_BACKEND: address,
+      // `npm run serve` goes on, and needs this folder for its guests: an update would replace it.
+      ...(!process.env["VIMO_BACKEND"] && !backend && { VIMO_RELEASES: "" }),
+    },
   },
 );
 // The terminal's Ctrl+C reaches the app too: it closes its windows, and then this ends.
