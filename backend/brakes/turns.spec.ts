@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { type Caller, Turns } from "./turns.ts";
 
 /** A connection whose reader keeps up. */
@@ -36,6 +36,30 @@ it("answers who asks little before the rest of a flood, and everybody in the ord
     expect(answered.filter((one) => one.startsWith(`${index} `))).toEqual(
       Array.from({ length: 40 }, (_, count) => `${index} ${String(count)}`),
     );
+});
+
+it("passes nobody over of a hall that comes in faster than it can be answered", async () => {
+  vi.useFakeTimers({ toFake: ["performance"] });
+  const turns = new Turns();
+  const people = 2000;
+  const waits: number[] = [];
+  await new Promise<void>((end) => {
+    let asked = 0;
+    const come = () => {
+      for (; asked < people && asked * 4 <= performance.now(); asked++) {
+        const since = performance.now();
+        turns.take(caller(String(asked), "their room", "their network"), () => {
+          vi.advanceTimersByTime(5);
+          waits.push(performance.now() - since);
+          if (waits.length === people) end();
+          else come();
+        });
+      }
+    };
+    come();
+  });
+  vi.useRealTimers();
+  expect(Math.max(...waits), "as long as the last one waits").toBeLessThan(1.1 * people);
 });
 
 it("reads the signs of life of who waits for an answer, and no flood", () => {

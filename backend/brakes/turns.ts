@@ -12,6 +12,8 @@ const mostUnread = 1_000_000;
  * of life aren't read would be taken for lost.
  */
 const mostWaiting = 100_000;
+/** So many steps of cost count as one: between two halvings a hall climbs two, and who asked then would come last of all. */
+const alike = 3;
 /** After this time what somebody cost counts half. */
 const forgetting = 1000;
 
@@ -21,6 +23,7 @@ export class Caller {
   readonly waiting: { work: () => void; letters: number }[] = [];
   /** Stands in line, or is being answered. */
   hasTurn = false;
+  waitsSince = 0;
   readonly #websocket: WebSocket;
   readonly #line: IncomingMessage["socket"];
 
@@ -73,6 +76,7 @@ export class Turns {
   #line(caller: Caller) {
     caller.hasTurn = true;
     caller.whenReady(() => {
+      caller.waitsSince = performance.now();
       const height = caller.payers.reduce((sum, payer) => sum + Math.log2(1 + (this.#costs.get(payer) ?? 0)), 0);
       this.#steps[Math.min(Math.floor(height), this.#steps.length - 1)]?.add(caller);
       void this.#work();
@@ -98,11 +102,14 @@ export class Turns {
   }
 
   #next() {
-    const step = this.#left > 0 && this.#steps.find(({ size }) => size);
-    if (!step) return undefined;
-    const [caller] = step;
-    if (caller) step.delete(caller);
-    return caller;
+    const lowest = this.#left > 0 ? this.#steps.findIndex(({ size }) => size) : -1;
+    if (lowest < 0) return undefined;
+    const steps = this.#steps.slice(lowest, lowest + alike);
+    const next = steps
+      .flatMap(([first]) => first ?? [])
+      .reduce((one, other) => (other.waitsSince < one.waitsSince ? other : one));
+    for (const step of steps) step.delete(next);
+    return next;
   }
 
   #startSlice() {

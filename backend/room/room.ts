@@ -43,7 +43,7 @@ const mostLetters = 5_000_000;
 const quicklyTold = 5;
 const longestRest = 1000;
 /** In letters, to all their readers: more doesn't wait to be told together, as it would take too much memory at once. */
-const mostTogether = 25_000_000;
+const mostTogether = 200_000_000;
 
 /** What is told, with its place among all that is. */
 type Untold = Readonly<{ place: number; notice: { type: string; data: unknown } }>;
