@@ -54,6 +54,21 @@ it("brings each mail once to the server, also one that was refused at first", as
   expect(server.mails).toHaveLength(1);
 });
 
+it("shows mails that stay on the platform to nobody who only says that the address is theirs", async () => {
+  const server = await mailbox();
+  await restart(withMail(server.url));
+  const [ana, eve, bo] = [
+    await signUp("ana@example.com"),
+    await signUp("bo@example.com"),
+    await signUp("bo@example.com"),
+  ];
+  await prove(server, bo, "bo@example.com");
+  await restart({}); // without a mail server
+  await invite(ana, "Tea");
+  expect(await call("/outbox/getMails", {}, bo)).toMatchObject({ mails: [{ subject: "Invitation: Tea" }] });
+  expect(await call("/outbox/getMails", {}, eve)).toMatchObject({ mails: [] });
+});
+
 it("shows an address nothing of its owner's before a code has proved it", async () => {
   const server = await mailbox();
   await restart(withMail(server.url));

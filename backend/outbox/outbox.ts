@@ -7,6 +7,7 @@ import { emailAddress } from "../../protocol/email-address.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { unlessDamaged } from "../damaged-rows.ts";
 import { transaction } from "../database.ts";
+import { addressOf } from "../events/event-rights.ts";
 import { filled, type Values } from "./filled.ts";
 import { MailCounts, type MailingEvent } from "./mail-counts.ts";
 
@@ -260,5 +261,8 @@ const mailOf = ({ letter, recipientValues, ...mail }: Row) =>
   }));
 
 export const outboxHandlers = ({ outbox }: { outbox: Outbox }): RestHandlers<typeof outboxCalls, UserRecord> => ({
-  getMails: (_, { email }) => ({ mails: outbox.isEmptied ? [] : outbox.mailsTo(email), areSent: outbox.isEmptied }),
+  getMails: (_, user) => ({
+    mails: outbox.isEmptied ? [] : outbox.mailsTo(addressOf(user)),
+    areSent: outbox.isEmptied,
+  }),
 });
