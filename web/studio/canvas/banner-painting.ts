@@ -21,11 +21,14 @@ export function measuredBanner(config: BannerConfig) {
   return { ...config, width, height, lineHeight, lineSpace: 0, textX: padding, textY: padding };
 }
 
-/** A banner as large as its text; one that is larger than the stage is made smaller as a whole. */
+/** A banner as large as its text, whole: one that is larger than the stage is made smaller, one that grows moves in. */
 export function bannerOnStage(config: BannerConfig, scale: number) {
   const banner = measuredBanner(config);
   const shrink = Math.min(1, studioFrame.width / banner.width, studioFrame.height / banner.height);
-  const box = { x: config.x, y: config.y, width: banner.width * shrink, height: banner.height * shrink };
+  const [width, height] = [banner.width * shrink, banner.height * shrink];
+  const x = Math.min(config.x, studioFrame.width - width);
+  const y = Math.min(config.y, studioFrame.height - height);
+  const box = { x, y, width, height };
   const size = scale * shrink;
   const painting: Painting = {
     name: `banner ${JSON.stringify([{ ...config, x: 0, y: 0 }, size])}`,

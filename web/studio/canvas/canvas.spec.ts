@@ -111,7 +111,7 @@ describe("banners", () => {
     const two = measuredBanner({ ...banner, text: "Good evening\neverybody" });
     expect([one.height, two.height, two.width]).toEqual([68, 116, one.width]);
     const { box } = bannerOnStage({ ...banner, text: "line\n".repeat(40) }, 1);
-    expect(box.height).toBeCloseTo(720);
+    expect([box.y, box.height]).toEqual([0, 720]);
   });
 
   it("can be written in 32 fonts, in order", () => {

@@ -116,6 +116,9 @@ export class ProgrammeStage implements DoCheck {
   get hint() {
     if (this.studio.isElsewhere) return "Your programme comes from another window. Close it to go on air here";
     if (!this.studio.isArranging) return "";
+    const { isBannerListOpen, selectedEditBannerId: written, banners } = this.studio;
+    if (isBannerListOpen && written !== null && !banners.includes(written))
+      return "Save the banner, then add it to the stream";
     return this.studio.isVideoClipPlaying
       ? "Your audience sees the video clip now, and your changes when you save them"
       : "Your audience sees the changes when you save them";
