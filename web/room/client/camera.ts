@@ -134,19 +134,15 @@ export class Camera implements Topic<KeptCamera> {
       if (!producer && !this.isCameraWanted && !isAboutToBeSent) this.#release();
       return;
     }
-    const me = this.#session.ME_me;
     this.#producers._webcamProducer = null;
     this.ME_videoVisible = this.isCameraWanted = false;
     this.#release();
     if (!producer) return;
-    if (me) me.webcamInProgress = true;
     try {
       await this.#producers.stopSending(producer);
     } catch (error) {
       this.#toast.toast("The room could not be told that your camera is off.", ToastKind.Danger, 5000);
       throw error;
-    } finally {
-      if (me) me.webcamInProgress = false;
     }
   }
 

@@ -2,6 +2,7 @@ import { inject, NgZone, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { clipOf } from "../../../protocol/question-clip.ts";
+import { isLost } from "../../core/rest/remote.ts";
 import { playedBy } from "../../room/media/played-by.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { GameRun } from "../game/game-run.ts";
@@ -67,7 +68,7 @@ export class ClipShare {
     this.#endSending();
     this.#stop();
     this.isRevealVideoVisible = false;
-    if (wasSending) void this.#room.sendStreamParticipant(false);
+    if (wasSending) void this.#tellEnd();
   }
 
   /** Picture and sound, or neither. */
@@ -111,7 +112,14 @@ export class ClipShare {
   #end() {
     this.#stop(this.#producers);
     this.isRevealVideoVisible = true;
-    void this.#room.sendStreamParticipant(false);
+    void this.#tellEnd();
+  }
+
+  /** Where the connection is lost, the room has ended it by itself. */
+  async #tellEnd() {
+    await this.#room.sendStreamParticipant(false).catch((error: unknown) => {
+      if (!isLost(error)) throw error;
+    });
   }
 
   #stop(kept: types.Producer[] = []) {
