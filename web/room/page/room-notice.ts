@@ -18,7 +18,7 @@ import { MatProgressSpinner } from "@angular/material/progress-spinner";
     }
     <h2>{{ heading }}</h2>
     @if (text) {
-      <p class="muted">{{ text }}</p>
+      <p class="told muted">{{ text }}</p>
     }
     <div class="answers"><ng-content /></div>
   `,

@@ -16,7 +16,7 @@ const patience = 10_000;
   template: `
     <mat-icon class="fill">waving_hand</mat-icon>
     <div class="grow">
-      <b>{{ room.isHost ? "Welcome to" : room.ME_me?.displayName + ", welcome to" }} {{ room.ME_event?.eventName }}</b>
+      <b class="told">{{ greeting }} {{ room.ME_event?.eventName }}</b>
       @if (mayWalk) {
         <p class="muted">Join any group by dragging your picture onto it</p>
       } @else if (room.mayPlay) {
@@ -68,6 +68,10 @@ export class WelcomePopup {
   readonly room = inject(RoomClient);
   readonly panel = inject(SidePanel);
   readonly #trivia = inject(TriviaService);
+
+  get greeting() {
+    return this.room.isHost ? "Welcome to" : `${this.room.ME_me?.displayName ?? ""}, welcome to`;
+  }
 
   /** Who plays trivia stays with their group. */
   get mayWalk() {
