@@ -48,8 +48,8 @@ it.each<[string, unknown, string | null]>([
   const press = await buttonThatFails(failure);
   press();
   press();
-  await vi.waitFor(() => expect(warned).toHaveBeenCalledTimes(2));
-  if (words) await vi.waitFor(() => expect(toast).toHaveBeenCalled());
+  await expect.poll(() => warned).toHaveBeenCalledTimes(2);
+  if (words) await expect.poll(() => toast).toHaveBeenCalled();
   expect(toast.mock.calls.map(([markup]) => textOfMarkup(markup))).toEqual(words ? [words] : []);
 });
 
@@ -58,14 +58,14 @@ it("sends nobody to load the page again while there is no line", async () => {
   vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
   const toast = vi.spyOn(ToastService.prototype, "toast").mockReturnValue();
   (await buttonThatFails(new TypeError("Failed to fetch dynamically imported module: http://127.0.0.1/chunk.js")))();
-  await vi.waitFor(() => expect(textOfMarkup(toast.mock.calls[0]?.[0] ?? "")).toBe(unreachable));
+  await expect.poll(() => textOfMarkup(toast.mock.calls[0]?.[0] ?? "")).toBe(unreachable);
 });
 
 it("leaves a fault of the page's own to the console", async () => {
   const logged = vi.spyOn(console, "error").mockReturnValue();
   const fault = new TypeError("x is undefined");
   (await buttonThatFails(fault))();
-  await vi.waitFor(() => expect(logged).toHaveBeenCalledWith("ERROR", fault));
+  await expect.poll(() => logged).toHaveBeenCalledWith("ERROR", fault);
 });
 
 /** In an application as it runs: tests of single components are told of failures in a way of their own. */

@@ -135,6 +135,6 @@ it("shows the room as it is now to who is let in, without the poll that ended wh
   tell("startPoll", { pollquestionbank: [lunch] });
   socket.answers.joinRoom = { peers: [peer("Bo")], groups: [group("One", ["me", "Bo"])], lockLobby: true };
   tell("letIn");
-  await vi.waitFor(() => expect(room.GS_myGroupPeers.map(({ displayName }) => displayName)).toEqual(["Bo"]));
+  await expect.poll(() => room.GS_myGroupPeers.map(({ displayName }) => displayName)).toEqual(["Bo"]);
   expect(polls.hasActivePoll).toBe(false);
 });

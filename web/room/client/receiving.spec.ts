@@ -63,7 +63,7 @@ it("asks again for what the whole room watches when the answer is lost", async (
   tell("producerStatusChanged", { peerId: idOf("Ana"), sourceType: "studioVideo", status: true });
   await expect.poll(() => askedFor("connectConsumer")).toHaveLength(1);
   delete socket.answers.connectConsumer;
-  await expect.poll(() => Object.keys(room.sharedTracks), { timeout: 5000 }).toEqual(["studioVideo"]);
+  await expect.poll(() => Object.keys(room.sharedTracks)).toEqual(["studioVideo"]);
 });
 
 it("leaves the video of a person paused whom the viewer has switched off, also after their reload", async () => {

@@ -31,10 +31,11 @@ it("keeps the last picture until the next one begins, and no sound waits long fo
   const later = vi.spyOn(performance, "now").mockImplementation(() => clock() + 2500);
   expect(played()).toEqual(["audio"]);
   later.mockRestore();
-  await vi.waitFor(() => {
-    first.begin();
-    expect(played()).toHaveLength(2);
-  });
+  const beginsWith = (camera: typeof first) => {
+    camera.begin();
+    return played();
+  };
+  await expect.poll(() => beginsWith(first)).toHaveLength(2);
 
   const shown = () => studio.stream?.getVideoTracks()[0];
   const last = shown();
@@ -49,18 +50,14 @@ it("keeps the last picture until the next one begins, and no sound waits long fo
   expect(played()).toHaveLength(2);
   expect([shown() === last, studio.isStill], "its sound is heard").toEqual([true, false]);
   late.mockRestore();
-  await vi.waitFor(() => {
-    second.begin();
-    played();
-    expect([shown() === last, studio.isStill]).toEqual([false, false]);
-  });
+  await expect.poll(() => beginsWith(second) && [shown() === last, studio.isStill]).toEqual([false, false]);
 
   room.PS_peers = []; // a reload looks the same as leaving
   room.sharedTracks = {};
   played();
   expect(studio.isStill).toBe(true);
   vi.spyOn(performance, "now").mockImplementation(() => clock() + 31_000);
-  await vi.waitFor(() => expect(played()).toBeUndefined());
+  await expect.poll(played).toBeUndefined();
   expect(studio.isStill).toBe(false);
   studio.ngOnDestroy();
 });
