@@ -52,6 +52,7 @@ export async function deleteEvent(parts: DeletedParts, event: StoredEvent) {
   const { events, banners, runningEvents, registrations, registrationMails, linkVotes, teams } = parts;
   const { eventId } = event;
   if (event.endTime > Date.now()) await registrationMails.tellCancelled(event, registrations.holdersOf(eventId));
+  if (isTournament(event)) runningEvents.end(event.eventNumber); // first: its players read that all of it has ended
   for await (const team of oneByOne(teams.eventsOf(eventId))) {
     runningEvents.end(team.eventNumber);
     events.delete(team.eventId);

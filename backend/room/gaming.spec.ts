@@ -102,7 +102,10 @@ it("shows a tournament's teams as they come, and ends it in the rooms of all, fo
   expect(await come(again), "also after an update").toMatchObject({ errorCode: "NOT_LIVE" });
   await come(host, true);
   expect(await come(again)).toMatchObject({ success: true });
-  await again.ask("getTeamsInfo");
+  await host.ask("getTeamsInfo");
+  await again.ask("joinTeamInTournament", { teamId: "101", token: guestToken });
+  await again.ask("joinRoom", { device: { flag: DeviceKind.Web }, rtpCapabilities: null, isViewOnly: false });
   rooms.runningEvents().end("100");
-  expect(await again.hears("tournamentEnded"), "it was deleted").toHaveProperty("message");
+  for (const person of [host, again])
+    expect(await person.hears("tournamentEnded"), "it was deleted").toHaveProperty("message");
 });

@@ -206,7 +206,7 @@ export class Room {
   }
 
   person(peerId: string) {
-    return this.members.get(peerId) ?? refuse("This person has left.", "PEER_GONE");
+    return this.members.get(peerId) ?? refuse("This person isn't here right now.", "PEER_GONE");
   }
 
   /** For what is said once: a page that is gone for the moment never hears of it. */

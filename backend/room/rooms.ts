@@ -117,7 +117,8 @@ export class Rooms implements RunningEvents {
 
   end(eventNumber: string) {
     this.get(eventNumber)?.room.end();
-    this.tournaments.tellEnd(eventNumber);
+    const tournament = this.tournamentOf(eventNumber);
+    if (tournament) this.tournaments.sendOut(tournament);
   }
 
   /** The host has saved the event, or chosen a tournament's teams: who is there follows. */

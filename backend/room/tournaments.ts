@@ -50,19 +50,19 @@ export class Tournaments {
 
   /** For everybody, in its teams and between them. Who ends it knows already. */
   end(tournament: EventRecord, by: Socket) {
-    const { eventId = 0, eventNumber = "" } = tournament;
+    const { eventId = 0 } = tournament;
     this.#ends.set(eventId, Date.now());
     this.#keepEnd(eventId);
+    this.sendOut(tournament, by);
+  }
+
+  /** Also when it is deleted. */
+  sendOut(tournament: EventRecord, from: Server | Socket = this.#io) {
     for (const { room } of this.roomsOf(tournament)) {
       room.tellEverybody(others(), "tournamentEnded", ended);
       room.close();
     }
-    this.tellEnd(eventNumber, by);
-  }
-
-  /** To those between its teams, also when it is deleted. */
-  tellEnd(number: string, from: Server | Socket = this.#io) {
-    from.to(lobbyOf(number)).emit(SOCK_NOTIFICATION, { type: "tournamentEnded", data: ended });
+    from.to(lobbyOf(tournament.eventNumber ?? "")).emit(SOCK_NOTIFICATION, { type: "tournamentEnded", data: ended });
   }
 
   teamsInfo(tournament: EventRecord): TournamentTeamEntry[] {

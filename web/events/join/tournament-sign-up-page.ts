@@ -8,6 +8,7 @@ import { RouterLink } from "@angular/router";
 import { mostPlayers } from "../../../protocol/rest/tournament-calls.ts";
 import { AppState } from "../../core/app-state.ts";
 import { formatInstant } from "../../core/dates/format.ts";
+import { chosenZone } from "../../core/dates/zone.ts";
 import { insist } from "../../core/insist.ts";
 import { AddressRule } from "../../core/look/address-rule.ts";
 import { Named } from "../../core/look/named.ts";
@@ -15,6 +16,7 @@ import { ShortForm } from "../../core/pages/short-form.ts";
 import { codeOf, reasonOf } from "../../core/rest/remote.ts";
 import { TournamentRemote } from "../../core/rest/tournament-remote.ts";
 import { untilDestroyed } from "../../core/until-destroyed.ts";
+import { zoneLabel } from "../create/event-times.ts";
 
 const newPlayer = () => ({ name: "", email: "" });
 
@@ -44,7 +46,6 @@ export class TournamentSignUpPage implements OnInit {
   readonly #signUpId = crypto.randomUUID();
   readonly appState = inject(AppState);
   readonly eventNumber = input.required<string>();
-  readonly formatInstant = formatInstant;
   tournament: Awaited<ReturnType<TournamentRemote["tournament"]>> | null = null;
   /** Why nobody can sign up. */
   problem = "";
@@ -60,6 +61,11 @@ export class TournamentSignUpPage implements OnInit {
       this.problem = reasonOf(error, "This tournament can't be opened. Try again in a moment");
       this.isFull = codeOf(error) === "FULL";
     }
+  }
+
+  /** By the reader's clocks: the host who sent the link may have others. */
+  startText(start: number) {
+    return `${formatInstant(start, "EEEE, MMMM d, h:mm a")} ${zoneLabel(chosenZone(), start)}`;
   }
 
   get hasPlace() {

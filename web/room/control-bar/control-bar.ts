@@ -133,9 +133,10 @@ export class ControlBar implements OnInit {
   @ViewChild(MediaButtons) mediaButtons!: MediaButtons;
 
   constructor() {
-    // Who has just joined goes on from here: the button that brought them in is gone.
+    // Who has just joined goes on from here: the button that brought them in is gone. After a reload there was none.
     afterNextRender(() => {
-      if (document.activeElement === document.body) this.#host.querySelector("button")?.focus();
+      const hasPressed = navigator.userActivation.hasBeenActive;
+      if (hasPressed && document.activeElement === document.body) this.#host.querySelector("button")?.focus();
     });
     this.roomClient._echoMenuSubject.pipe(takeUntilDestroyed()).subscribe((word) => {
       if (word === "open") this.echo.isOpen = true;

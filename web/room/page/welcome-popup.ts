@@ -19,7 +19,7 @@ const patience = 10_000;
       <b class="told">{{ greeting }} {{ room.ME_event?.eventName }}</b>
       @if (mayWalk) {
         <p class="muted">Join any group by dragging your picture onto it</p>
-      } @else if (room.mayPlay) {
+      } @else if (room.mayPlay && !room.Game_isMeStreaming) {
         <p class="muted">Press “Start Streaming” to show your game</p>
       }
     </div>

@@ -11,6 +11,9 @@ import { SongList } from "./song-list.ts";
   imports: [FormsModule, MatCheckbox, SongList],
   template: `
     <p class="muted">Videos to play to everyone from the stage: songs to sing to, clips, trailers. At most five.</p>
+    @if (!room.hasPresentation && room.playlistObstacle; as reason) {
+      <p><b>Not now:</b> {{ reason }}</p>
+    }
     <song-list
       [songs]="room.playlistVideos"
       [takesFiles]="true"
