@@ -12,6 +12,8 @@ import { endWithUs, runProgram } from "./run-program.ts";
 import type { AppWindow } from "./webshell/web-shell.ts";
 
 const window = {} as AppWindow;
+/** Others who use the computer read them too. */
+const commandLines = async () => (await runProgram("ps", ["-eo", "args"])).toString();
 
 it("brings a page's chunks to an RTMP receiver as H.264 and AAC", async () => {
   using folder = mkdtempDisposableSync(join(tmpdir(), "vimo-rtmp-"));
@@ -25,8 +27,7 @@ it("brings a page's chunks to an RTMP receiver as H.264 and AAC", async () => {
   const codecs = "-c:v libvpx -deadline realtime -c:a libopus -f webm -live 1 -".split(" ");
   const page = endWithUs(spawn("ffmpeg", ["-loglevel", "error", ...inputs, ...codecs]));
   page.stdout.on("data", (chunk: Buffer<ArrayBuffer>) => rtmp.calls.writeRtmpChunk(window, chunk));
-  // Others who use the computer read this too.
-  expect((await runProgram("ps", ["-eo", "args"])).toString()).not.toContain(address);
+  expect(await commandLines()).not.toContain(address);
 
   const probe = ["-v", "error", "-show_entries", "stream=codec_name", "-of", "csv=p=0", address];
   await expect
@@ -53,6 +54,7 @@ it("tells the page why the encoder ended, without the stream key", async () => {
   );
   await new Promise((ready) => server.on("listening", ready));
   await startAt(`rtmp://127.0.0.1:${(server.address() as AddressInfo).port}/live/s3cret?sign=s3/cret`);
+  expect(await commandLines()).not.toContain("s3cret");
   const picture = "-loglevel error -f lavfi -i testsrc2=s=64x36:d=8 -c:v libvpx -deadline realtime -f webm -live 1 -";
   const video = await runProgram("ffmpeg", picture.split(" "), 10_000);
   while (rtmp.calls.writeRtmpChunk(window, new Uint8Array(video)) !== "closed") await wait(50);

@@ -162,10 +162,11 @@ export function encoderArguments(videoIsH264: boolean, inputFormat: string, offs
  * the encoder alone has open. On Windows only its user reads them, and there is no such file.
  */
 function spawnEncoder(program: string, values: string[], address: string) {
-  // Parted as the encoder does it.
-  const [, server = "", key] = /^(\w+:\/\/[^/]+\/[^/]*\/(?:[^/:]*\/)?)(.+)$/.exec(address) ?? [];
+  // Parted as the encoder does it, but that a key's query may hold a slash.
+  const [, server = "", key] = /^(\w+:\/\/[^/]+\/[^/]*\/(?:[^/:?]*\/)?)(.+)$/.exec(address) ?? [];
   if (!key || process.platform === "win32") return spawn(program, [...values, address], { windowsHide: true });
-  const path = join(tmpdir(), `vimo-${randomUUID()}`);
+  // In memory where that can be: a recording that has filled the disk ends no live stream.
+  const path = join(process.platform === "linux" ? "/dev/shm" : tmpdir(), `vimo-${randomUUID()}`);
   const file = openSync(path, "wx+", 0o600);
   try {
     rmSync(path);

@@ -75,14 +75,18 @@ async function startBackend() {
   return backend.url;
 }
 
-/** Of the back end that has its data there, as `npm run serve` leaves it open: it has noted its port beside them. */
+/**
+ * Of the back end that has its data there, as `npm run serve` leaves it open: it has noted its port beside them. Asking
+ * for the lock makes a folder: without a port the data may still have to be brought back from an update.
+ */
 async function addressOfRunning(folder: string) {
+  const port = await readFile(join(folder, portFile), "utf8").catch(() => "");
+  if (!port) return undefined;
   try {
     lockFolder(folder).close();
     return undefined;
   } catch {
-    const port = await readFile(join(folder, portFile), "utf8").catch(() => "");
-    return port && `http://127.0.0.1:${port}`;
+    return `http://127.0.0.1:${port}`;
   }
 }
 
