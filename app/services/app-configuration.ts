@@ -1,7 +1,7 @@
 // Everything that the environment, the build and the user's folders decide.
-import { existsSync, readFileSync } from "node:fs";
+import { accessSync, constants, existsSync, readFileSync } from "node:fs";
 import { homedir } from "node:os";
-import { join, resolve } from "node:path";
+import { dirname, join, resolve } from "node:path";
 import type { UpdateSettings } from "./auto-updater.ts";
 
 export type RunMode = "production" | "development";
@@ -46,12 +46,21 @@ export function readConfiguration(env = process.env): AppConfiguration {
     googleClientId: env.VIMO_GOOGLE_CLIENT_ID ?? "",
     updates: {
       version,
-      // A developer's checkout is never replaced, and Windows can't replace the folder of a running program.
-      releases: existsSync(join(root, ".git")) || process.platform === "win32" ? "" : (env.VIMO_RELEASES ?? ""),
+      releases: isReplaceable(root) ? (env.VIMO_RELEASES ?? "") : "",
       releaseKey: env.VIMO_RELEASE_KEY ?? "",
       programFolder: root,
     },
   };
+}
+
+/** A developer's checkout never is, nor what its user may not change. Windows can't replace a running program's folder. */
+function isReplaceable(folder: string) {
+  try {
+    for (const changed of [folder, dirname(folder)]) accessSync(changed, constants.W_OK);
+    return !existsSync(join(folder, ".git")) && process.platform !== "win32";
+  } catch {
+    return false;
+  }
 }
 
 function userConfigFolder(env: NodeJS.ProcessEnv) {

@@ -37,6 +37,8 @@ export interface UpdateSettings {
 
 /** A manifest holds a few lines. */
 const longestText = 1e6;
+/** A server may take a request and say nothing. */
+const longestCheck = 30_000;
 
 const nothing: UpdateState = { status: "idle", version: "", notes: "", totalBytes: 0, receivedBytes: 0, error: "" };
 const reportInterval = 250;
@@ -144,8 +146,11 @@ export class AutoUpdater {
         throw error;
       }
     }
-    await rename(join(previous, "data"), join(programFolder, "data")).catch((error: NodeJS.ErrnoException) => {
-      if (error.code !== "ENOENT") throw error; // the local back end's; not everybody has one
+    await rename(join(previous, "data"), join(programFolder, "data")).catch(async (error: NodeJS.ErrnoException) => {
+      if (error.code === "ENOENT") return; // the local back end's; not everybody has one
+      await rename(programFolder, next);
+      await rename(previous, programFolder); // such as with a disk of their own, which can't be moved
+      throw error;
     });
     // What is still right of the installed packages is kept; the next start brings the rest.
     await rename(join(previous, "node_modules"), join(programFolder, "node_modules")).catch(() => {});
@@ -162,18 +167,19 @@ export class AutoUpdater {
   #archive = ({ file }: Release) => join(this.#settings.downloadFolder, file);
 
   async #readManifest() {
-    const manifest = await buffer(await this.#open("release.json", longestText));
-    const signature = await buffer(await this.#open("release.json.sig", longestText));
+    const limit = AbortSignal.timeout(longestCheck);
+    const manifest = await buffer(await this.#open("release.json", longestText, limit));
+    const signature = await buffer(await this.#open("release.json.sig", longestText, limit));
     const isGenuine = verify(null, manifest, this.#settings.releaseKey, Buffer.from(signature.toString(), "base64"));
     if (!isGenuine) throw new Error("The release is not signed by its maker.");
     return v.parse(release, JSON.parse(manifest.toString()));
   }
 
   /** A server may send without end, and would fill the memory or the disk. */
-  async #open(name: string, most: number) {
+  async #open(name: string, most: number, signal: AbortSignal | null = null) {
     const { releases } = this.#settings;
     if (!/^https?:/.test(releases)) return upTo(most, createReadStream(join(releases, name)));
-    const response = await fetch(`${releases.replace(/\/+$/, "")}/${name}`);
+    const response = await fetch(`${releases.replace(/\/+$/, "")}/${name}`, { signal });
     if (!response.ok || !response.body) throw new Error(`${name}: ${response.status}`);
     return upTo(most, Readable.fromWeb(response.body as ReadableStream));
   }
