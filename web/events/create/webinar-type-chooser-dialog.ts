@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
-import { MatButton } from "@angular/material/button";
+import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatDialogModule, MatDialogRef } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 
@@ -9,7 +9,7 @@ export type WebinarType = "free" | "paid";
 @Component({
   selector: "webinar-type-chooser-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatDialogModule, MatIcon],
+  imports: [MatButton, MatDialogModule, MatIcon, MatIconButton],
   styles: `
     [role="radiogroup"] {
       display: grid;
@@ -30,7 +30,7 @@ export type WebinarType = "free" | "paid";
       border-color: var(--mat-sys-primary);
       background: var(--mat-sys-secondary-container);
     }
-    mat-icon {
+    label mat-icon {
       --vimo-icon: 28px;
     }
     b {
@@ -42,7 +42,7 @@ export type WebinarType = "free" | "paid";
       height: 18px;
       accent-color: var(--mat-sys-primary);
     }
-    button {
+    mat-dialog-actions button {
       width: 100%;
     }
   `,
@@ -65,6 +65,7 @@ export type WebinarType = "free" | "paid";
     <mat-dialog-actions>
       <button matButton="filled" [disabled]="!selectedType" (click)="onContinue()">Continue →</button>
     </mat-dialog-actions>
+    <button matIconButton mat-dialog-close aria-label="Close"><mat-icon>close</mat-icon></button>
   `,
 })
 export class WebinarTypeChooserDialogComponent {
