@@ -28,6 +28,13 @@ import { BoardActions } from "../board-actions.ts";
     .vimo-danger {
       margin-left: var(--vimo-space-2);
     }
+    /* All of a host's buttons have room in a phone of 360. */
+    @media (max-width: 389px) {
+      :host {
+        gap: 0;
+        --mat-icon-button-state-layer-size: 36px;
+      }
+    }
   `,
 })
 export class BoardBar {
