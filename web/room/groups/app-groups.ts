@@ -65,7 +65,7 @@ const boardOnPhone = 1.15;
     "[style.--large-width.px]": "shares?.width",
     "[style.--large-height.px]": "shares?.height",
     "[style.--on-stage.px]": "stage.length * 200",
-    "[style.--on-stage-height.px]": "stage.length > 3 ? 160 : 120", // on phones, which have room for three in a row
+    "[style.--on-stage-height.px]": "stage.length > 3 ? 176 : 120", // on phones: two rows, as high as names need
   },
 })
 export class GroupsScreen implements DoCheck {

@@ -12,7 +12,7 @@ import { SongList } from "./song-list.ts";
   template: `
     <p class="muted">Videos to play to everyone from the stage: songs to sing to, clips, trailers. At most five.</p>
     @if (!room.hasPresentation && room.playlistObstacle; as reason) {
-      <p><b>Not now:</b> {{ reason }}</p>
+      <p>{{ reason }}</p>
     }
     <song-list
       [songs]="room.playlistVideos"
