@@ -72,8 +72,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
   const folder = mkdtempSync(join(tmpdir(), "vimo-"));
   const liveStreams = new LiveStreams(media);
   const streamKeys = new StreamKeys(database, new Seal(new Uint8Array(32), "games"));
-  const webinarStreams = new WebinarStreams(new Seal(new Uint8Array(32), "live streams"));
-  const platform: RoomPlatform = {
+  const platform: Omit<RoomPlatform, "webinarStreams"> = {
     roomStore: store,
     media,
     attempts: new Attempts(),
@@ -82,7 +81,6 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     webinarDocuments: new WebinarDocuments(folder),
     liveScoreCards: "https://scores.example.com",
     games: new GameStreams(streamKeys, liveStreams, new StreamViewers(liveStreams)),
-    webinarStreams,
     runningPolls: new RunningPolls(new PollStore(database), "guest@vimo.test"),
     captionSourceOf: () => "english",
     userOfToken: async (token) => {
@@ -107,12 +105,14 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
   let stored = event;
   let port = 0;
   let runningEvents: Rooms;
+  let webinarStreams: WebinarStreams;
   let stop = () => Promise.resolve();
 
   async function start() {
     const http = createServer();
     const server = new Server(http, socketOptions(new Shares(10_000)));
-    const rooms = serveRooms(server, platform, { ...roomTimes, arrivals: 0, ...times });
+    webinarStreams = new WebinarStreams(new Seal(new Uint8Array(32), "live streams"));
+    const rooms = serveRooms(server, { ...platform, webinarStreams }, { ...roomTimes, arrivals: 0, ...times });
     runningEvents = rooms;
     await new Promise<void>((ready) => http.listen(port, "127.0.0.1", ready));
     port = (http.address() as AddressInfo).port;
@@ -133,7 +133,8 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     store,
     webinarDocuments: platform.webinarDocuments,
     games: platform.games,
-    webinarStreams,
+    /** Of this run. */
+    webinarStreams: () => webinarStreams,
     /** What the platform around the rooms calls. */
     runningEvents: () => runningEvents,
     person,

@@ -115,7 +115,7 @@ it("gives a key to go live to the stage alone: each their own, always the same",
   const presenter = rooms.person("elena000", { token: guestToken });
   await presenter.join();
   const keyOf = async (person: typeof host) => String((await person.ask("getLiveStreamKey")).data);
-  const nameOf = async (person: typeof host) => rooms.webinarStreams.nameOfToken(await keyOf(person));
+  const nameOf = async (person: typeof host) => rooms.webinarStreams().nameOfToken(await keyOf(person));
   const name = await nameOf(host);
   expect(name).toMatch(/^live-[\w-]{24}$/);
   expect(await nameOf(presenter)).not.toBe(name);
@@ -123,14 +123,15 @@ it("gives a key to go live to the stage alone: each their own, always the same",
 
   const key = await keyOf(presenter);
   await host.ask("removePresenter", { peerId: presenter.id });
-  expect(rooms.webinarStreams.nameOfToken(key), "who is in the audience again").toBeNull();
+  expect(rooms.webinarStreams().nameOfToken(key), "who is in the audience again").toBeNull();
   await host.ask("makePresenter", { peerId: presenter.id });
   expect(await keyOf(presenter)).toBe(key);
-  expect(rooms.webinarStreams.nameOfToken(key)).not.toBeNull();
+  expect(rooms.webinarStreams().nameOfToken(key)).not.toBeNull();
   await host.ask("kickOutPeer", { peerId: presenter.id });
-  expect(rooms.webinarStreams.nameOfToken(key), "who was removed").toBeNull();
+  expect(rooms.webinarStreams().nameOfToken(key), "who was removed").toBeNull();
 
   await rooms.restart();
+  expect(rooms.webinarStreams().nameOfToken(key), "nor after a restart").toBeNull();
   const again = rooms.person("host0001", { token: hostToken });
   await again.join();
   expect(await nameOf(again)).toBe(name);

@@ -36,9 +36,8 @@ export class Webinar implements Topic {
       if (room.members.has(member.id)) this.#tellAway(member, true);
     });
     room.returned.add((member) => this.#tellAway(member, false));
-    const endStream = (member: Member) => this.#isWebinar && streams.end(room.id, streamerOf(member));
-    room.roleChanged.add((member) => !answersAudience(member) && endStream(member));
-    room.left.add((member) => room.removed.some(({ id }) => id === member.id) && endStream(member));
+    room.roleChanged.add((member) => !answersAudience(member) && this.#endStream(member));
+    room.left.add((member) => room.removed.some(({ id }) => id === member.id) && this.#endStream(member));
     this.#followTime();
   }
 
@@ -56,10 +55,18 @@ export class Webinar implements Topic {
 
   restore() {
     this.#followTime(); // the event began with an earlier run
+    for (const { id } of this.#room.removed) {
+      const member = this.#room.knownPerson(id);
+      if (member) this.#endStream(member);
+    }
   }
 
   get #isWebinar() {
     return this.#room.mode === EventKind.Webinar;
+  }
+
+  #endStream(member: Member) {
+    if (this.#isWebinar) this.#streams.end(this.#room.id, streamerOf(member));
   }
 
   /** A studio's audience waits for whoever broadcasts alone, who in turn waits for the actors. */

@@ -12,6 +12,7 @@ import { ToastService } from "../../core/toasts/toast-service.ts";
 import { View } from "../../room/client/view.ts";
 import { CreateEventDialogComponent } from "./create-event-dialog.ts";
 import type { EventDialogData } from "./event-dialog-data.ts";
+import { EmailInvValidationService } from "./email-inv-validation-service.ts";
 import { EventForm } from "./event-form.ts";
 import { hour, minute } from "./event-times.ts";
 
@@ -269,6 +270,15 @@ describe("a stored event", () => {
     type("End Time", "23:50");
     await submit();
     expect(eventRemote.updateMyEventById.mock.lastCall?.[0]).toMatchObject({ startTime: now - hour });
+  });
+
+  it("of a studio has nobody on its stage any more whom its host takes off the list", async () => {
+    const studio = { ...stored, isStudioMode: 1, actorEmaillist: "ann@x.io,", broadcasterEmailId: "bob@x.io" } as const;
+    eventRemote.getMyEventsById.mockResolvedValueOnce(studio);
+    await open(EventKind.Studio, { eventid: 7 });
+    TestBed.inject(EmailInvValidationService).actorRemoveChip(0);
+    await submit();
+    expect(eventRemote.updateMyEventById.mock.lastCall?.[0]).toMatchObject({ eventId: 7, actorEmaillist: null });
   });
 
   it("that runs cannot end before now", async () => {

@@ -38,11 +38,12 @@ export class EventDraft {
     return this.kind === EventKind.Tournament ? "tournament" : "event";
   }
 
-  /** Without what its host has left alone: another window may have changed that since. */
+  /** Without what its host has left alone: another window may have changed that since. What is gone is null. */
   changesIn(fields: Partial<EventRecord>): Partial<EventRecord> {
     const shown = new Map(Object.entries(this.shown).map(([name, value]) => [name, JSON.stringify(value)]));
+    const gone = Object.fromEntries([...shown.keys()].map((name) => [name, null]));
     return Object.fromEntries(
-      Object.entries(fields).filter(([name, value]) => shown.get(name) !== JSON.stringify(value)),
+      Object.entries({ ...gone, ...fields }).filter(([name, value]) => shown.get(name) !== JSON.stringify(value)),
     );
   }
 

@@ -146,7 +146,7 @@ export class TournamentDialogComponent {
     this.draft.mode = "edit";
     this.draft.shown = fields;
     this.draft.myEditEventData = event;
-    this.#access.linkDetails = { eventNumber: event.eventNumber ?? "", eventPass: event.eventPass ?? "" };
+    await this.#access.fill(event); // its link has another passcode by now
     this.form.markAsPristine();
     this.#toast.toast("Tournament created. Invite teams with the RSVP Form Link", ToastKind.Success, 5000);
     this.#eventRemote.dialogClosed();
