@@ -122,6 +122,10 @@ it("gives a key to go live to the stage alone: each their own, always the same",
   expect(await ana.send("getLiveStreamKey")).toMatchObject({ success: false });
 
   const key = await keyOf(presenter);
+  const phone = rooms.person("elena001", { token: guestToken });
+  await phone.join();
+  await host.ask("removePresenter", { peerId: phone.id });
+  expect(rooms.webinarStreams().nameOfToken(key), "who is on the stage on another page").not.toBeNull();
   await host.ask("removePresenter", { peerId: presenter.id });
   expect(rooms.webinarStreams().nameOfToken(key), "who is in the audience again").toBeNull();
   await host.ask("makePresenter", { peerId: presenter.id });

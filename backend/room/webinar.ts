@@ -36,7 +36,10 @@ export class Webinar implements Topic {
       if (room.members.has(member.id)) this.#tellAway(member, true);
     });
     room.returned.add((member) => this.#tellAway(member, false));
-    room.roleChanged.add((member) => !answersAudience(member) && this.#endStream(member));
+    room.roleChanged.add((member) => {
+      const isSame = (one: Member) => streamerOf(one) === streamerOf(member);
+      if (!room.people.some((one) => answersAudience(one) && isSame(one))) this.#endStream(member);
+    });
     room.left.add((member) => room.removed.some(({ id }) => id === member.id) && this.#endStream(member));
     this.#followTime();
   }

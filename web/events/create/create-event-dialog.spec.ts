@@ -268,8 +268,13 @@ describe("a stored event", () => {
     expect(eventRemote.updateMyEventById.mock.lastCall?.[0]).toEqual({ eventId: 7, eventName: "Daily sync" });
     expect(eventRemote.verifyCustomEventId).not.toHaveBeenCalled();
     type("End Time", "23:50");
+    TestBed.inject(EmailInvValidationService).toEmailEnter("zoe@x.io");
     await submit();
-    expect(eventRemote.updateMyEventById.mock.lastCall?.[0]).toMatchObject({ startTime: now - hour });
+    expect(eventRemote.updateMyEventById.mock.lastCall?.[0]).toMatchObject({
+      startTime: now - hour,
+      inviteEmaillist: "ann@x.io,zoe@x.io,bob@x.io,eve@x.io,",
+      bccInviteEmaillist: "bob@x.io,eve@x.io,",
+    });
   });
 
   it("of a studio has nobody on its stage any more whom its host takes off the list", async () => {

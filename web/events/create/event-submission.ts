@@ -80,9 +80,18 @@ export class EventSubmission {
   async #update(times: EventTimes) {
     const eventId = this.#draft.data?.eventid ?? 0;
     const { editImgFlag, Image1File } = this.#banner;
-    const changes = { ...this.#draft.changesIn(this.fields()), ...this.#dates.fields(times), eventId };
+    const changes = { ...this.#changes(), ...this.#dates.fields(times), eventId };
     await this.#eventRemote.updateMyEventById(changes, editImgFlag, Image1File?.name ?? null);
     await this.#finish("updated", () => this.#banner.updateImage(eventId));
+  }
+
+  /** Who is invited stands in one list, and in one of the others: they go together, or someone would be invited unseen. */
+  #changes(): Partial<EventRecord> {
+    const fields = this.fields();
+    const changes = this.#draft.changesIn(fields);
+    if (changes.inviteEmaillist === undefined) return changes;
+    const { toInviteEmaillist, ccInviteEmaillist, bccInviteEmaillist, presenterInviteList } = fields;
+    return { ...changes, toInviteEmaillist, ccInviteEmaillist, bccInviteEmaillist, presenterInviteList };
   }
 
   /** The event is stored: a banner that fails must not make the host store it again. */
