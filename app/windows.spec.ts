@@ -121,6 +121,8 @@ it("opens its windows again after a crash, and ends when they can't be", async (
   await windows.openRoom(room("/room/7"));
   windows.restore();
   await expect.poll(() => opened.map(({ role }) => role)).toEqual(["main", "room", "main", "room"]);
+  await windows.closeAll();
+  windows.restore();
   expect(allClosed).not.toHaveBeenCalled();
 
   const other = openApp();

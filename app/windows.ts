@@ -136,6 +136,7 @@ export class Windows {
 
   /** All windows crashed: they open again, unless that happened a moment ago too. */
   restore() {
+    if (this.#quitting) return; // a logout ends the browser, too
     const rooms = [...this.#rooms].filter(({ isLeft }) => !isLeft).map(({ handoff }) => handoff);
     const isFirst = Date.now() - this.#crashedAt > 60_000;
     this.#crashedAt = Date.now();
