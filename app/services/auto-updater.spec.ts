@@ -21,11 +21,11 @@ async function release(
   }: { sha256?: string; size?: number; key?: typeof keys.privateKey; isPacked?: boolean } = {},
 ) {
   const at = (...names: string[]) => join(folder, ...names);
-  for (const name of ["releases", "new", "new/data", "program/node_modules", "program/data"])
+  for (const name of ["releases", "new", "new/data", "program/node_modules", "program/data", "program/more data"])
     mkdirSync(at(name), { recursive: true });
   writeFileSync(at("program", "version"), "old");
   writeFileSync(at("program", "node_modules", "package"), "");
-  writeFileSync(at("program", "data", "events"), "");
+  for (const data of ["data", "more data"]) writeFileSync(at("program", data, "events"), "");
   writeFileSync(at("new", "version"), "new");
   await runProgram("tar", ["-czf", at("releases", "vimo.tar.gz"), "-C", at("new"), "."]);
   if (!isPacked) writeFileSync(at("releases", "vimo.tar.gz"), "what no program unpacks");
@@ -60,7 +60,8 @@ it("checks, downloads and puts the new version in the old one's place", async ()
   expect(await old.install()).toBe(true);
   expect(states).toEqual(["checking", "available", "downloading", "ready"]);
   expect(readFileSync(programFile("version"), "utf8")).toBe("new");
-  for (const kept of ["node_modules/package", "data/events"]) expect(existsSync(programFile(kept))).toBe(true);
+  for (const kept of ["node_modules/package", "data/events", "more data/events"])
+    expect(existsSync(programFile(kept))).toBe(true);
 });
 
 it("brings back the data that an update left when the power went, and gives up no others", async () => {

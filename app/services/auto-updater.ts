@@ -1,6 +1,6 @@
 // Updates: looks at the release manifest, downloads a newer version and installs it when the program has quit.
 import { createHash, verify } from "node:crypto";
-import { createReadStream, createWriteStream, existsSync, renameSync, statSync } from "node:fs";
+import { createReadStream, createWriteStream, existsSync, readdirSync, renameSync, statSync } from "node:fs";
 import { mkdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
@@ -146,14 +146,14 @@ export class AutoUpdater {
         throw error;
       }
     }
-    await rename(join(previous, "data"), join(programFolder, "data")).catch(async (error: NodeJS.ErrnoException) => {
-      if (error.code === "ENOENT") return; // the local back end's; not everybody has one
-      await rename(programFolder, next);
-      await rename(previous, programFolder); // such as with a disk of their own, which can't be moved
+    try {
+      takeAlong(previous, programFolder);
+    } catch (error) {
+      await rename(programFolder, next); // such as with data on a disk of their own, which can't be moved
+      await rename(previous, programFolder);
+      takeAlong(next, programFolder);
       throw error;
-    });
-    // What is still right of the installed packages is kept; the next start brings the rest.
-    await rename(join(previous, "node_modules"), join(programFolder, "node_modules")).catch(() => {});
+    }
     await rm(previous, { recursive: true, force: true });
   }
 
@@ -247,12 +247,20 @@ async function exchange(one: string, other: string) {
   }
 }
 
+/**
+ * What a release has no name for is its user's: the local back end's data, in whichever folder, and their own files. Of
+ * the installed packages the next start keeps what is still right.
+ */
+function takeAlong(from: string, to: string) {
+  for (const name of readdirSync(from)) if (!existsSync(join(to, name))) renameSync(join(from, name), join(to, name));
+}
+
 /** An update that a power cut ended leaves the local back end's data beside the new program, which would begin without. */
 export function bringBackData(programFolder: string) {
-  const [data, left] = [join(programFolder, "data"), join(`${programFolder}.previous`, "data")];
+  const left = `${programFolder}.previous`;
   // Where others may write too, one of them could have put it there.
   const isOurs = statSync(left, { throwIfNoEntry: false })?.uid === (process.getuid?.() ?? 0);
-  if (isOurs && !existsSync(data)) renameSync(left, data);
+  if (isOurs) takeAlong(left, programFolder);
 }
 
 function isNewer(version: string, than: string) {
