@@ -9,7 +9,7 @@ import type { NameOfToken } from "./whip.ts";
  */
 export class WebinarStreams {
   readonly #seal: Seal;
-  /** Whose key opens nothing, until they are given it again. */
+  /** Whose key opens nothing, until they are allowed to go live again. */
   readonly #ended = new Set<string>();
   /** What is streamed under this name ends. */
   readonly ended = new Listeners<[name: string]>();
@@ -19,9 +19,13 @@ export class WebinarStreams {
   }
 
   keyOf(webinar: string, person: string) {
-    const name = this.#nameOf(webinar, person);
-    this.#ended.delete(name);
-    return this.#keyTo(name);
+    this.allow(webinar, person);
+    return this.#keyTo(this.#nameOf(webinar, person));
+  }
+
+  /** With the key that they may have. */
+  allow(webinar: string, person: string) {
+    this.#ended.delete(this.#nameOf(webinar, person));
   }
 
   /** Somebody may go live no more, also from a program that has their key. */

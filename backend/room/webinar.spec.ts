@@ -129,8 +129,8 @@ it("gives a key to go live to the stage alone: each their own, always the same",
   await host.ask("removePresenter", { peerId: presenter.id });
   expect(rooms.webinarStreams().nameOfToken(key), "who is in the audience again").toBeNull();
   await host.ask("makePresenter", { peerId: presenter.id });
+  expect(rooms.webinarStreams().nameOfToken(key), "whose page goes on with it").not.toBeNull();
   expect(await keyOf(presenter)).toBe(key);
-  expect(rooms.webinarStreams().nameOfToken(key)).not.toBeNull();
   await host.ask("kickOutPeer", { peerId: presenter.id });
   expect(rooms.webinarStreams().nameOfToken(key), "who was removed").toBeNull();
 

@@ -37,8 +37,10 @@ export class Webinar implements Topic {
     });
     room.returned.add((member) => this.#tellAway(member, false));
     room.roleChanged.add((member) => {
-      const isSame = (one: Member) => streamerOf(one) === streamerOf(member);
-      if (!room.people.some((one) => answersAudience(one) && isSame(one))) this.#endStream(member);
+      const streamer = streamerOf(member);
+      if (room.people.some((one) => answersAudience(one) && streamerOf(one) === streamer))
+        streams.allow(room.id, streamer);
+      else this.#endStream(member);
     });
     room.left.add((member) => room.removed.some(({ id }) => id === member.id) && this.#endStream(member));
     this.#followTime();
