@@ -31,22 +31,19 @@ it("lists people group by group, me last in mine, nobody of a group that hides t
 it.each([
   ["alone", ["Ana", "Bo"], ["me"], { x: 600, y: 0, width: 300, height: 300 }],
   ["over the end of a row", ["Ana", "Bo"], ["Cy", "Di", "Eve", "me"], { x: 0, y: 0, width: 900, height: 600 }],
-  ["in one row", ["Ana", "Bo", "Cy"], ["Di", "me"], { x: 0, y: 300, width: 600, height: 300 }],
+  ["in one row", ["Ana", "Bo", "Cy"], ["Di", "me"], { x: 300, y: 300, width: 600, height: 300 }],
 ])("knows what my group covers: %s", (_, others, mine, box) => {
   const cells = cellsOf([group("Open", others), group("Mine", mine)], room);
   expect(planGrid(cells, room.GS_myGroupId, GroupLayout.Square, area).myGroupBox).toEqual(box);
 });
 
 it.each([
-  ["Ana|Bo|Cy|me", [0, 300, 0, 300]],
-  ["Ana Bo Cy|Di me", [0, 300, 600, 0, 300]],
-  ["Ana Bo|Cy Di Eve|me", [0, 300, 600, 600, 300, 0]],
-  ["Ana Bo Cy Di|Eve me", [0, 300, 600, 600, 0, 300]],
-])("fills rows from the left, and back where a group goes on: %s", (people, across) => {
-  const groups = people.split("|").map((names) => group(names, names.split(" ")));
-  const { tiles, outlines } = planGrid(cellsOf(groups, room), null, GroupLayout.Square, area);
-  expect(tiles.map(({ x }) => x - 10)).toEqual(across);
-  for (const { path } of outlines) expect(path.match(/M/g)).toHaveLength(1);
+  ["in a row that runs back", ["Ana", "Bo", "Cy"], ["Di", "Eve", "me"], [0, 300, 600]],
+  ["over the end of a row", ["Ana", "Bo"], ["Cy", "Di", "me"], [600, 300, 600]],
+])("lets a group begin on the left, with its header: %s", (_, others, mine, across) => {
+  const cells = cellsOf([group("Open", others), group("Mine", mine)], room);
+  const { tiles } = planGrid(cells, room.GS_myGroupId, GroupLayout.Square, area);
+  expect(tiles.slice(others.length).map(({ x }) => x - 10)).toEqual(across);
 });
 
 it("draws one line around each group, mine above the others", () => {

@@ -56,8 +56,9 @@ export function planGrid(
 ): GridPlan {
   const columns = columnsOf(layout, cells.length, area.width, area.height);
   const fieldsOfGroups = Map.groupBy(cells.keys(), (index) => cells[index]?.group.id ?? "");
-  const fields = placesOf(cells, columns).map(({ row, column }) => {
-    const { x, y } = fieldAt(layout, row, column);
+  const places = [...fieldsOfGroups.values()].flatMap((indices) => fromLeft(indices, columns));
+  const fields = places.map((place) => {
+    const { x, y } = fieldAt(layout, place, columns);
     return shapes[layout].field.map((corner) => ({ x: x + corner.x, y: y + corner.y }));
   });
   const outlines = [...fieldsOfGroups].map(([groupId, indices]) => ({
@@ -78,23 +79,10 @@ export function planGrid(
   };
 }
 
-/** Rows are filled from the left, and back only where a group goes on in them: so its cells always touch. */
-function placesOf(cells: readonly Pick<Cell, "group">[], columns: number) {
-  const places: { row: number; column: number }[] = [];
-  let runsBack = false;
-  for (let row = 0, first = 0; first < cells.length; row++, first += columns) {
-    runsBack = !runsBack && cells[first - 1]?.group.id === cells[first]?.group.id;
-    const groups = Map.groupBy(cells.slice(first, first + columns), ({ group }) => group.id);
-    let taken = 0;
-    for (const { length } of groups.values()) {
-      const start = runsBack ? columns - taken - length : taken; // a group begins on the left, with its header
-      const goesOnBack = runsBack && !taken;
-      for (let place = 0; place < length; place++)
-        places.push({ row, column: goesOnBack ? columns - 1 - place : start + place });
-      taken += length;
-    }
-  }
-  return places;
+/** Also in rows that run back a group begins on the left, where one looks for its header. */
+function fromLeft(places: readonly number[], columns: number) {
+  const rows = Map.groupBy(places, (place) => Math.floor(place / columns));
+  return [...rows].flatMap(([row, inRow]) => (row % 2 ? inRow.reverse() : inRow));
 }
 
 function boxAround(points: readonly { x: number; y: number }[]): Box {

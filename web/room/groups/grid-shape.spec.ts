@@ -21,10 +21,21 @@ it.each([
   expect(columnsOf(GroupLayout.Square, count, width, height)).toBe(columns);
 });
 
-it("lowers every other column of a honeycomb", () => {
-  expect([0, 1, 2].map((column) => fieldAt(GroupLayout.Hexagon, 1, column))).toEqual([
-    { x: 0, y: 270 },
-    { x: 225, y: 405 },
-    { x: 450, y: 270 },
+it("fills rows to the right and back in turn", () => {
+  const places = (layout: GroupLayout, count: number) =>
+    Array.from({ length: count }, (_, index) => fieldAt(layout, index, 3)).map(({ x, y }) => [x, y]);
+  expect(places(GroupLayout.Square, 5)).toEqual([
+    [0, 0],
+    [300, 0],
+    [600, 0],
+    [600, 300],
+    [300, 300],
+  ]);
+  expect(places(GroupLayout.Hexagon, 5)).toEqual([
+    [0, 0],
+    [225, 135],
+    [450, 0],
+    [450, 270],
+    [225, 405],
   ]);
 });

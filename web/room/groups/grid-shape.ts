@@ -58,9 +58,12 @@ export function columnsOf(layout: GroupLayout, count: number, width: number, hei
   return Math.ceil(count / rows);
 }
 
-/** Where a cell's field begins. */
-export function fieldAt(layout: GroupLayout, row: number, column: number): Point {
+/** Where a cell's field begins. Rows are filled to the right and back in turn, so that a group's cells always touch. */
+export function fieldAt(layout: GroupLayout, index: number, columns: number): Point {
   const { pitch } = shapes[layout];
+  const row = Math.floor(index / columns);
+  const place = index % columns;
+  const column = row % 2 ? columns - 1 - place : place;
   const isLower = layout === GroupLayout.Hexagon && column % 2 === 1;
   return { x: column * pitch.x, y: row * pitch.y + (isLower ? pitch.y / 2 : 0) };
 }
