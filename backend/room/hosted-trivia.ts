@@ -132,7 +132,8 @@ export class HostedTrivia implements Topic, TriviaKind {
       this.#answers.set(`${String(questionId)} ${group.id}`, { letter, peerId: me.id, peerName: me.name, time });
       this.#played.set(group.id, this.#whoPlayed({ id: group.id, players: this.#playersOf(group.peers) }));
       const answer = { peerId: me.id, peerName: me.name, groupId: group.id, answerValue: letter, questionId };
-      this.#room.tellEach(group.peers, "QuestionAnswerProducersByPeerIdGroupId", answer);
+      const players = group.peers.flatMap((id) => this.#room.members.get(id) ?? []); // perhaps a whole hall
+      this.#room.tellTogether(players, "QuestionAnswerProducersByPeerIdGroupId", answer);
       this.#tellHostSoon();
     },
     QuestionAnswerLeaderboardCase: (_me, { questionId }) => {
@@ -333,7 +334,8 @@ export class HostedTrivia implements Topic, TriviaKind {
 
   /** Who has left since their group answered stays in the results; who only looked in doesn't. */
   #whoPlayed({ id, players }: Pick<Team, "id" | "players">) {
-    return [...players, ...(this.#played.get(id) ?? []).filter((name) => !players.includes(name))];
+    const present = new Set(players);
+    return [...players, ...(this.#played.get(id) ?? []).filter((name) => !present.has(name))];
   }
 
   get #standings() {
