@@ -54,6 +54,7 @@ export const ProducerKind = {
   StudioAudio: "studioAudio",
 } as const;
 export type ProducerKind = (typeof ProducerKind)[keyof typeof ProducerKind];
+export const isSound = (kind: ProducerKind) => kind === ProducerKind.Mic || kind.endsWith("Audio");
 /** Shown to the whole room, by one person at a time: every page receives them, whatever tiles it has. */
 export const sharedKinds: readonly ProducerKind[] = [
   ProducerKind.WatchPartyVideo,

@@ -1,7 +1,7 @@
 import * as v from "valibot";
-import { ProducerKind } from "../../protocol/enumerations.ts";
+import { EventKind, ProducerKind } from "../../protocol/enumerations.ts";
 import { consumers } from "../../protocol/room/consumers.ts";
-import { hears, type RoomSound } from "../../protocol/room/hearing.ts";
+import { hears, isInProgramme, type RoomSound } from "../../protocol/room/hearing.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { MediaConsumer } from "../media/media-engine.ts";
@@ -34,6 +34,7 @@ const film: ProducerKind[] = [
   ProducerKind.StudioVideo,
   ProducerKind.StudioAudio,
 ];
+const ownPictures: ProducerKind[] = [ProducerKind.Webcam, ProducerKind.ShareScreen];
 
 /** All that people receive of each other. */
 export class Consumers implements Topic {
@@ -150,7 +151,14 @@ export class Consumers implements Topic {
   #mayReceive(viewer: Member, sent: Sent) {
     if (viewer.isViewer) return film.includes(sent.kind);
     if (this.#groups.isWaiting(viewer) || !this.#room.knows(viewer, sent.owner)) return false;
+    if (this.#isOffAir(viewer, sent)) return false;
     return !this.#producers.isPrivate(sent) || this.#groups.areTogether(sent.owner, viewer);
+  }
+
+  /** Of those on a studio's stage its audience sees what the programme shows. */
+  #isOffAir(viewer: Member, { kind, owner }: Sent) {
+    if (this.#room.mode !== EventKind.Studio || !ownPictures.includes(kind)) return false;
+    return isInProgramme(viewer.record, owner.record, this.#hearing.sound);
   }
 
   #want(received: Received, isWanted: boolean) {

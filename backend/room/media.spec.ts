@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from "vitest";
-import { ProducerKind } from "../../protocol/enumerations.ts";
-import { startRooms, type Person } from "./room-fixture.ts";
+import { isSound, ProducerKind } from "../../protocol/enumerations.ts";
+import { guestToken, startRooms, type Person } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 let host: Person;
@@ -55,6 +55,13 @@ it("tells who sends what, and gives it to who asks", async () => {
   ana.socket.disconnect();
   await bo.hears("consumerClosed");
   expect(await bo.hears("producerStatusChanged")).toEqual({ ...started, status: false });
+});
+
+it("hears nobody who marks themselves as muted", async () => {
+  await produce(ana, "audio", ProducerKind.Mic);
+  await watch(bo, ana, ProducerKind.Mic);
+  await ana.ask("setMutedByHostMode", { peerId: ana.id, mode: true });
+  await bo.hears("consumerPaused");
 });
 
 it("keeps a muted microphone and a switched-off camera silent, whatever the page sends", async () => {
@@ -136,6 +143,19 @@ it("gives nothing to who waits in a locked lobby", async () => {
   expect(await watch(bo, host, ProducerKind.Mic)).toMatchObject({ errorCode: "NOT_ALLOWED" });
 });
 
+it("shows a studio's audience those on its stage in the programme alone", async () => {
+  await rooms.close();
+  rooms = await startRooms({ isStudioMode: true, actorEmaillist: "guest@vimo.test" });
+  ({ host, ana, bo } = await rooms.meet());
+  const actor = rooms.person("actor000", { token: guestToken });
+  await actor.join();
+  for (const viewer of [actor, bo]) await viewer.ask("createWebRtcTransport", { direction: "recv" });
+  for (const sender of [actor, ana]) await produce(sender, "video", ProducerKind.Webcam);
+  expect(await watch(bo, actor, ProducerKind.Webcam)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  for (const viewer of [actor, bo])
+    expect(await watch(viewer, ana, ProducerKind.Webcam)).toMatchObject({ success: true });
+});
+
 it("shows who only watches a watch party the film alone, and nobody a meeting unseen", async () => {
   host.forget();
   const spy = rooms.person("spy00000");
@@ -166,11 +186,7 @@ it("lets each send what is theirs to send, whatever their page tries", async () 
   const sentBy = async (person: Person) => {
     const kinds: ProducerKind[] = [];
     for (const kind of everyKind) {
-      const answer = await produce(
-        person,
-        kind === ProducerKind.Mic || kind.endsWith("Audio") ? "audio" : "video",
-        kind,
-      );
+      const answer = await produce(person, isSound(kind) ? "audio" : "video", kind);
       if (answer.success) kinds.push(kind);
       else expect(answer).toMatchObject({ errorCode: "NOT_ALLOWED" });
     }
@@ -202,6 +218,12 @@ it("ends what is shown from the stage when a host takes its sender off it, or th
   await present();
   await host.ask("disablePeerVideo", { peerId: ana.id });
   expect(await bo.hears("producerStatusChanged")).toMatchObject({ sourceType: "presentationAudio", status: false });
+});
+
+it("takes no picture for a voice", async () => {
+  for (const answer of [produce(ana, "video", ProducerKind.Mic), produce(ana, "audio", ProducerKind.Webcam)])
+    expect(await answer).toMatchObject({ success: false });
+  expect(await watch(bo, ana, ProducerKind.Mic)).toMatchObject({ errorCode: "NOT_SENDING" });
 });
 
 it("sends nothing of what it refuses", async () => {

@@ -205,11 +205,16 @@ export class Moderation implements Topic {
   }
 
   #restrict(member: Member, restriction: Restriction, mode: boolean) {
-    const { flag, on, off } = restrictions[restriction];
-    member.record[flag] = mode;
+    const { on, off } = restrictions[restriction];
+    this.#mark(member, restriction, mode);
+    if (!member.isViewer) this.#room.tell(member, mode ? on : off);
+  }
+
+  /** Who is shown as muted isn't heard. */
+  #mark(member: Member, restriction: Restriction, mode: boolean) {
+    member.record[restrictions[restriction].flag] = mode;
     if (mode && restriction === "mute") this.#producers.silence(member);
     if (mode && restriction === "video") this.#producers.hide(member);
-    if (!member.isViewer) this.#room.tell(member, mode ? on : off);
   }
 
   /** A page that joins with everyone muted says so of itself. Only a host takes it back. */
@@ -217,7 +222,7 @@ export class Moderation implements Topic {
     expectTakesPart(me);
     if (!mode) refuse("Only the host can do this.", "NOT_ALLOWED");
     if (me.record[restrictions[restriction].flag]) return;
-    me.record[restrictions[restriction].flag] = true;
+    this.#mark(me, restriction, true);
     this.#tellRestriction(me, restriction, true);
   }
 

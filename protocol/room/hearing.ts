@@ -58,7 +58,7 @@ export const hears = (listener: Hearer, speaker: Voice, sound: RoomSound) =>
   !isInProgramme(listener, speaker, sound) && isMeantFor(listener, speaker, sound);
 
 /** A studio's programme brings these voices. By themselves they would be heard twice, or while they are off the air. */
-const isInProgramme = (listener: Hearer, speaker: Voice, { mode, isStudioParty, stageId }: RoomSound) =>
+export const isInProgramme = (listener: Hearer, speaker: Voice, { mode, isStudioParty, stageId }: RoomSound) =>
   mode === EventKind.Studio
     ? stageId !== null && speaker.iGroupId === stageId && listener.iGroupId !== stageId
     : isStudioParty && speaker.isCricketStudioBroadcaster;

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { ProducerKind } from "../enumerations.ts";
+import { isSound, ProducerKind } from "../enumerations.ts";
 import { anyId, shortText } from "../texts.ts";
 import { dtlsParameters, rtpParameters, sctpStreamParameters } from "./media.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
@@ -32,12 +32,21 @@ export const producers = {
     connectWebRtcTransport: request(v.object({ transportId: id, dtlsParameters })),
     restartIce: request(v.object({ transportId: id }), media<object>()),
     produce: requestUpTo({ letters: 10_000 })(
-      v.object({
-        transportId: id,
-        kind: v.picklist(["audio", "video"]),
-        rtpParameters,
-        appData: v.object({ sourceType: v.enum(ProducerKind), isPrivate: v.optional(v.boolean()) }),
-      }),
+      v.pipe(
+        v.object({
+          transportId: id,
+          kind: v.picklist(["audio", "video"]),
+          rtpParameters,
+          appData: v.object({ sourceType: v.enum(ProducerKind), isPrivate: v.optional(v.boolean()) }),
+        }),
+        // A picture that says it is a voice can't be received, and stops whoever mixes voices.
+        v.check(
+          ({ kind, rtpParameters: { codecs }, appData: { sourceType } }) =>
+            (kind === "audio") === isSound(sourceType) &&
+            codecs.every(({ mimeType }) => mimeType.startsWith(`${kind}/`)),
+          "This is no such sound or picture",
+        ),
+      ),
       v.object({ id }),
     ),
     produceData: request(
