@@ -46,6 +46,20 @@ it("brings each message to those it is meant for, and to nobody else", async () 
   expect(await ana.heard("newEveryOneChatMessage")).toEqual([]);
 });
 
+it("takes no drawing for a GIF: one that is written into its address can freeze all who see it", async () => {
+  const [host, ana, bo] = await meeting();
+  const gif = (address: string) => ({
+    message: { ...text("m1", address).message, type: "image", fileContentType: "gif" },
+  });
+  const drawing = "data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg'/>";
+  expect(await ana.send("sendEveryOneMessage", gif(drawing))).toMatchObject({ errorCode: "FILE_KIND" });
+  expect(await ana.send("sendGroupMessage", gif(drawing))).toMatchObject({ errorCode: "FILE_KIND" });
+  const message = { ...gif(drawing).message, textType: "image" as const, destId: host.id };
+  expect(await ana.send("sendPrivateMessage", { message })).toMatchObject({ errorCode: "FILE_KIND" });
+  await ana.ask("sendEveryOneMessage", gif("https://gifs.example.com/tea.gif"));
+  expect(await bo.heard("newEveryOneChatMessage")).toHaveLength(1);
+});
+
 it("brings what was missed, once and in order, also over a restart", async () => {
   const [host, ana, bo] = await meeting();
   await ana.ask("sendEveryOneMessage", text("m1", "one"));

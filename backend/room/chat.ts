@@ -4,6 +4,7 @@ import {
   chat,
   chatSlice,
   isFile,
+  isGif,
   type ReceivedPrivateMessage,
   type ReceivedPublicMessage,
 } from "../../protocol/room/chat.ts";
@@ -233,8 +234,12 @@ export class Chat implements Topic {
     this.#attempts.expectOf(me, "messages", { most: 30, within: 10_000 });
   }
 
-  /** Pages save a file under the name that its sender gives it. */
+  /**
+   * Pages save a file under the name that its sender gives it, and draw a GIF from its address: a drawing that is written
+   * into one could freeze everybody's page.
+   */
   #expectKind(written: Pick<ReceivedPublicMessage, "type" | "text" | "fileName" | "fileContentType">) {
+    if (isGif(written) && !/^https?:/i.test(written.text)) refuse("This is no GIF's address.", "FILE_KIND");
     if (this.#audience.isWebinar && isFile(written) && !isForStrangers(written.fileName ?? written.text))
       refuse("This kind of file can't be sent in a webinar.", "FILE_KIND");
   }

@@ -61,6 +61,13 @@ describe("findLinks", () => {
     expect(found.find((piece) => piece.link)?.link).toBe(link);
   });
 
+  it("draws few pieces of a message that is made of links", () => {
+    const text = "www.x.io ".repeat(2000);
+    const found = findLinks(text);
+    expect(found.length).toBeLessThan(300);
+    expect(found.map((piece) => piece.text).join("")).toBe(text);
+  });
+
   it("makes no link of a script", () => {
     expect(findLinks("javascript:alert(1) <img src=x>").some((piece) => piece.link)).toBe(false);
   });

@@ -5,6 +5,8 @@ export interface MessagePiece {
   link?: string;
 }
 
+/** More would be slow to draw, again and again. */
+const mostPieces = 200;
 const address = /\b(?:https?:\/\/|www\.)[^\s<>"]+|\b[\w.+'-]{1,64}@[\w-]+(?:\.[\w-]+)+/gi;
 
 /** A message as plain text and the links in it. */
@@ -12,6 +14,7 @@ export function findLinks(text: string): MessagePiece[] {
   const pieces: MessagePiece[] = [];
   let end = 0;
   for (const match of text.matchAll(address)) {
+    if (pieces.length >= mostPieces) break;
     const found = trimmed(match[0]);
     if (match.index > end) pieces.push({ text: text.slice(end, match.index) });
     pieces.push({ text: found, link: linkTo(found) });
