@@ -10,6 +10,9 @@ import type {
 } from "mediasoup-client/types";
 import type { Listeners } from "../listeners.ts";
 
+/** In bits a second: far more than all that a page sends. */
+export const mostBitrate = 50_000_000;
+
 /** Forwards what people send to those who want it. */
 export interface MediaEngine {
   /** What the start tells of it. */
@@ -42,6 +45,8 @@ export interface MediaTransport extends Closable {
   readonly direction: "send" | "recv";
   /** A fault of the engine ended it: the page needs another. */
   readonly lost: Listeners;
+  /** More than `mostBitrate` comes in: whoever receives it has no line left for all others. */
+  readonly flooded: Listeners;
   /** What the page needs to connect. */
   readonly parameters: {
     id: string;

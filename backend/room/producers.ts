@@ -15,7 +15,7 @@ import type {
 } from "../media/media-engine.ts";
 import type { Audience } from "./audience.ts";
 import type { Groups } from "./groups.ts";
-import type { Member } from "./member.ts";
+import { hosts, type Member } from "./member.ts";
 import { openStream } from "./open-stream.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
@@ -142,6 +142,7 @@ export class Producers implements Topic {
       transport.closed.add(() => this.#transports.delete(transport.id));
       // Pages come back by themselves, and open what they need anew.
       transport.lost.add(() => me.socket?.conn.close());
+      transport.flooded.add(() => this.#stopFlood(me));
       if (!me.socket) transport.close();
       return transport.parameters;
     },
@@ -306,6 +307,18 @@ export class Producers implements Topic {
 
   #transportsOf(me: Member) {
     return [...this.#transports.values()].flatMap(({ owner, transport }) => (owner === me ? transport : []));
+  }
+
+  /** Nobody sees who does it, as nobody's pictures come any more. */
+  #stopFlood(member: Member) {
+    if (hosts(member)) return;
+    const { id, name } = member;
+    this.#room.remove(member, "Your page sent far more than others can receive.");
+    this.#room.tellThose(hosts, "simpleGroupNotification", {
+      notificationID: `flood_${id}`,
+      message: `${name} was removed: their page sent far more than others can receive.`,
+      color: "orange",
+    });
   }
 
   #closeOf(member: Member) {

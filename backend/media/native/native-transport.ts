@@ -1,14 +1,17 @@
 import type { types } from "mediasoup";
 import type { DtlsParameters, RtpCapabilities } from "mediasoup-client/types";
 import { Listeners } from "../../listeners.ts";
-import type {
-  DataOptions,
-  MediaConsumer,
-  MediaData,
-  MediaProducer,
-  MediaTransport,
-  SendOptions,
+import {
+  type DataOptions,
+  type MediaConsumer,
+  type MediaData,
+  type MediaProducer,
+  type MediaTransport,
+  mostBitrate,
+  type SendOptions,
 } from "../media-engine.ts";
+
+const lookEvery = 5000;
 
 /** One connection of a page, in one process of the engine. */
 export class NativeTransport implements MediaTransport {
@@ -16,6 +19,9 @@ export class NativeTransport implements MediaTransport {
   readonly id: string;
   readonly closed: Listeners;
   readonly lost = new Listeners();
+  readonly flooded = new Listeners();
+  /** From the first stream on that a page sends. */
+  #looks: NodeJS.Timeout | undefined;
   readonly #router: types.Router;
   readonly #transport: types.WebRtcTransport;
 
@@ -28,6 +34,7 @@ export class NativeTransport implements MediaTransport {
     transport.on("dtlsstatechange", (state) => {
       if (state === "failed") this.close();
     });
+    this.closed.add(() => clearInterval(this.#looks));
   }
 
   get parameters() {
@@ -45,6 +52,7 @@ export class NativeTransport implements MediaTransport {
 
   async produce({ kind, rtpParameters }: SendOptions) {
     const producer = new NativeProducer(this.#router, await this.#transport.produce({ kind, rtpParameters }));
+    if (!this.#transport.closed) this.#looks ??= setInterval(() => void this.#look(), lookEvery);
     // Of a sender that is gone the engine measures nothing any more.
     let isGone = false;
     const follow = () => {
@@ -75,6 +83,11 @@ export class NativeTransport implements MediaTransport {
 
   close() {
     this.#transport.close();
+  }
+
+  async #look() {
+    const [stats] = await this.#transport.getStats().catch(() => []); // closed meanwhile
+    if (stats && stats.rtpRecvBitrate > mostBitrate) this.flooded.call();
   }
 }
 

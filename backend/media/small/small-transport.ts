@@ -17,7 +17,7 @@ import { DataAssociation, sctpParameters } from "./data-association.ts";
 import { DataProducer } from "./data-producer.ts";
 import { IceLiteSocket, type Reach } from "./ice-lite-socket.ts";
 import { Listeners } from "../../listeners.ts";
-import type { DataOptions, MediaTransport, SendOptions } from "../media-engine.ts";
+import { type DataOptions, type MediaTransport, mostBitrate, type SendOptions } from "../media-engine.ts";
 import { SmallConsumer } from "./small-consumer.ts";
 import { SmallProducer } from "./small-producer.ts";
 import { readRtp, type RtpPacket } from "./rtp-packet.ts";
@@ -39,12 +39,16 @@ export class SmallTransport implements MediaTransport {
   readonly #streams = new Map<number, { producer: SmallProducer; layer: number }>();
   readonly closed = new Listeners();
   readonly lost = new Listeners();
+  readonly flooded = new Listeners();
   readonly #reportTimer = setInterval(() => this.#report(), reportInterval);
   #lossTimer: NodeJS.Timeout | undefined;
   #wasConnected = false;
   #channel: SecureChannel | undefined;
   #data: DataAssociation | undefined;
   #usedMids = 0;
+  /** Bytes, since the last report. */
+  #received = 0;
+  #reportedAt = performance.now();
   #isClosed = false;
 
   static async open(direction: "send" | "recv", reach: Reach) {
@@ -156,6 +160,7 @@ export class SmallTransport implements MediaTransport {
   }
 
   #receiveRtp(encrypted: Buffer) {
+    this.#received += encrypted.length;
     const opened = this.#channel?.openRtp(encrypted);
     const packet = opened && readRtp(opened);
     if (!packet) return;
@@ -234,6 +239,10 @@ export class SmallTransport implements MediaTransport {
 
   #report() {
     const now = performance.now();
+    const bitrate = (8000 * this.#received) / (now - this.#reportedAt);
+    this.#received = 0;
+    this.#reportedAt = now;
+    if (bitrate > mostBitrate) this.flooded.call();
     this.#socket.checkLiveness();
     if (this.#isClosed || !this.#producers.size) return;
     const reports = [...this.#producers].flatMap((producer) => producer.report(now));
