@@ -133,9 +133,13 @@ it("gives a key to go live to the stage alone: each their own, always the same",
   expect(await keyOf(presenter)).toBe(key);
   await host.ask("kickOutPeer", { peerId: presenter.id });
   expect(rooms.webinarStreams().nameOfToken(key), "who was removed").toBeNull();
+  await host.ask("makePresenter", { peerId: ana.id });
+  const formerKey = await keyOf(ana);
+  await host.ask("removePresenter", { peerId: ana.id });
 
   await rooms.restart();
-  expect(rooms.webinarStreams().nameOfToken(key), "nor after a restart").toBeNull();
+  for (const lost of [key, formerKey])
+    expect(rooms.webinarStreams().nameOfToken(lost), "nor after a restart").toBeNull();
   const again = rooms.person("host0001", { token: hostToken });
   await again.join();
   expect(await nameOf(again)).toBe(name);

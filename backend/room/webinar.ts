@@ -36,12 +36,7 @@ export class Webinar implements Topic {
       if (room.members.has(member.id)) this.#tellAway(member, true);
     });
     room.returned.add((member) => this.#tellAway(member, false));
-    room.roleChanged.add((member) => {
-      const streamer = streamerOf(member);
-      if (room.people.some((one) => answersAudience(one) && streamerOf(one) === streamer))
-        streams.allow(room.id, streamer);
-      else this.#endStream(member);
-    });
+    room.roleChanged.add((member) => this.#followRole(member));
     room.left.add((member) => room.removed.some(({ id }) => id === member.id) && this.#endStream(member));
     this.#followTime();
   }
@@ -60,6 +55,8 @@ export class Webinar implements Topic {
 
   restore() {
     this.#followTime(); // the event began with an earlier run
+    for (const member of this.#room.knownPeople)
+      if (member.markedAt && !answersAudience(member)) this.#followRole(member);
     for (const { id } of this.#room.removed) {
       const member = this.#room.knownPerson(id);
       if (member) this.#endStream(member);
@@ -68,6 +65,14 @@ export class Webinar implements Topic {
 
   get #isWebinar() {
     return this.#room.mode === EventKind.Webinar;
+  }
+
+  /** Who is on the stage on one of their pages may go live. */
+  #followRole(member: Member) {
+    const streamer = streamerOf(member);
+    if (this.#room.people.some((one) => answersAudience(one) && streamerOf(one) === streamer))
+      this.#streams.allow(this.#room.id, streamer);
+    else this.#endStream(member);
   }
 
   #endStream(member: Member) {

@@ -1,4 +1,5 @@
 import { inject, NgZone, Service } from "@angular/core";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
 import { Session } from "../../room/client/session.ts";
@@ -305,7 +306,8 @@ export class Broadcast {
     }
     this.#downSince ||= Date.now();
     if (Date.now() - this.#downSince > longestOutage) {
-      await this.#zone.run(() => this.#giveUp("as it had no line for ten minutes"));
+      const why = escapeMarkup(this.output.error);
+      await this.#zone.run(() => this.#giveUp(`as it could not go on for ten minutes. ${why}`));
       return;
     }
     const pause = Math.min(watchInterval * 2 ** this.#attempts, longestPause);
@@ -315,7 +317,7 @@ export class Broadcast {
     }
     this.#pausedTicks = 0;
     this.#attempts++;
-    this.noteStreamEvent(`Reconnecting (attempt ${String(this.#attempts)})`, "error");
+    this.noteStreamEvent(`Reconnecting (attempt ${String(this.#attempts)}): ${this.output.error}`, "error");
     await this.#resume();
   }
 
