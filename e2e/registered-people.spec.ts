@@ -26,9 +26,9 @@ test("a host brings a list, mends it, and decides about people while another tab
   await dialog.locator("input[type=file]").setInputFiles(file);
   await dialog.getByRole("button", { name: "Row 3: No @" }).click();
   await dialog.getByLabel("Email 3").fill("tomas@example.com");
-  await dialog.getByRole("button", { name: "Import 4 people" }).click();
-  const told = maya.getByText("Import complete: 3 added, 1 failed");
-  await expect(told).toContainText("ana@example.com: ");
+  await expect(dialog.getByRole("listitem").last()).toContainText("Twice in the list");
+  await dialog.getByRole("button", { name: "Import 3 people" }).click();
+  await expect(maya.getByText("Import complete: 3 added")).toBeVisible();
   await expect(dialog).toBeHidden();
 
   const row = (name: string) => maya.getByRole("listitem").filter({ hasText: name });

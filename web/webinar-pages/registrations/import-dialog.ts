@@ -15,7 +15,7 @@ import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { textOf } from "../../core/text-file.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { addressProblem, type ImportRow, parseImportText, textOfRows } from "./import-rows.ts";
+import { type ImportRow, judgedRows, parseImportText, textOfRows } from "./import-rows.ts";
 
 interface ImportData {
   eventId: number;
@@ -88,8 +88,7 @@ export class ImportDialog {
   }
 
   #show(written: ImportRow[]) {
-    const isKnown = ({ email }: ImportRow) => this.data.known.has(email.trim().toLowerCase());
-    const rows = written.map((row) => (isKnown(row) ? { ...row, problem: "Registered already" } : row));
+    const rows = judgedRows(written, this.data.known);
     const valid = rows.filter((row) => row.problem === null);
     this.invalidAt = rows.findIndex((row) => row.problem !== null);
     this.parsedImportRows = rows;
@@ -103,7 +102,7 @@ export class ImportDialog {
   changeRow(place: number, fields: Partial<ImportRow>) {
     const rows = this.parsedImportRows.map((row, index) => {
       const changed = index === place ? { ...row, ...fields } : row;
-      return { ...changed, line: index, problem: addressProblem(changed.email.trim()) };
+      return { ...changed, line: index };
     });
     this.#rewrite(rows);
   }

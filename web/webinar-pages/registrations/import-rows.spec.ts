@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { parseImportText, textOfRows } from "./import-rows.ts";
+import { judgedRows, parseImportText, textOfRows } from "./import-rows.ts";
 
 it.each([
   ["a saved sheet", 'Name;Email\r\n"O\'Brien, Ana";ana@example.com\r\n\r\n', [["O'Brien, Ana", "ana@example.com"]]],
@@ -40,4 +40,11 @@ it("keeps what doesn't fit in sight, with the reason, and what was mended in the
     email: "cy@example.com",
     problem: null,
   });
+});
+
+it("gives one place to an address that stands there twice", () => {
+  const rows = parseImportText("ana@example.com\nbo@example.com\nAna, Ana@Example.com");
+  const problems = (list: typeof rows) => judgedRows(list, new Set(["bo@example.com"])).map(({ problem }) => problem);
+  expect(problems(rows)).toEqual([null, "Registered already", "Twice in the list"]);
+  expect(problems(judgedRows(rows, new Set()).slice(1))).toEqual(["Registered already", null]);
 });

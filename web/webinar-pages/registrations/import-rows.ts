@@ -14,7 +14,7 @@ export interface ImportRow {
 }
 
 /** What is wrong with an address, in few words. */
-export function addressProblem(email: string) {
+function addressProblem(email: string) {
   if (isAddress(email)) return null;
   if (!email) return "No address";
   if (!email.includes("@")) return "No @";
@@ -56,6 +56,18 @@ export function parseImportText(text: string): ImportRow[] {
     if (!columns || cells.length > columns.count) return rowWith(first, others.join(`${separator} `), line);
     const name = columns.namesAt.map((place) => cells[place] ?? "").join(" ");
     return rowWith(name, cells[columns.emailAt] ?? "", line);
+  });
+}
+
+/** Who has a place already, or stands further up, takes no second one. */
+export function judgedRows(rows: readonly ImportRow[], known: ReadonlySet<string>): ImportRow[] {
+  const above = new Set<string>();
+  return rows.map((row) => {
+    const address = row.email.trim().toLowerCase();
+    const isTwice = above.has(address);
+    above.add(address);
+    const reason = known.has(address) ? "Registered already" : isTwice ? "Twice in the list" : null;
+    return { ...row, problem: addressProblem(address) ?? reason };
   });
 }
 
