@@ -39,7 +39,9 @@ export class Log {
       mkdirSync(folder, { recursive: true });
       if ((statSync(file, { throwIfNoEntry: false })?.size ?? 0) > maxFileSize)
         renameSync(file, join(folder, `${name}.old.log`));
-      const line = withoutSecrets(message).replace(/\s*\n\s*/g, " | ");
+      const line = withoutSecrets(message)
+        .replace(/\s*\n\s*/g, " | ")
+        .replace(/\p{Cc}/gu, " ");
       appendFileSync(file, `${dayName(now)} ${timeText(now)} [${level}] ${line}\n`, { mode: 0o600 });
     } catch {
       // A full disk or a missing folder must not stop the program.

@@ -1,11 +1,14 @@
 import * as v from "valibot";
 
 /** Line ends, and signs that turn the text around them. */
-const controls = /[\p{Cc}\u202a-\u202e\u2066-\u2069]+/gu;
+const controls = /[\p{Cc}\u2028-\u202e\u2066-\u2069]+/gu;
 /** Anything that leaves ink: some spaces and fillers don't count as white space. */
 const visible = /[^\s\p{Default_Ignorable_Code_Point}\u2800]/u;
 
-/** A person's name, as others read it. Empty when nothing of it can be seen. */
+/**
+ * The name of a person, an event, a group or a file, as others read it: turned signs would make a program of a document.
+ * Empty when nothing of it can be seen.
+ */
 export function readableName(name: string) {
   const plain = name.replace(controls, " ").trim();
   return visible.test(plain) ? plain : "";

@@ -4,6 +4,9 @@ import * as v from "valibot";
 export const shortText = (most: number, tooLong = `Use at most ${String(most)} characters`) =>
   v.pipe(v.string(), v.maxLength(most, tooLong));
 
+/** Of empty lines in a row two stay: thousands would push out of sight what all others wrote. */
+export const withoutGaps = v.transform((text: string) => text.replace(/\n(?:[^\S\n]*\n){3,}/g, "\n\n\n"));
+
 /** A list that somebody sends has a length too. */
 export const shortList = <Item extends v.GenericSchema>(item: Item, most: number, tooLong?: string) =>
   v.pipe(v.array(item), v.maxLength(most, tooLong ?? `Send at most ${String(most)} at once`));

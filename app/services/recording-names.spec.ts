@@ -6,6 +6,7 @@ it.each([
   ["Q3: plan/review?", "Q3 plan review"],
   [" a\u0007 \t b ", "a b"],
   ["???", "Vimo meeting"],
+  [".party", "party"],
   ["x".repeat(120), "x".repeat(90)],
   ["म".repeat(90), "म".repeat(66)], // three bytes a letter
   [`${"x".repeat(200)} - 13 Oct 2026, 01.15 PM`, `${"x".repeat(90)} - 13 Oct 2026, 01.15 PM`],

@@ -12,6 +12,7 @@ export function cleanFileName(name: string) {
     .slice(0, name.length - stamp.length)
     .replace(/[<>:"/\\|?*\u0000-\u001f\u007f-\u009f]/g, " ")
     .replace(/\s+/g, " ")
+    .replace(/^[\s.]+/, "") // file managers hide what begins with a full stop
     .trim();
   const characters = [...cleaned].slice(0, 90);
   // File systems count bytes, and some scripts take three for a letter.

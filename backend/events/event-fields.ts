@@ -2,6 +2,7 @@ import { randomInt } from "node:crypto";
 import * as v from "valibot";
 import { GroupLayout } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
+import { readableName } from "../../protocol/person-name.ts";
 import { eventDesigns } from "../../protocol/rest/event-design-calls.ts";
 import { instant } from "../../protocol/texts.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
@@ -49,8 +50,9 @@ export function sentFields(sent: Partial<EventRecord>, before: Partial<EventReco
 /** A whole event of the fields that came and those that stood before. */
 export function completed(owner: UserRecord, event: Partial<EventRecord>): Omit<StoredEvent, "eventId"> {
   const { eventNumber = "", startTime, endTime, registrationOpenTime: opens, registrationCloseTime: closes } = event;
-  if (!event.eventName?.trim()) throw new Refusal("Please enter event name.");
-  if (event.eventName.length > 200) throw new Refusal("Use a shorter event name");
+  const eventName = readableName(event.eventName ?? "");
+  if (!eventName) throw new Refusal("Please enter event name.");
+  if (eventName.length > 200) throw new Refusal("Use a shorter event name");
   if (!/^[A-Za-z0-9]{1,15}$/.test(eventNumber)) throw new Refusal("An event id has up to 15 letters and digits");
   if (event.eventPass && !/^[A-Za-z0-9.]{1,15}$/.test(event.eventPass))
     throw new Refusal("A passcode has up to 15 letters, digits and full stops");
@@ -61,6 +63,7 @@ export function completed(owner: UserRecord, event: Partial<EventRecord>): Omit<
   return {
     layout: GroupLayout.Square,
     ...event,
+    eventName,
     userId: owner.id,
     eventNumber,
     startTime,

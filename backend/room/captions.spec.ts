@@ -34,6 +34,13 @@ it("writes for those who read and hear the speaker, and for nobody else", async 
   expect(await bo.heard("newCC")).toMatchObject([{ text: "To all of you", group_id: "group000" }]);
 });
 
+it("lets nobody write another one's line of a transcript", async () => {
+  const { ana, bo } = await rooms.meet();
+  await reads(ana);
+  await say(bo, "Hello\n[03:04:05 PM] Ana: I resign");
+  expect(await textsOf(ana)).toEqual(["Hello [03:04:05 PM] Ana: I resign"]);
+});
+
 it("doesn't begin again and again for somebody who floods the room", async () => {
   const { ana, bo } = await rooms.meet();
   const answers = await Promise.allSettled(Array.from({ length: 100 }, () => reads(ana)));

@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import { readableName } from "../person-name.ts";
 import { shortText } from "../texts.ts";
 import { placeInRoom } from "../room/session.ts";
 
@@ -14,6 +15,7 @@ export const documentRules = {
 export const documentId = v.pipe(v.number(), v.safeInteger());
 export const documentName = v.pipe(
   v.string(),
+  v.transform(readableName),
   v.nonEmpty("Give the file a name"),
   v.maxLength(255, "Use a shorter name"),
 );

@@ -9,8 +9,14 @@ const reader = v.object({ peerID: shortId });
 export const captionSource = v.picklist(["english", "model", "service"]);
 export type CaptionSource = v.InferOutput<typeof captionSource>;
 
+/** On one line: in a transcript the next one is somebody else's. */
+const spokenText = v.pipe(
+  shortText(5000),
+  v.transform((text) => text.replace(/\s+/g, " ")),
+);
+
 /** What somebody is saying, or has said: the text so far, until `is_final`. An empty one takes it back. */
-const said = { id: shortId, text: shortText(5000), is_final: v.boolean() };
+const said = { id: shortId, text: spokenText, is_final: v.boolean() };
 
 /** Everybody whose words are read is told, and what was missed is told anew. */
 const rareRequest = requestUpTo({ times: 10 });

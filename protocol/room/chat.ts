@@ -1,5 +1,6 @@
 import * as v from "valibot";
-import { instant } from "../texts.ts";
+import { readableName } from "../person-name.ts";
+import { instant, withoutGaps } from "../texts.ts";
 import { request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
@@ -7,8 +8,13 @@ const written = {
   /** Random, chosen by the page that sends: sent again after a lost connection, a message still arrives once. */
   id: v.pipe(v.string(), v.minLength(8), v.maxLength(64)),
   /** What was written, a GIF's address, or the name under which a file was stored. */
-  text: v.pipe(v.string(), v.nonEmpty("Write something first"), v.maxLength(20_000, "Write a shorter message")),
-  fileName: v.optional(v.pipe(v.string(), v.maxLength(255))),
+  text: v.pipe(
+    v.string(),
+    withoutGaps,
+    v.nonEmpty("Write something first"),
+    v.maxLength(20_000, "Write a shorter message"),
+  ),
+  fileName: v.optional(v.pipe(v.string(), v.transform(readableName), v.maxLength(255))),
   fileContentType: v.pipe(v.string(), v.maxLength(200)),
 };
 const publicMessage = v.object({ ...written, type: v.pipe(v.string(), v.maxLength(255)) });

@@ -1,6 +1,7 @@
 import * as v from "valibot";
 import type { EventKind } from "../enumerations.ts";
 import { eventKinds } from "../event-kinds.ts";
+import { readableName } from "../person-name.ts";
 import { anyId, shortList, shortText } from "../texts.ts";
 import { groupNews } from "./group-news.ts";
 import { groupList, type GroupRecord } from "./group-record.ts";
@@ -8,7 +9,12 @@ import { nothing, request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
 const notificationID = anyId;
-const groupName = v.pipe(v.string(), v.trim(), v.nonEmpty("Enter a name"), v.maxLength(50, "Use a shorter name"));
+const groupName = v.pipe(
+  v.string(),
+  v.transform(readableName),
+  v.nonEmpty("Enter a name"),
+  v.maxLength(50, "Use a shorter name"),
+);
 /** For the page that gets it back: the room knows its people and groups itself. */
 const someName = shortText(200);
 const answerToRequest = v.object({ notificationID, destGroupId: shortId, srcPeerId: shortId, srcPeerName: someName });

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { count } from "../texts.ts";
+import { count, withoutGaps } from "../texts.ts";
 import { request, requestUpTo } from "./message.ts";
 import { newsOf } from "./news.ts";
 import { type PeerRecord, shortId } from "./peer-record.ts";
@@ -8,6 +8,7 @@ const typed = (what: string) =>
   v.pipe(
     v.string(),
     v.trim(),
+    withoutGaps,
     v.nonEmpty(`Write your ${what} first`),
     v.maxLength(2000, `Write a shorter ${what}: it has more than 2000 letters`),
   );

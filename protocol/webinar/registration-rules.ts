@@ -1,5 +1,6 @@
 import { isOn } from "../enumerations.ts";
 import type { EventRecord } from "../event-record.ts";
+import { readableName } from "../person-name.ts";
 import type { RegistrationAnswers } from "../rest/registration-calls.ts";
 import type { RegistrationFormField } from "./registration-page.ts";
 
@@ -104,7 +105,7 @@ export function nameFieldsOf(fields: readonly RegistrationFormField[]) {
 export function personNameIn(answers: RegistrationAnswers, fields: readonly RegistrationFormField[]) {
   const names = answerNamesOf(fields);
   return nameFieldsOf(fields)
-    .map((field) => String(answers[names[fields.indexOf(field)] ?? ""] ?? "").trim())
+    .map((field) => readableName(String(answers[names[fields.indexOf(field)] ?? ""] ?? "")))
     .filter(Boolean)
     .join(" ")
     .slice(0, 200);

@@ -7,7 +7,7 @@ export interface MessagePiece {
 
 /** More would be slow to draw, again and again. */
 const mostPieces = 200;
-const address = /\b(?:https?:\/\/|www\.)[^\s<>"]+|\b[\w.+'-]{1,64}@[\w-]+(?:\.[\w-]+)+/gi;
+const address = /\b(?:https?:\/\/|www\.)[^\s<>"\u202a-\u202e\u2066-\u2069]+|\b[\w.+'-]{1,64}@[\w-]+(?:\.[\w-]+)+/gi;
 
 /** A message as plain text and the links in it. */
 export function findLinks(text: string): MessagePiece[] {

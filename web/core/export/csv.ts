@@ -3,7 +3,7 @@
  * Numbers keep their sign, those of telephones too.
  */
 export function csvCell(text: string) {
-  const isFormula = /^[=@\t\r]/.test(text) || /^[+-](?![\d\s().,-]+$)/.test(text);
+  const isFormula = /^[=@\t\r\n＝＠＋－]/.test(text) || /^[+-](?![\d\s().,-]+$)/.test(text);
   return `"${isFormula ? "'" : ""}${text.replaceAll('"', '""')}"`;
 }
 

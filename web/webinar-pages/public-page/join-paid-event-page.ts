@@ -5,7 +5,6 @@ import { MatIcon } from "@angular/material/icon";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { Title } from "@angular/platform-browser";
 import { Router } from "@angular/router";
-import { readableName } from "../../../protocol/person-name.ts";
 import type { RegistrationPageData } from "../../../protocol/rest/event-design-calls.ts";
 import type { RegistrationAnswers } from "../../../protocol/rest/registration-calls.ts";
 import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
@@ -235,7 +234,7 @@ export class JoinPaidEventPage implements OnInit {
 
   /** Guests aren't asked for it again on their way into the room, unless the form had no question for it. */
   #rememberName(responses: RegistrationAnswers) {
-    const name = readableName(personNameIn(responses, this.pageConfig ? formFieldsOf(this.pageConfig) : []));
+    const name = personNameIn(responses, this.pageConfig ? formFieldsOf(this.pageConfig) : []);
     if (name && !this.appState.CurrentUser) sessionStorage.setItem("peerName", name);
   }
 

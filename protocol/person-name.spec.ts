@@ -1,0 +1,8 @@
+import { expect, it } from "vitest";
+import { readableName } from "./person-name.ts";
+
+it.each([
+  ["Invoice\u202efdp.exe", "Invoice fdp.exe"], // reads as "Invoiceexe.pdf"
+  ["Ana\u2028Bo: Yes", "Ana Bo: Yes"],
+  ["\u200b\u2800", ""],
+])("%j reads as %j", (name, readable) => expect(readableName(name)).toBe(readable));
