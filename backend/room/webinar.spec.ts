@@ -144,3 +144,20 @@ it("gives a key to go live to the stage alone: each their own, always the same",
   await again.join();
   expect(await nameOf(again)).toBe(name);
 });
+
+it("takes the key of a presenter who comes back to a full stage, also after a restart", async () => {
+  rooms = await open();
+  const { host, ana, bo } = await rooms.meet();
+  const [presenter, cy] = [rooms.person("elena000", { token: guestToken }), rooms.person("cy000000")];
+  for (const one of [presenter, cy]) await one.join();
+  const key = String((await presenter.ask("getLiveStreamKey")).data);
+  presenter.socket.disconnect();
+  await host.hears("peerClosed");
+  for (const { id: peerId } of [ana, bo, cy]) await host.ask("makePresenter", { peerId });
+  expect(rooms.webinarStreams().nameOfToken(key), "who is away").not.toBeNull();
+  presenter.socket.connect();
+  expect(await presenter.join()).toMatchObject({ me: { isWebinarPresenter: false } });
+  expect(rooms.webinarStreams().nameOfToken(key)).toBeNull();
+  await rooms.restart();
+  expect(rooms.webinarStreams().nameOfToken(key)).toBeNull();
+});

@@ -37,6 +37,7 @@ export class Webinar implements Topic {
     });
     room.returned.add((member) => this.#tellAway(member, false));
     room.roleChanged.add((member) => this.#followRole(member));
+    room.arrived.add((member) => mayHaveLostStage(member) && this.#followRole(member)); // others took the place meanwhile
     room.left.add((member) => room.removed.some(({ id }) => id === member.id) && this.#endStream(member));
     this.#followTime();
   }
@@ -55,8 +56,7 @@ export class Webinar implements Topic {
 
   restore() {
     this.#followTime(); // the event began with an earlier run
-    for (const member of this.#room.knownPeople)
-      if (member.markedAt && !answersAudience(member)) this.#followRole(member);
+    for (const member of this.#room.knownPeople) if (mayHaveLostStage(member)) this.#followRole(member);
     for (const { id } of this.#room.removed) {
       const member = this.#room.knownPerson(id);
       if (member) this.#endStream(member);
@@ -124,6 +124,10 @@ export class Webinar implements Topic {
     return isPaidEvent(this.#room.event);
   }
 }
+
+/** Some of them never were on it, and have no key to lose. */
+const mayHaveLostStage = (member: Member) =>
+  !answersAudience(member) && (member.markedAt > 0 || member.invitedAs.isPresenter);
 
 const streamerOf = ({ identity: { userId, accessCode, secretHash } }: Member) =>
   userId === null ? accessCode || secretHash : `account ${String(userId)}`;
