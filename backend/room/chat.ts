@@ -82,6 +82,7 @@ export class Chat implements Topic {
       this.#expectPause(me);
       this.#expectKind(written);
 
+      this.#room.catchUp(me); // all read the messages in one order
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
       this.#noteWhoIsOutside(message);
       this.#everyone.add({ message });
@@ -98,6 +99,7 @@ export class Chat implements Topic {
       this.#expectKind(written);
 
       const seenBy = this.#groupOf(me, groupId);
+      this.#room.catchUp(me); // all read the messages in one order
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
       this.#group.add({ message, seenBy });
       this.#makeRoomFor(message);

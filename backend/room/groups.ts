@@ -86,7 +86,10 @@ export class Groups implements Topic {
   readonly changesNothing = ["getAllGroups", "getNotificationStatus"] satisfies (keyof typeof groups.requests)[];
 
   readonly requests = {
-    getAllGroups: (me) => this.#listFor(me),
+    getAllGroups: (me) => {
+      this.#room.catchUp(me);
+      return this.#listFor(me);
+    },
     createGroup: (me, { id, isPanelGroup = false }) => {
       this.#expectMayMove(me);
       this.#expectRoomForGroup(isPanelGroup);

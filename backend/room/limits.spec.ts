@@ -1,8 +1,9 @@
 import type { Server, Socket } from "socket.io";
 import { afterEach, expect, it, vi } from "vitest";
-import { GroupLayout } from "../../protocol/enumerations.ts";
+import { GroupLayout, ReactionKind } from "../../protocol/enumerations.ts";
 import { forHosts, usualLimits } from "../../protocol/room/message.ts";
 import { newPeerRecord } from "../../protocol/room/peer-record.ts";
+import { SOCK_NOTIFICATION } from "../../protocol/room/room.ts";
 import { Part, Shares } from "../brakes/shares.ts";
 import { Member } from "./member.ts";
 import { startRooms } from "./room-fixture.ts";
@@ -132,6 +133,46 @@ it("tells of who comes before what they do, also while a hall is busy", async ()
       return type === "several" ? data.map((one) => one.type) : type;
     });
   await expect.poll(told).toEqual(["newPeer", "peerRaiseHandChanged", "newPeer", "peerRaiseHandChanged"]);
+  room.close();
+});
+
+it("answers after what was told before, also while the room rests, and of who leaves first that they do", async () => {
+  rooms = await startRooms();
+  const { host, ana, bo } = await rooms.meet();
+  const room = rooms.runningEvents().get("100")?.room as Room;
+  await new Promise((done) => setTimeout(done, 2 * roomTimes.groupChanges)); // nothing is left to tell
+  vi.spyOn(room, "rest", "get").mockReturnValue(60_000);
+  for (const ask of [
+    () => host.ask("sendEveryOneMessage", message(1) as never),
+    () => host.ask("getAllGroups"),
+    () => host.ask("raiseHand"),
+  ]) {
+    host.forget();
+    await bo.ask("updateReactionsStatus", { reactionType: ReactionKind.WaveHand, status: true });
+    await bo.ask("updateReactionsStatus", { reactionType: ReactionKind.WaveHand, status: false });
+    expect(host.told).toEqual([]);
+    await ask();
+    expect(host.told.map(({ type }) => type)).toEqual(["peerReactionChanged", "peerReactionChanged"]);
+  }
+  host.forget();
+  ana.socket.disconnect();
+  await expect.poll(() => room.members.size).toBe(2);
+  await host.ask("getAllGroups");
+  expect(host.told.map(({ type }) => type)).toEqual(["peerClosed", "groupsChanged"]);
+});
+
+it("tells nothing over a new connection that was meant for the lost one", async () => {
+  const { room, hall } = roomWith(2);
+  const [ana, bo] = hall as [Member, Member];
+  for (const member of hall) await room.enter(member);
+  room.tellAll("lowerAllHands"); // also of those who came
+  vi.spyOn(room, "rest", "get").mockReturnValue(60_000);
+  room.tellOthers(bo, "peerRaiseHandChanged", { peerId: bo.id, mode: true });
+  room.loseConnection(ana);
+  const emit = vi.fn();
+  room.connect(ana, { id: "new", emit, join: () => {} } as unknown as Socket);
+  room.tell(ana, "lowerAllHands");
+  expect(emit.mock.calls).toEqual([[SOCK_NOTIFICATION, { type: "lowerAllHands" }]]);
   room.close();
 });
 

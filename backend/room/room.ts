@@ -238,6 +238,12 @@ export class Room {
     member.socket.emit(SOCK_NOTIFICATION, together([...this.#takeUntold(member), notice]));
   }
 
+  /** What was told before they do something doesn't undo it on their page. */
+  catchUp(member: Member) {
+    const untold = this.#takeUntold(member);
+    if (untold.length) member.socket?.emit(SOCK_NOTIFICATION, together(untold));
+  }
+
   #takeUntold(member: Member) {
     const untold = this.#untold.get(member) ?? [];
     this.#untold.delete(member);
@@ -373,6 +379,7 @@ export class Room {
     const earlier = member.socket;
     if (earlier === socket) return;
     this.tell(member, "removePeer", { message: elsewhere });
+    this.#takeUntold(member); // by a connection that was lost
     member.socket = socket;
     if (!earlier) return;
     this.connectionLost.call(member);
@@ -474,9 +481,9 @@ export class Room {
     member.life = "away";
     this.#expectSoon(member);
     this.#remember(member);
+    if (!member.isViewer) this.#add(acquaintances, ["peerClosed", { peerId: member.id }]); // else they seem to wait outside
     this.left.call(member);
     if (!this.members.size) this.#closeUnlessSomeoneComes();
-    if (!member.isViewer) this.#add(acquaintances, ["peerClosed", { peerId: member.id }]);
   }
 
   /** Puts someone out, on whatever pages they are here or at the door, for as long as the room is open. */

@@ -210,6 +210,7 @@ export class RunningEvent {
       most: request.limits.times * (hosts(me) ? forHosts : 1),
       within: 10_000,
     });
+    if (!changesNothing && !beforeJoining.has(name)) this.room.catchUp(me);
     const answer = await handle(me, expectValid(request.payload, payload));
     if (!changesNothing) this.#keepSoon();
     if (answer instanceof Reply) return { success: true, data: answer.data, ...(answer.beside as object) };
