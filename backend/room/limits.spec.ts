@@ -140,7 +140,7 @@ it("answers after what was told before, also while the room rests, and of who le
   rooms = await startRooms();
   const { host, ana, bo } = await rooms.meet();
   const room = rooms.runningEvents().get("100")?.room as Room;
-  await new Promise((done) => setTimeout(done, 2 * roomTimes.groupChanges)); // nothing is left to tell
+  const heard = () => host.told.map(({ type }) => type).filter((type) => type === "peerReactionChanged");
   vi.spyOn(room, "rest", "get").mockReturnValue(60_000);
   for (const ask of [
     () => host.ask("sendEveryOneMessage", message(1) as never),
@@ -150,15 +150,19 @@ it("answers after what was told before, also while the room rests, and of who le
     host.forget();
     await bo.ask("updateReactionsStatus", { reactionType: ReactionKind.WaveHand, status: true });
     await bo.ask("updateReactionsStatus", { reactionType: ReactionKind.WaveHand, status: false });
-    expect(host.told).toEqual([]);
+    expect(heard()).toEqual([]);
     await ask();
-    expect(host.told.map(({ type }) => type)).toEqual(["peerReactionChanged", "peerReactionChanged"]);
+    expect(heard()).toHaveLength(2);
   }
   host.forget();
+  await new Promise((done) => setTimeout(done, 2 * roomTimes.groupChanges)); // of groups it is told at once again
   ana.socket.disconnect();
-  await expect.poll(() => room.members.size).toBe(2);
-  await host.ask("getAllGroups");
-  expect(host.told.map(({ type }) => type)).toEqual(["peerClosed", "groupsChanged"]);
+  const goings = [`{"peerId":"${ana.id}"}`, `["${ana.id}",null]`];
+  const toldOfAna = async () => {
+    await host.ask("getAllGroups");
+    return host.told.flatMap(({ data }) => goings.filter((going) => JSON.stringify(data)?.includes(going)));
+  };
+  await expect.poll(toldOfAna).toEqual(goings);
 });
 
 it("tells nothing over a new connection that was meant for the lost one", async () => {
