@@ -30,6 +30,7 @@ test("people answer a host's questions after a webinar, at the second try and on
     await maya.getByRole("button", { name: "Add Question" }).click();
     await maya.getByRole("button", { name: new RegExp(`^${kind}`) }).click();
   }
+  await expect(maya.getByLabel("Option 1")).toBeVisible(); // until then the first question is open
   await maya.getByLabel("Question Label").fill("");
   await maya.getByRole("button", { name: "Update" }).click();
   await expect(maya.getByRole("alert")).toBeVisible();

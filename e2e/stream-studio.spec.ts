@@ -36,6 +36,7 @@ test("a design goes on air with the stream, and its changes with Done", { tag: "
   await expect(streamStudio(room).getByText("Not saved yet")).toBeVisible();
   await add(room, "Cancel");
   await room.getByRole("button", { name: "Keep editing" }).click();
+  await expect(room.getByRole("alertdialog")).toHaveCount(0);
   await expect(layers(room)).toHaveCount(1);
   await add(room, "Cancel");
   await room.getByRole("button", { name: "Discard" }).click();
