@@ -348,12 +348,13 @@ export class Groups implements Topic {
 
   /** Who has left and joins again comes on a new page: past no lock, and not onto the stage. */
   #returnOnNewPage(member: Member, former = this.#formerPlaces()) {
-    return !this.#areAssigned && this.#return(member, former.get(personKeyOf(member)));
+    return this.#return(member, former.get(personKeyOf(member)));
   }
 
   /** By `personKeyOf`. Who brings many back asks once. */
   #formerPlaces() {
     const places = new Map<string, GroupRecord>();
+    if (this.#areAssigned) return places;
     for (const [id, group] of this.#formerGroups) {
       const page = this.#room.knownPerson(id);
       if (page && !group.isPanelGroup && !group.lockStatus) places.set(personKeyOf(page), group);

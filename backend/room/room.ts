@@ -52,7 +52,7 @@ type Untold = Readonly<{ place: number; notice: { type: string; data: unknown } 
 const together = (several: Untold["notice"][]) =>
   several.length === 1 && several[0] ? several[0] : { type: SEVERAL_NOTIFICATIONS, data: listOfWritten(several) };
 
-/** No longer, as who comes or does something meanwhile is told something else than all others. */
+/** At most `longestRest`: who comes or does something meanwhile is told something else than all others. */
 export const restAfter = (time: number) => (time > quicklyTold ? Math.min(3 * time, longestRest) : 0);
 
 /** What a running trivia game asks of its players, until it ends. */
