@@ -72,9 +72,7 @@ export class Audience implements Topic {
         if (now[switchOf[name]] !== earlier[switchOf[name]]) this.#turn(null, name, now[switchOf[name]]);
       this.#introduce(); // the lobby may be for hosts' eyes now
     });
-    room.roleChanged.add(() => {
-      if (this.isWebinar) this.changed.call();
-    });
+    room.roleChanged.add(() => this.changed.call());
   }
 
   readonly reserved = {

@@ -105,6 +105,8 @@ it("shows a tournament's teams as they come, and ends it in the rooms of all, fo
   await host.ask("getTeamsInfo");
   await again.ask("joinTeamInTournament", { teamId: "101", token: guestToken });
   await again.ask("joinRoom", { device: { flag: DeviceKind.Web }, rtpCapabilities: null, isViewOnly: false });
+  rooms.endSession(hostToken);
+  expect(await host.send("endTournament"), "who was signed out").toMatchObject({ errorCode: "NOT_ALLOWED" });
   rooms.runningEvents().end("100");
   for (const person of [host, again])
     expect(await person.hears("tournamentEnded"), "it was deleted").toHaveProperty("message");

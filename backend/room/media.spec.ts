@@ -252,3 +252,11 @@ it("shows the room one film at a time, also to who comes late or is let in", asy
     waiting.forget();
   }
 });
+
+it("ends the film that a co-host shows when the role is taken back: then somebody else can show one", async () => {
+  await host.ask("makeCoHost", { peerId: ana.id });
+  await produce(ana, "video", ProducerKind.WatchPartyVideo);
+  await host.ask("removeCoHost", { peerId: ana.id, recValue: false });
+  expect(await watch(bo, ana, ProducerKind.WatchPartyVideo)).toMatchObject({ errorCode: "NOT_SENDING" });
+  expect(await produce(host, "video", ProducerKind.WatchPartyVideo)).toMatchObject({ success: true });
+});

@@ -1,6 +1,7 @@
 import * as v from "valibot";
 import { DeviceKind, EventKind, isOn, RecordAccessRole } from "../../protocol/enumerations.ts";
 import { eventKinds } from "../../protocol/event-kinds.ts";
+import { addressesOf } from "../../protocol/event-record.ts";
 import { mostPresenters } from "../../protocol/room/audience.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { moderation } from "../../protocol/room/moderation.ts";
@@ -69,6 +70,12 @@ export class Moderation implements Topic {
     });
     room.arrived.add((member, isNew) => {
       if (isNew) this.#tellOfReturn(member);
+    });
+    room.eventChanged.add((before) => {
+      const listed = addressesOf(room.event.presenterInviteList);
+      const takenOff = addressesOf(before.presenterInviteList).filter((address) => !listed.includes(address));
+      for (const person of takenOff.length ? room.knownPeople : [])
+        if (person.invitedAs.isPresenter && takenOff.includes(person.identity.email)) this.#uninvite(person);
     });
     room.gone.add((member) => {
       if (!triviaHost(member)) return;
@@ -288,6 +295,17 @@ export class Moderation implements Topic {
     this.#room.tell(to, "setTriviaHostStatus", { peerId: from.id, status: true });
     this.#room.tellOthers(to, "peerTriviaHostStatusChanged", { peerId: to.id, triviahostId: from.id, status: true });
     for (const person of [from, to]) this.#room.roleChanged.call(person);
+  }
+
+  /** Off the stage, also while they are away. Invited anew, they come back onto it. */
+  #uninvite(person: Member) {
+    person.invitedAs = { ...person.invitedAs, isPresenter: false };
+    if (this.#room.members.has(person.id)) this.#setPresenter(person.id, false);
+    else if (person.record.isWebinarPresenter) {
+      person.record.isWebinarPresenter = false;
+      person.markedAt = Date.now();
+      this.#room.roleChanged.call(person);
+    }
   }
 
   #setPresenter(peerId: string, status: boolean) {

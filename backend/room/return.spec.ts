@@ -450,7 +450,7 @@ it("ends for everyone, is not live then, and keeps who was there", async () => {
 });
 
 it("isn't over because its host has looked in before anybody came", async () => {
-  rooms = await startRooms({ startTime: Date.now() - 60_000 }, { emptyRoom: 20 });
+  rooms = await startRooms({ startTime: Date.now() - 60_000 }, { emptyRoom: 300 });
   const [host, ana] = [rooms.person("host0000", { token: hostToken }), rooms.person("ana00000")];
   await host.join();
   host.socket.disconnect();

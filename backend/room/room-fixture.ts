@@ -72,6 +72,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
   const folder = mkdtempSync(join(tmpdir(), "vimo-"));
   const liveStreams = new LiveStreams(media);
   const streamKeys = new StreamKeys(database, new Seal(new Uint8Array(32), "games"));
+  const sessions = new Map(users);
   const platform: Omit<RoomPlatform, "webinarStreams"> = {
     roomStore: store,
     media,
@@ -85,7 +86,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     captionSourceOf: () => "english",
     userOfToken: async (token) => {
       if (token === slowToken) await setTimeout(50);
-      return users.get(token) ?? null;
+      return sessions.get(token) ?? null;
     },
     eventByNumber: (eventNumber) =>
       eventNumber === "100"
@@ -138,6 +139,7 @@ export async function startRooms(event: Partial<EventRecord> = {}, times: Partia
     /** What the platform around the rooms calls. */
     runningEvents: () => runningEvents,
     person,
+    endSession: (token: string) => sessions.delete(token),
     /** The host changes the event on the dashboard. */
     save: (changes: Partial<EventRecord>) => {
       stored = { ...stored, ...changes };

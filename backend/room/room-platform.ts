@@ -49,6 +49,8 @@ export interface RunningEvents {
   isOver(eventNumber: string): boolean;
   /** Ends the event: its people are told that it is over. */
   end(eventNumber: string): void;
+  /** The host has rejected who came in by one of these codes. */
+  turnAway(eventNumber: string, accessCodes: readonly (string | null)[]): void;
   /** This user is there now and has the right: `isAllowed(eventNumber, caller.id, hosts)`. */
   isAllowed(eventNumber: string, userId: number, right: Right): boolean;
   /**

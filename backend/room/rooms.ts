@@ -128,6 +128,13 @@ export class Rooms implements RunningEvents {
     this.tournaments.follow(eventNumber);
   }
 
+  turnAway(eventNumber: string, accessCodes: readonly (string | null)[]) {
+    const room = this.get(eventNumber)?.room;
+    for (const member of room?.knownPeople ?? [])
+      if (accessCodes.includes(member.identity.accessCode))
+        room?.sendAway(member, "The host has rejected your registration.");
+  }
+
   isAllowed(eventNumber: string, userId: number, right: Right) {
     const people = this.get(this.numberOf(eventNumber))?.room.people ?? [];
     return people.some((person) => person.identity.userId === userId && right(person));

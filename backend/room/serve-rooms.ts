@@ -59,7 +59,7 @@ class Visitor {
   #newPlaces = 0;
   #place: { event: RunningEvent; me: Member } | undefined;
   /** Of who is in a tournament: with it they enter its teams. */
-  #visit: { tournament: EventRecord; registration: Registration; isHost: boolean } | undefined;
+  #visit: { tournament: EventRecord; registration: Registration } | undefined;
 
   constructor(socket: Socket, rooms: Rooms, platform: RoomPlatform) {
     this.#socket = socket;
@@ -164,7 +164,7 @@ class Visitor {
     const { isHost } = await recognise(event, registration, this.#platform, former, this.#address);
     if (isHost && isNewTournament) this.#rooms.tournaments.begin(event);
     else if (this.#rooms.tournaments.isOver(event)) refuse("NOT_LIVE", "NOT_LIVE");
-    this.#visit = { tournament: event, registration, isHost };
+    this.#visit = { tournament: event, registration };
     return { serverTime: Date.now() };
   }
 
@@ -191,9 +191,10 @@ class Visitor {
     return this.#rooms.tournaments.teamsInfo(event);
   }
 
-  #endTournament() {
-    const { tournament: event, isHost } = this.#visited();
-    if (!isHost) refuse("Only the host can do this.", "NOT_ALLOWED");
+  async #endTournament() {
+    const { tournament: event, registration } = this.#visited();
+    const user = await this.#platform.userOfToken(registration.token ?? ""); // they may have been signed out
+    if (!user || user.id !== event.userId) refuse("Only the host can do this.", "NOT_ALLOWED");
     this.#rooms.tournaments.end(event, this.#socket);
     return null;
   }

@@ -161,3 +161,44 @@ it("takes the key of a presenter who comes back to a full stage, also after a re
   await rooms.restart();
   expect(rooms.webinarStreams().nameOfToken(key)).toBeNull();
 });
+
+it("takes stage and key from a presenter whom its host takes off the list, also while they are away, and at its end", async () => {
+  rooms = await open();
+  const { host } = await rooms.meet();
+  const presenter = rooms.person("elena000", { token: guestToken });
+  const keyOf = async (person: typeof host) => String((await person.ask("getLiveStreamKey")).data);
+  const opens = (key: string) => rooms.webinarStreams().nameOfToken(key) !== null;
+  await presenter.join();
+  const key = await keyOf(presenter);
+  rooms.save({ presenterInviteList: "" });
+  expect(await presenter.hears("setPresentertStatus")).toEqual({ status: false });
+  expect(opens(key)).toBe(false);
+
+  rooms.save({ presenterInviteList: "guest@vimo.test" });
+  await presenter.losesConnection();
+  expect(await presenter.join(), "invited anew").toMatchObject({ me: { isWebinarPresenter: true } });
+  await keyOf(presenter);
+  host.forget();
+  presenter.socket.disconnect();
+  await host.hears("peerClosed");
+  rooms.save({ presenterInviteList: "" });
+  expect(opens(key)).toBe(false);
+  presenter.socket.connect();
+  expect(await presenter.join()).toMatchObject({ me: { isWebinarPresenter: false } });
+
+  const hostKey = await keyOf(host);
+  expect(opens(hostKey)).toBe(true);
+  await host.ask("endMeeting");
+  expect(opens(hostKey)).toBe(false);
+});
+
+it("puts out who came in by a code that its host has rejected", async () => {
+  rooms = await open();
+  const { host, ana } = await rooms.meet();
+  const attendee = rooms.person("paid0000", { accessCode: "good code" });
+  await attendee.join();
+  rooms.runningEvents().turnAway("100", ["good code", null]);
+  expect(await attendee.hears("removePeer")).toMatchObject({ message: "The host has rejected your registration." });
+  expect(await host.hears("peerClosed")).toEqual({ peerId: attendee.id });
+  expect(await ana.heard("removePeer")).toEqual([]);
+});

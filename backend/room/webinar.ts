@@ -39,6 +39,9 @@ export class Webinar implements Topic {
     room.roleChanged.add((member) => this.#followRole(member));
     room.arrived.add((member) => mayHaveLostStage(member) && this.#followRole(member)); // others took the place meanwhile
     room.left.add((member) => room.removed.some(({ id }) => id === member.id) && this.#endStream(member));
+    room.closed.add(() => {
+      for (const member of room.knownPeople) if (answersAudience(member)) this.#endStream(member);
+    });
     this.#followTime();
   }
 

@@ -193,6 +193,7 @@ export function attendeeHandlers({
   registrations,
   checkouts,
   registrationMails,
+  runningEvents,
   attempts,
 }: RegistrationParts): RestHandlers<typeof attendeeCalls, UserRecord> {
   const ownById = (eventId: number, caller: UserRecord) => ownEvent(events.eventById(eventId), caller);
@@ -245,6 +246,7 @@ export function attendeeHandlers({
         savePresenters(event, without(presentersOf(event), registration.email));
         registrationMails.reject(event, registration, reason.trim());
       });
+      runningEvents.turnAway(event.eventNumber, [registration.accessCode, registration.presenterCode]);
       return { attendee: {}, message };
     },
     promoteAttendee: ({ registrationId, eventId }, caller) => {

@@ -2,6 +2,7 @@ import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { linkTypeOf } from "../../../protocol/party-kinds.ts";
+import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { codeOf, RoomError } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Consumers } from "../../room/client/consumers.ts";
@@ -29,6 +30,12 @@ export class SharedFilm implements Topic {
   shownFilm: MediaStream | null = null;
   /** The address of my video file in this page: while there is one, the stage has a player whose picture is shown. */
   filmFile: string | null = null;
+
+  readonly notifications = {
+    setCoHostStatus: ({ status }) => {
+      if (!status) void this.endFilm(); // for the others it has ended
+    },
+  } satisfies NotificationHandlers;
 
   constructor() {
     this.#session.entered.subscribe(() => void this.#send());
