@@ -117,6 +117,19 @@ it("ends the test of who left the tab, for this account on any page, and silence
   expect(await bo.hears("getCampusTriviaLeaderboardData")).toMatchObject({ leaderBoardData: [{}, {}, {}] });
 });
 
+it("tells its host who was done while their connection was lost", async () => {
+  const { host, ana, bo, cy } = await play();
+  await host.losesConnection();
+  await cy.ask("TriviaTabSwitch", { lastQuestionId: 0 });
+  await setTimeout(400);
+  host.forget();
+  await host.join();
+  expect(await host.hears("remainsToCompleteCampusTrivia")).toEqual({
+    remainsToCompleteCampusTrivia: [ana, bo].map(({ id }) => `Person ${id}`),
+    playersCount: 3,
+  });
+});
+
 it("leads back to the same question after a restart, and welcomes who comes late", async () => {
   const { host, ana, bo, cy } = await play();
   await choose(ana, "A");

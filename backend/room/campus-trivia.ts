@@ -56,6 +56,9 @@ export class CampusTrivia implements Topic, TriviaKind {
       change.add(() => {
         if (this.#isRunning) this.#tellSoon();
       });
+    room.returned.add((member) => {
+      if (hosts(member)) this.#tellHostsSoon(); // who is done meanwhile
+    });
   }
 
   readonly reserved = {

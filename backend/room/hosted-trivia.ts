@@ -68,6 +68,9 @@ export class HostedTrivia implements Topic, TriviaKind {
     room.connectionLost.add((member) => {
       if (triviaHost(member)) this.#showVideo(false);
     });
+    room.returned.add((member) => {
+      if (triviaHost(member)) this.#tellHostSoon(); // who has answered meanwhile
+    });
   }
 
   readonly reserved = {

@@ -1,3 +1,4 @@
+import { setTimeout } from "node:timers/promises";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { DeviceKind, TriviaRole } from "../../protocol/enumerations.ts";
 import type { TriviaMode } from "../../protocol/trivia-phase.ts";
@@ -247,6 +248,19 @@ it("shows the pictures of what was asked with its results, until the next game",
   expect(shown()).toEqual([true, false]);
   await play(host);
   expect(shown()).toEqual([false, false]);
+});
+
+it("tells its host who has answered while their connection was lost", async () => {
+  const { host, ana } = await enter();
+  await play(host);
+  await reveal(host);
+  await host.losesConnection();
+  await ana.ask(...answer("A"));
+  await setTimeout(200);
+  host.forget();
+  await host.join();
+  const { triviaPlayersAnswerCountObject: answered } = await host.hears("HostTriviaPlayerInformation");
+  expect(Object.values(answered)).toEqual([1]);
 });
 
 it("goes on after a restart, and with another host when its own stays away", async () => {
