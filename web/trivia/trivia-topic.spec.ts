@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { TriviaRole } from "../../protocol/enumerations.ts";
 import { ChatService } from "../chat/chat-service.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
-import { group, idOf, roomWith } from "../room/room-fixture.ts";
+import { group, idOf, peer, roomWith } from "../room/room-fixture.ts";
 import { TriviaService } from "./trivia-service.ts";
 
 it("gives a player the whole window as the game begins, and the own group's results after it, wherever they go", () => {
@@ -27,6 +27,39 @@ it("gives a player the whole window as the game begins, and the own group's resu
   expect(room.TS_myTeamId).toBe(idOf("one"));
   tell("startTrivia", { ...playing, triviaStatus: true, startedAt: 2 });
   expect(room.TS_myTeamId).toBe(idOf("two"));
+});
+
+it("leads who was away to the next question, and lets them read the final standings", () => {
+  const { socket } = roomWith("Ana");
+  const [topics, trivia] = [TestBed.inject(RoomTopics), TestBed.inject(TriviaService)];
+  socket.answers.getLeaderboardData = { LeaderboardDataStatus: [], leftPlayersDataStatus: [] };
+  const me = peer("me", { triviaRole: TriviaRole.TriviaPlaying });
+  const comeBack = (index: number, isOver = false) =>
+    topics.applySnapshot({
+      me,
+      isTriviaRunning: true,
+      triviaData: {
+        triviaMode: "Public",
+        startParticipantQuestionIndexStatus: index,
+        participantLeaderboardStatus: isOver,
+        streamParticipantStatus: false,
+        AllQuestionObj: [null, null],
+        participantCorrectAnswer: "",
+        startedAt: 1,
+        answersFrom: null,
+        groupAnswer: null,
+      },
+    });
+  comeBack(0);
+  trivia.TS_showpanel = "leaderboard";
+  comeBack(0);
+  expect(trivia.TS_showpanel).toBe("leaderboard");
+  comeBack(1);
+  expect(trivia.TS_showpanel).toBe("starttriviapanel");
+
+  comeBack(1, true);
+  topics.applySnapshot({ me, isTriviaRunning: false });
+  expect(trivia).toMatchObject({ TS_isTriviaStatus: false, TS_viewLeaderboardValue: true });
 });
 
 it("finds a test that the room has already ready to start after a reload", () => {

@@ -143,8 +143,9 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     const game = triviaData ?? campusTriviaData;
     if (game) this.#trivia.follow(game.startedAt);
     const wasRunning = this.#trivia.TS_isTriviaStatus;
-    if (wasRunning && !isTriviaRunning) this.forget(); // it ended while I was away
+    if (wasRunning && !isTriviaRunning) this.#endUnseen();
     if (!isTriviaRunning || !triviaData) return;
+    if (wasRunning) this.notifications.ParticipantQuestionIndexStatusChanged(triviaData); // the next one, perhaps
     Object.assign(this.#trivia, {
       TS_isTriviaStatus: true,
       TS_triviaMode: triviaData.triviaMode,
@@ -194,12 +195,22 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     if (!this.#session.isHostOrCoHost) this.#chat.closeAll();
   }
 
-  /** The final standings stay open until their reader leaves them. */
-  #end() {
+  /** While I was away. */
+  #endUnseen() {
+    if (this.#trivia.TS_viewLeaderboardValue && !this.#session.ME_me?.isTriviaHost) this.#stopRunning();
+    else this.forget();
+  }
+
+  #stopRunning() {
     this.#clock.stop();
     this.#stopFlashing();
     this.#trivia.TS_isTriviaStatus = false;
     this.#trivia.teamId = this.#groups.GS_myGroupId; // until now everybody stayed
+  }
+
+  /** The final standings stay open until their reader leaves them. */
+  #end() {
+    this.#stopRunning();
     const { TS_isBackToMainMenuStatus, TS_isExitTriviaStatus } = this.#trivia;
     if (TS_isBackToMainMenuStatus || TS_isExitTriviaStatus) return;
     this.#trivia.TS_viewLeaderboardValue = false;

@@ -4,6 +4,7 @@ import { expect, it, vi } from "vitest";
 import { TriviaRole } from "../../../protocol/enumerations.ts";
 import { RoomError } from "../../core/rest/remote.ts";
 import { RoomTopics } from "../../room/client/room-topics.ts";
+import { Stay } from "../../room/client/stay.ts";
 import { peer, roomWith } from "../../room/room-fixture.ts";
 import { TriviaService } from "../trivia-service.ts";
 
@@ -37,6 +38,32 @@ it("who has gone on with a test on another page goes on there, and reads why an 
   socket.answers.submitAnswerForCampusTrivia = late;
   room.chooseCampusAnswer("A");
   await expect.poll(() => heard.mock.calls).toEqual([[late]]);
+});
+
+it("who has left the tab too often while the connection was lost is out when it is back", async () => {
+  const { room, socket } = roomWith("Ana");
+  const [topics, trivia] = [TestBed.inject(RoomTopics), TestBed.inject(TriviaService)];
+  const progress = { allQuestions: [question("a")], totalTime: 600_000, questionIndex: 0, answerValue: "" };
+  socket.answers.getlastProgressOfCampusTrivia = progress;
+  const startedAt = Date.now() - 60_000;
+  const comeIn = () =>
+    topics.applySnapshot({
+      me: peer("me", { triviaRole: TriviaRole.TriviaPlaying }),
+      isTriviaRunning: true,
+      campusTriviaData: { startedAt, totalTime: 600_000, questionsCount: 1 },
+      switchTriviaTab: null,
+    });
+  comeIn();
+  await expect.poll(() => trivia.question?.questionId).toBe("a");
+  socket.answers.TriviaTabSwitch = new RoomError("You are not connected to the event.", "NOT_CONNECTED");
+  room.TriviaTabSwitch();
+  await expect.poll(() => socket.asked.at(-1)?.[0]).toBe("TriviaTabSwitch");
+  TestBed.inject(Stay).end();
+  delete socket.answers.TriviaTabSwitch;
+  socket.asked.length = 0;
+  comeIn();
+  expect(trivia.TS_viewLeaderboardValue).toBe(true);
+  await expect.poll(() => socket.asked.map(([name]) => name)).toContain("TriviaTabSwitch");
 });
 
 it("who comes back to another test than the one they left begins it at its first question", async () => {

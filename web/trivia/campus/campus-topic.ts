@@ -62,12 +62,16 @@ export class CampusTopic implements Topic<KeptAttempts> {
   applySnapshot({ campusTriviaData, switchTriviaTab }: RoomSnapshot) {
     const trivia = this.#trivia;
     this.#chat.setQuiet(!!campusTriviaData);
-    if (!campusTriviaData) return;
+    if (!campusTriviaData) {
+      const showsLastGame = trivia.TS_campusTriviaTotalTime !== null && trivia.TS_viewLeaderboardValue;
+      if (showsLastGame) void this.getCampusTriviaLeaderboardData(); // others have played on while I was away
+      return;
+    }
     if (!trivia.TS_isTriviaStatus) trivia.TS_triviapanelstate = true; // who comes late sees the question at once
     trivia.TS_isTriviaStatus = true;
     trivia.TS_campusTriviaTotalTime = campusTriviaData.totalTime;
     trivia.campusQuestionsCount = campusTriviaData.questionsCount;
-    trivia.isTriviaTabSwitchDo = switchTriviaTab?.isTriviaTabSwitch ?? false;
+    trivia.isTriviaTabSwitchDo ||= switchTriviaTab?.isTriviaTabSwitch ?? false; // the room may not know it yet
     this.#clock.countFrom(trivia.startedAt);
     this.#settle();
     if (this.isCampusPlayer) void this.getlastProgressOfCampusTrivia();
