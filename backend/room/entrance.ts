@@ -15,6 +15,8 @@ import type { Removed, Room } from "./room.ts";
 
 export type Registration = v.InferOutput<(typeof session.requests)["REGISTER_PEER"]["payload"]>;
 
+export const signedOut = "You were signed out.";
+
 export interface Guest extends Identity {
   isHost: boolean;
   invitedAs: InvitedRoles;
@@ -81,7 +83,9 @@ export function seat(room: Room, { peerId, peerDisplayName }: Registration, { is
   const owner = former?.identity.secretHash ?? room.ownerOf(peerId);
   if (owner && owner !== identity.secretHash)
     refuse("Someone else has this place. Please reload the page.", "PEER_ID_TAKEN");
+  if (former?.isSignedOut && former.identity.userId !== identity.userId) refuse(signedOut, "REMOVED");
   const member = former ?? new Member(newPeerRecord(peerId, peerDisplayName), identity);
+  member.isSignedOut = false;
   member.identity = identity;
   if (!room.members.has(peerId)) takeOver(member, room);
   const wasHost = member.record.isHost;

@@ -44,6 +44,8 @@ export class Member {
   rtpCapabilities: RtpCapabilities | null = null;
   /** Of the session by which they came in. */
   token: string | null = null;
+  /** The session has ended by which they came in: the place waits for their account alone. */
+  isSignedOut = false;
   /** Watches without being seen. */
   isViewer = false;
   /** The roles that they were given for it: hosts may have taken them since. */

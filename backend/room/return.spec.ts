@@ -3,7 +3,7 @@ import { afterEach, expect, it, vi } from "vitest";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import { roomSnapshot, SOCK_NOTIFICATION } from "../../protocol/room/room.ts";
-import { guestToken, hostToken, type Person, slowToken, startRooms } from "./room-fixture.ts";
+import { guestToken, hostToken, nextGuestToken, type Person, slowToken, startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
@@ -254,6 +254,24 @@ it("gives nobody the place of somebody whom the room has forgotten, nor what was
   const thief = rooms.person(ana.id, { secret: "a secret that was guessed" });
   expect(await thief.register()).toMatchObject({ errorCode: "PEER_ID_TAKEN" });
   expect(await rooms.person(ana.id).join()).toMatchObject({ chatPriMessages: [{ text: "For you alone" }] });
+});
+
+it("gives the place of who was signed out while their page slept to their account alone, also after a restart", async () => {
+  rooms = await startRooms();
+  const { host } = await rooms.meet();
+  const page = rooms.person("elena000", { token: guestToken });
+  await page.join();
+  await host.ask("makeCoHost", { peerId: page.id });
+  page.socket.disconnect();
+  await host.hears("peerClosed");
+  rooms.endSession(guestToken);
+  await rooms.runningEvents().signOut(2);
+  const stranger = rooms.person(page.id);
+  const refused = { errorCode: "REMOVED", error: "You were signed out." };
+  expect(await stranger.register()).toMatchObject(refused);
+  await Promise.all([rooms.restart(), stranger.reconnects()]);
+  expect(await stranger.register()).toMatchObject(refused);
+  expect(await rooms.person(page.id, { token: nextGuestToken }).join()).toMatchObject({ me: { isCoHost: true } });
 });
 
 it("lets people back after the host changed the passcode, and nobody else", async () => {

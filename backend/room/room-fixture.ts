@@ -43,11 +43,15 @@ import { socketOptions } from "./socket-options.ts";
 
 export const hostToken = "token of the host";
 export const guestToken = "token of a guest";
+/** The same guest, signed in anew. */
+export const nextGuestToken = "next token of a guest";
 /** The platform takes its time to tell whose it is. */
 export const slowToken = "slow token";
+const guest = { id: 2, email: "guest@vimo.test", isEmailVerify: true } as UserRecord;
 const users = new Map([
   [hostToken, { id: 1, email: "hanna@vimo.test", isEmailVerify: true } as UserRecord],
-  [guestToken, { id: 2, email: "guest@vimo.test", isEmailVerify: true } as UserRecord],
+  [guestToken, guest],
+  [nextGuestToken, guest],
 ]);
 /** The second typed an address that isn't theirs. */
 const registered = new Map([

@@ -5,6 +5,7 @@ import { type EventRecord, isTournament } from "../../protocol/event-record.ts";
 import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import { firstOfMost } from "../brakes/shares.ts";
 import { Refusal } from "../refusal.ts";
+import { signedOut } from "./entrance.ts";
 import type { Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform, RunningEvents } from "./room-platform.ts";
@@ -153,8 +154,10 @@ export class Rooms implements RunningEvents {
   async signOut(userId: number) {
     for (const { room } of this.#running.values())
       for (const member of room.knownPeople)
-        if (member.identity.userId === userId && !(await this.#platform.userOfToken(member.token ?? "")))
-          room.sendAway(member, "You were signed out.");
+        if (member.identity.userId === userId && !(await this.#platform.userOfToken(member.token ?? ""))) {
+          member.isSignedOut = true; // a page that sleeps reads it when it wakes
+          room.sendAway(member, signedOut);
+        }
   }
 
   /** Running events go on when the back end is started again. */

@@ -70,6 +70,7 @@ const keptMember = v.object({
     accessCode: v.string(),
     address: v.optional(v.string(), ""),
   }),
+  isSignedOut: v.optional(v.boolean(), false),
   isViewer: v.boolean(),
   invitedAs: v.optional(
     v.object({ isPresenter: v.boolean(), isBroadcaster: v.boolean(), isActor: v.boolean(), isPlayer: v.boolean() }),
@@ -262,15 +263,16 @@ export class RunningEvent {
 
   #keep() {
     const began = performance.now();
-    const people = this.room.keptPeople.map(({ record, identity, isViewer, invitedAs, markedAt, life, lostAt }) => ({
-      id: `${life === "here" ? "here" : "away"} ${record.id}`, // who leaves comes last among those who have left
-      record: toldBriefly({ ...record, ...nothingSent }),
-      identity,
-      isViewer,
-      invitedAs,
-      markedAt,
-      life,
-      lostAt,
+    const people = this.room.keptPeople.map((member) => ({
+      id: `${member.life === "here" ? "here" : "away"} ${member.id}`, // who leaves comes last among those who have left
+      record: toldBriefly({ ...member.record, ...nothingSent }),
+      identity: member.identity,
+      isSignedOut: member.isSignedOut,
+      isViewer: member.isViewer,
+      invitedAs: member.invitedAs,
+      markedAt: member.markedAt,
+      life: member.life,
+      lostAt: member.lostAt,
     }));
     const { visits, ...occurrence } = this.#attendance.occurrence;
     const { groups = [], ...snapshot } = this.#snapshot();
