@@ -6,7 +6,7 @@ import { followGroups, type GroupNews } from "../../protocol/room/group-news.ts"
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import { mayBeApart } from "../../protocol/room/groups.ts";
 import { SOCK_NOTIFICATION } from "../../protocol/room/room.ts";
-import { guestToken, hostToken, startRooms, type Person } from "./room-fixture.ts";
+import { guestToken, hostToken, type Notice, noticesIn, startRooms, type Person } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
@@ -390,8 +390,9 @@ it("brings news of groups to everybody, whenever they came, until all know the s
   const lists = new Map<Person, GroupRecord[]>();
   /** As a page does. */
   const follows = async (person: Person) => {
-    person.socket.on(SOCK_NOTIFICATION, ({ type, data }: { type: string; data: GroupNews }) => {
-      if (type === "groupsChanged") lists.set(person, followGroups(lists.get(person) ?? [], data));
+    person.socket.on(SOCK_NOTIFICATION, (notice: Notice) => {
+      for (const { type, data } of noticesIn(notice))
+        if (type === "groupsChanged") lists.set(person, followGroups(lists.get(person) ?? [], data as GroupNews));
     });
     lists.set(person, (await person.join()).groups ?? []);
   };

@@ -175,10 +175,14 @@ interface PersonOptions {
   device?: DeviceKind;
 }
 
-interface Notice {
+export interface Notice {
   type: string;
   data: unknown;
 }
+
+/** On a busy machine many come as one message. */
+export const noticesIn = (notice: Notice) =>
+  notice.type === SEVERAL_NOTIFICATIONS ? (notice.data as Notice[]) : [notice];
 
 /** As pages read it. */
 const whole = (told: PeerRecord): PeerRecord => ({ ...newPeerRecord(told.id, told.displayName), ...told });
@@ -202,12 +206,11 @@ export class Person {
       reconnectionDelayMax: 50,
     });
     this.socket.on(SOCK_NOTIFICATION, (notice: Notice) => {
-      const notices = notice.type === SEVERAL_NOTIFICATIONS ? (notice.data as Notice[]) : [notice];
       // Of who comes and goes for all who see the same, a page leaves itself out.
       const isMe = ({ type, data }: Notice) =>
         (type === "newPeer" && (data as PeerRecord).id === id) ||
         (type === "peerClosed" && (data as { peerId: string }).peerId === id);
-      this.told.push(...notices.filter((notice) => !isMe(notice)));
+      this.told.push(...noticesIn(notice).filter((notice) => !isMe(notice)));
     });
   }
 
