@@ -234,6 +234,24 @@ it("withdraws the question of who loses the line or goes elsewhere, so that they
   await ana.ask("requestToJoinGroup", { notificationID: "asked003", destGroupId: "hostgrup" });
 });
 
+it("asks who had lost the line what they were asked meanwhile", async () => {
+  rooms = await startRooms();
+  const [host, ana, bo] = await enter("host", "ana", "bo");
+  await host.ask("enableBreakoutRoom");
+  await host.ask("leaveAndCreateGroup", { myGid: "any00000", newGid: "hostgrup" });
+  await host.ask("setGroupLockStatus", { id: "hostgrup", lockStatus: true });
+  const invitation = { notificationID: "invite01", destGroupId: "anygroup", destGroupName: "" };
+  const [{ id: destGroupId = "" } = {}] = (await bo.ask("getAllGroups")).data as GroupRecord[];
+  await bo.ask("joinGroupInvitation", { ...invitation, destGroupId, destPeerId: host.id });
+  await host.losesConnection();
+  await ana.ask("requestToJoinGroup", { notificationID: "asked001", destGroupId: "hostgrup" });
+  host.forget();
+  await host.join();
+  expect(await host.hears("newrequestToJoinGroup")).toMatchObject({ notificationID: "asked001", srcPeerId: ana.id });
+  expect(await host.hears("newJoinGroupInvitation")).toMatchObject({ notificationID: "invite01", srcPeerId: bo.id });
+  expect(await ana.heard("newrequestToJoinGroup")).toEqual([]);
+});
+
 it("lets people in from the lobby each into a group of their own, with names that nobody has", async () => {
   rooms = await startRooms({ lockLobby: true });
   const [host, ana, bo, cy] = await enter("host", "ana", "bo", "cy");

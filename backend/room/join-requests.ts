@@ -36,6 +36,11 @@ export class JoinRequests {
       for (const [notificationID, question] of this.#open)
         if (question.asker === id) this.#withdraw(notificationID, question);
     });
+    // What was asked while their line was lost.
+    room.returned.add(({ id }) => {
+      for (const [notificationID, question] of this.#open)
+        if (this.#askedBy(question).includes(id)) this.#put(notificationID, question, [id]);
+    });
     room.left.add(({ id }) => {
       for (const [notificationID, { invited }] of this.#open) if (invited === id) this.#open.delete(notificationID);
     });
@@ -54,13 +59,6 @@ export class JoinRequests {
     const group = this.#group(destGroupId);
     if (!group.lockStatus) refuse("This group is open, you can join it.", "GROUP_OPEN");
     this.#ask(notificationID, { kind: "request", asker: me.id, groupId: group.id });
-    this.#room.tellEach(group.peers, "newrequestToJoinGroup", {
-      notificationID,
-      message: `${me.name} asks to join your group.`,
-      srcPeerId: me.id,
-      srcPeerName: me.name,
-      destGroupId: group.id,
-    });
   }
 
   withdrawRequest(me: Member, { notificationID }: Question) {
@@ -92,13 +90,6 @@ export class JoinRequests {
     if (!group.peers.includes(me.id)) refuse("You can only invite people into your own group.", "NOT_ALLOWED");
     const invited = this.#room.listener(destPeerId);
     this.#ask(notificationID, { kind: "invitation", asker: me.id, groupId: group.id, invited: invited.id });
-    this.#room.tell(invited, "newJoinGroupInvitation", {
-      notificationID,
-      message: `${me.name} invites you to join ${group.name}.`,
-      srcPeerId: me.id,
-      srcPeerName: me.name,
-      destGroupId: group.id,
-    });
   }
 
   withdrawInvitation(me: Member, { notificationID }: Question) {
@@ -139,9 +130,9 @@ export class JoinRequests {
     });
   }
 
-  #withdraw(notificationID: string, { groupId, invited }: OpenQuestion) {
+  #withdraw(notificationID: string, question: OpenQuestion) {
     this.#open.delete(notificationID);
-    const asked = invited === undefined ? (this.#list.get(groupId)?.peers ?? []) : [invited];
+    const asked = this.#askedBy(question);
     this.#room.tellEverybody(({ id }) => asked.includes(id), "removeGroupNotification", { notificationID });
   }
 
@@ -151,6 +142,22 @@ export class JoinRequests {
     if (this.#open.has(notificationID) || this.#open.values().some(isSame))
       refuse("You have asked this already.", "ASKED_ALREADY");
     this.#open.set(notificationID, question);
+    this.#put(notificationID, question, this.#askedBy(question));
+  }
+
+  #askedBy({ groupId, invited }: OpenQuestion) {
+    return invited === undefined ? (this.#list.get(groupId)?.peers ?? []) : [invited];
+  }
+
+  #put(notificationID: string, { kind, asker, groupId }: OpenQuestion, asked: string[]) {
+    const [person, group] = [this.#room.members.get(asker), this.#list.get(groupId)];
+    if (!person || !group) return;
+    const [type, message] =
+      kind === "request"
+        ? (["newrequestToJoinGroup", `${person.name} asks to join your group.`] as const)
+        : (["newJoinGroupInvitation", `${person.name} invites you to join ${group.name}.`] as const);
+    const from = { srcPeerId: asker, srcPeerName: person.name, destGroupId: groupId };
+    this.#room.tellEverybody(({ id }) => asked.includes(id), type, { notificationID, message, ...from });
   }
 
   #expect(notificationID: string, isMine: (question: OpenQuestion) => boolean) {

@@ -27,8 +27,12 @@ export class Notices {
     new Audio("/assets/sounds/notification.mp3").play().catch(() => {}); // browsers are silent until the first click
   }
 
-  /** A question that waits for my answer. The header offers it when it offers none. `text` is shown as it stands. */
-  ask(question: Partial<NotificationItem> & { text: string }) {
+  /**
+   * A question that waits for my answer. The header offers it when it offers none. `text` is shown as it stands. After a
+   * lost connection it may come again.
+   */
+  ask(question: Partial<NotificationItem> & { notificationId: string; text: string }) {
+    if (this.#toast.groupNotifications.some(({ notificationId }) => notificationId === question.notificationId)) return;
     const item = notificationItem({ ...question, text: escapeMarkup(question.text) });
     this.#toast.remember(item);
     this.#toast.nPendingNotifications++;
