@@ -26,6 +26,10 @@ it("asks a host who waits for the right to record, whichever of them has reloade
   expect(questions()).toEqual(["Bo asks to record the event."]);
   tell("recordHostAccess", { value: true });
   expect(questions()).toEqual([]);
+
+  joinAs(true);
+  TestBed.inject(RoomTopics).applySnapshot({ isHost: true, peers: [peer("Ana")] }); // answered while I was away
+  expect(questions()).toEqual([]);
 });
 
 it("records nobody untold: what began without a line is announced, and ends where the room says no", async () => {

@@ -94,6 +94,10 @@ export class Recording extends RecordingFields implements Topic {
     if (me && (me.isHost || isRecordPermission)) me.recordingRole = RecordAccessRole.Access;
     this.totalRecordCount = totalRecordCount;
     for (const peer of this.#peers.PS_peers) this.#hearAgain(peer);
+    // Another host may have answered while I was away, or who asked has left.
+    for (const { isRecordingRequest, notificationId, srcPeerId } of this.#toast.groupNotifications)
+      if (isRecordingRequest && this.#peers.peerOf(srcPeerId)?.recordingRole !== RecordAccessRole.Request)
+        this.#notices.removeGroupNotification(notificationId);
     if (totalRecordCount && this.#session.Event_mode !== EventKind.Studio)
       this.#toast.toast("This call is being recorded.", ToastKind.Info, 5000);
   }
@@ -174,11 +178,7 @@ export class Recording extends RecordingFields implements Topic {
   /** Whoever comes with an open question asked before I was here, or before they reloaded. */
   #hearAgain(peer?: PeerRecord) {
     if (peer?.recordingRole !== RecordAccessRole.Request || !this.#session.isHostOrCoHost) return;
-    const isAsked = this.#toast.groupNotifications.some(({ notificationId }) => notificationId === requestId(peer.id));
-    if (!isAsked) this.#ask(peer);
-  }
-
-  #ask({ id, displayName }: PeerRecord) {
+    const { id, displayName } = peer;
     this.#notices.ask({
       notificationId: requestId(id),
       text: `${displayName} asks to record the event.`,
