@@ -159,8 +159,7 @@ it("shows a studio's audience those on its stage in the programme alone", async 
 it("shows who only watches a watch party the film alone, and nobody a meeting unseen", async () => {
   host.forget();
   const spy = rooms.person("spy00000");
-  await spy.join({ isViewOnly: true });
-  expect(await host.hears("newPeer")).toMatchObject({ id: "spy00000" });
+  await expect(spy.join({ isViewOnly: true })).rejects.toThrow("The watch party is over");
 
   await host.ask("switchEventManage", "watchparty");
   host.forget();

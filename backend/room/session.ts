@@ -49,10 +49,11 @@ export class Session implements Topic {
       me.rtpCapabilities = rtpCapabilities as RtpCapabilities | null;
       if (!this.#room.members.has(me.id)) {
         expectFreeDevice(this.#room, me);
-        const onlyWatches = isViewOnly && this.#room.mode === EventKind.WatchParty; // nobody is in a meeting unseen
-        if (onlyWatches && !this.#groups.mayOnlyWatch(me))
+        if (isViewOnly && this.#room.mode !== EventKind.WatchParty)
+          refuse("The watch party is over. Join the event to go on.", "LOBBY"); // nobody is in a meeting unseen
+        if (isViewOnly && !this.#groups.mayOnlyWatch(me))
           refuse("The host lets people in one by one. Please wait in the lobby.", "LOBBY");
-        me.isViewer = onlyWatches;
+        me.isViewer = isViewOnly;
       }
       await this.#room.enter(me);
       if (this.#groups.isWaiting(me)) this.#waiting.add(me);
