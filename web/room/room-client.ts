@@ -385,6 +385,7 @@ export class RoomClient extends compose(...topics) {
     if (this.isTournamentScreenVisible) return;
     const isGreetedInLobby = isOutside(this.ME_me, null, this.ME_lockLobby);
     if (isFirstTime) this.isWelcomePopupVisible = !isGreetedInLobby && !this.isMobileWebBrowser();
+    else if (this.ME_event && !this.isGamingTournamentEvent) this.eventChanged.next(this.ME_event); // it may have been saved anew
     void this.resumeShare();
     void this.resumePresentation();
     void this.getAllGroups();
