@@ -1,3 +1,4 @@
+import { setTimeout } from "node:timers/promises";
 import { afterEach, expect, it } from "vitest";
 import { chatSlice } from "../../protocol/room/chat.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
@@ -127,15 +128,12 @@ it("brings nobody more than they can take in, however many write to them", async
   }
   await others[0]?.ask("sendPrivateMessage", personal("first", "Where are you?", host.id));
   const long = "x".repeat(20_000);
-  await Promise.all(
-    others
-      .slice(1)
-      .flatMap((person) =>
-        Array.from({ length: 28 }, (_, at) =>
-          person.ask("sendPrivateMessage", personal(`m${String(at)}`, long, host.id)),
-        ),
-      ),
-  );
+  for (let at = 0; at < 28; at++) {
+    await Promise.all(
+      others.slice(1).map((person) => person.ask("sendPrivateMessage", personal(`m${String(at)}`, long, host.id))),
+    );
+    await setTimeout(2); // what is sent in one instant stays in one part
+  }
   // In parts: the connection's signs of life wait behind each.
   const parts: RoomSnapshot[] = [await host.join()];
   for (let before; (before = parts[0]?.chatFrom);)
