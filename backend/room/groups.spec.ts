@@ -234,7 +234,7 @@ it("withdraws the question of who loses the line or goes elsewhere, so that they
   await ana.ask("requestToJoinGroup", { notificationID: "asked003", destGroupId: "hostgrup" });
 });
 
-it("asks who had lost the line what they were asked meanwhile", async () => {
+it("asks who had lost the line, or loads the page anew, what waits for their answer", async () => {
   rooms = await startRooms();
   const [host, ana, bo] = await enter("host", "ana", "bo");
   await host.ask("enableBreakoutRoom");
@@ -250,6 +250,13 @@ it("asks who had lost the line what they were asked meanwhile", async () => {
   expect(await host.hears("newrequestToJoinGroup")).toMatchObject({ notificationID: "asked001", srcPeerId: ana.id });
   expect(await host.hears("newJoinGroupInvitation")).toMatchObject({ notificationID: "invite01", srcPeerId: bo.id });
   expect(await ana.heard("newrequestToJoinGroup")).toEqual([]);
+
+  host.socket.disconnect();
+  await ana.hears("peerClosed");
+  host.forget();
+  host.socket.connect();
+  await host.join();
+  expect(await host.heard("newrequestToJoinGroup"), "after a reload").toHaveLength(1);
 });
 
 it("lets people in from the lobby each into a group of their own, with names that nobody has", async () => {

@@ -54,6 +54,7 @@ export class Groups implements Topic {
     });
     room.isWaiting = (member) => this.isWaiting(member);
     room.arrived.add((member) => this.#welcome(member));
+    for (const back of [room.arrived, room.returned]) back.add((member) => this.#joinRequests.askAgain(member));
     room.forgotten.add(({ id }) => this.#formerGroups.delete(id));
     room.sightChanged.add(() => this.#tellChange());
     room.connectionLost.add((member) => this.#hasWhole.delete(member)); // their page begins anew with what a join brings

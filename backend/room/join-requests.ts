@@ -36,14 +36,15 @@ export class JoinRequests {
       for (const [notificationID, question] of this.#open)
         if (question.asker === id) this.#withdraw(notificationID, question);
     });
-    // What was asked while their line was lost.
-    room.returned.add(({ id }) => {
-      for (const [notificationID, question] of this.#open)
-        if (this.#askedBy(question).includes(id)) this.#put(notificationID, question, [id]);
-    });
     room.left.add(({ id }) => {
       for (const [notificationID, { invited }] of this.#open) if (invited === id) this.#open.delete(notificationID);
     });
+  }
+
+  /** What waits for somebody's answer: their line was lost when it was asked, or they have loaded the page anew. */
+  askAgain({ id }: Member) {
+    for (const [notificationID, question] of this.#open)
+      if (this.#askedBy(question).includes(id)) this.#put(notificationID, question, [id]);
   }
 
   has(notificationID: string) {
