@@ -140,10 +140,11 @@ export class Reminders {
     );
     const due = this.#listening(event).filter((one) => !known.has(one.registrationId) && isMeant(one));
     for await (const some of inParts(due)) {
-      if (events.eventById(event.eventId)?.startTime !== event.startTime) return; // moved meanwhile: they hear of that
+      const now = events.eventById(event.eventId); // it may have another name or link
+      if (now?.startTime !== event.startTime) return; // moved meanwhile: they hear of that
       transaction(database, () => {
-        this.#mark(event, kind, some);
-        registrationMails.remind(event, kind, some);
+        this.#mark(now, kind, some);
+        registrationMails.remind(now, kind, some);
       });
     }
     this.#done.add(runOf(event, kind));
