@@ -1,5 +1,6 @@
 import { MediaStreamTrack, RTCPeerConnection, type RtpPacket, useOPUS, useVP8 } from "werift";
 import { Shares } from "../brakes/shares.ts";
+import { Refusal } from "../refusal.ts";
 import { sampleScene } from "./film-maker.ts";
 import { RtpFilm } from "./rtp-film.ts";
 
@@ -41,7 +42,9 @@ export class SampleStreamer {
     }, patience).unref();
     for (const track of [viewer.picture, viewer.sound]) connection.addTransceiver(track, { direction: "sendonly" });
     try {
-      await connection.setRemoteDescription({ type: "offer", sdp: offer });
+      await connection.setRemoteDescription({ type: "offer", sdp: offer }).catch(() => {
+        throw new Refusal("This is no offer to watch the film");
+      });
       await connection.setLocalDescription(await connection.createAnswer());
     } catch (error) {
       end();
