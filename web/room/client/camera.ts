@@ -115,7 +115,7 @@ export class Camera implements Topic<KeptCamera> {
       if (!this._realStream) return await this.#producers.endSending(producer); // given back meanwhile
       this.#producers._webcamProducer = producer;
       await this.#sendShown();
-      this.ME_videoVisible = true;
+      this.ME_videoVisible = this.#producers._webcamProducer === producer; // else it was turned off meanwhile
     } catch (error) {
       this.#devices.tellProblem(error, "camera");
       await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
@@ -305,7 +305,7 @@ export class Camera implements Topic<KeptCamera> {
     const producer = this.#producers._webcamProducer;
     if (!track || !producer) return;
     await producer.replaceTrack({ track });
-    this.ME_videoTrack = track;
+    if (this.#producers._webcamProducer === producer) this.ME_videoTrack = track;
   }
 
   /** The picture with another background; null when it can't be had while others see my room anyway. Else it rejects. */

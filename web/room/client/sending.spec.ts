@@ -88,6 +88,22 @@ it("goes on turning a camera on while the settings close", async () => {
   expect([room.ME_videoVisible, room.isCameraWanted]).toEqual([true, true]);
 });
 
+it("leaves a camera off that the room switches off as its first picture leaves", async () => {
+  const { room } = roomWith();
+  const producers = TestBed.inject(Producers);
+  vi.spyOn(producers, "canSend").mockReturnValue(true);
+  const replaced = Promise.withResolvers<void>();
+  const replaceTrack = vi.fn(() => replaced.promise);
+  vi.spyOn(producers, "send").mockResolvedValue({ ...producer(), replaceTrack } as never);
+  vi.spyOn(navigator.mediaDevices, "getUserMedia").mockResolvedValue(picture());
+  const opening = room.enableWebcam();
+  await expect.poll(() => replaceTrack.mock.calls.length).toBe(1);
+  await room.disableWebcam();
+  replaced.resolve();
+  await opening;
+  expect([room.ME_videoVisible, room.isCameraWanted, room.ME_videoTrack]).toEqual([false, false, null]);
+});
+
 it("silences me here whatever the room says, and lets me speak only when it agrees", async () => {
   const { room, socket, open, isHeard } = withMicrophone();
   open();
