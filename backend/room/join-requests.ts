@@ -42,9 +42,12 @@ export class JoinRequests {
   }
 
   /** What waits for somebody's answer: their line was lost when it was asked, or they have loaded the page anew. */
-  askAgain({ id }: Member) {
-    for (const [notificationID, question] of this.#open)
-      if (this.#askedBy(question).includes(id)) this.#put(notificationID, question, [id]);
+  askAgain(member: Member) {
+    const waiting = [...this.#open].filter(([, question]) => this.#askedBy(question).includes(member.id));
+    this.#room.tellAtOnce(
+      [member],
+      waiting.flatMap((entry) => this.#asked(...entry)),
+    );
   }
 
   has(notificationID: string) {
@@ -143,22 +146,23 @@ export class JoinRequests {
     if (this.#open.has(notificationID) || this.#open.values().some(isSame))
       refuse("You have asked this already.", "ASKED_ALREADY");
     this.#open.set(notificationID, question);
-    this.#put(notificationID, question, this.#askedBy(question));
+    const asked = this.#askedBy(question).flatMap((id) => this.#room.members.get(id) ?? []);
+    this.#room.tellAtOnce(asked, this.#asked(notificationID, question));
   }
 
   #askedBy({ groupId, invited }: OpenQuestion) {
     return invited === undefined ? (this.#list.get(groupId)?.peers ?? []) : [invited];
   }
 
-  #put(notificationID: string, { kind, asker, groupId }: OpenQuestion, asked: string[]) {
+  #asked(notificationID: string, { kind, asker, groupId }: OpenQuestion) {
     const [person, group] = [this.#room.members.get(asker), this.#list.get(groupId)];
-    if (!person || !group) return;
+    if (!person || !group) return [];
     const [type, message] =
       kind === "request"
         ? (["newrequestToJoinGroup", `${person.name} asks to join your group.`] as const)
         : (["newJoinGroupInvitation", `${person.name} invites you to join ${group.name}.`] as const);
     const from = { srcPeerId: asker, srcPeerName: person.name, destGroupId: groupId };
-    this.#room.tellEverybody(({ id }) => asked.includes(id), type, { notificationID, message, ...from });
+    return [[type, { notificationID, message, ...from }] as const];
   }
 
   #expect(notificationID: string, isMine: (question: OpenQuestion) => boolean) {
