@@ -21,6 +21,12 @@ async function enter(...ids: string[]) {
   return people as [Person, Person, Person, Person];
 }
 
+async function openLockedGroup(id: string, owner: Person, host: Person) {
+  await host.ask("enableBreakoutRoom");
+  await owner.ask("leaveAndCreateGroup", { myGid: "anything", newGid: id });
+  await owner.ask("setGroupLockStatus", { id, lockStatus: true });
+}
+
 /** Each group as its members' first names. */
 async function groupsSeenBy(person: Person) {
   const groups = (await person.ask("getAllGroups")).data as GroupRecord[];
@@ -65,9 +71,7 @@ describe("places in a meeting", () => {
   it("locks no group again whose people come back after the end of locks", async () => {
     rooms = await startRooms({}, { grace: 50 });
     const [host, ana] = await enter("host", "ana");
-    await host.ask("enableBreakoutRoom");
-    await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });
-    await ana.ask("setGroupLockStatus", { id: "anagroup", lockStatus: true });
+    await openLockedGroup("anagroup", ana, host);
     ana.socket.disconnect();
     await host.hears("peerClosed");
     await host.ask("updateLockUnlockGroupFeatureStatus", false);
@@ -84,9 +88,7 @@ describe("places in a meeting", () => {
   it("opens a locked group only to who was let in", async () => {
     rooms = await startRooms({}, { groupNotice: 50 });
     const [host, ana, bo] = await enter("host", "ana", "bo");
-    await host.ask("enableBreakoutRoom");
-    await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });
-    await ana.ask("setGroupLockStatus", { id: "anagroup", lockStatus: true });
+    await openLockedGroup("anagroup", ana, host);
     const move = { myGid: "anything", newGid: "anagroup" };
     expect(await bo.send("changeGroup", move)).toMatchObject({ errorCode: "GROUP_LOCKED" });
     expect(await bo.send("setGroupLockStatus", { id: "anagroup", lockStatus: false })).toMatchObject({
@@ -115,9 +117,7 @@ describe("places in a meeting", () => {
   it("lets an invited person into the group where the inviter is", async () => {
     rooms = await startRooms();
     const [host, ana, bo] = await enter("host", "ana", "bo");
-    await host.ask("enableBreakoutRoom");
-    await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });
-    await ana.ask("setGroupLockStatus", { id: "anagroup", lockStatus: true });
+    await openLockedGroup("anagroup", ana, host);
     const invitation = { notificationID: "n2", destPeerId: "bo000000", destGroupId: "anagroup", destGroupName: "" };
     await ana.ask("joinGroupInvitation", invitation);
     const { notificationID, srcPeerId, srcPeerName } = await bo.hears("newJoinGroupInvitation");
@@ -196,9 +196,7 @@ it("lets in who accepts a host's invitation outside the locked lobby, and tells 
 it("lets nobody past a lobby that was locked after their question, unless a host says yes", async () => {
   rooms = await startRooms({ isConferenceMode: true });
   const [host, ana, bo, cy] = await enter("host", "ana", "bo", "cy");
-  await host.ask("enableBreakoutRoom");
-  await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });
-  await ana.ask("setGroupLockStatus", { id: "anagroup", lockStatus: true });
+  await openLockedGroup("anagroup", ana, host);
   for (const person of [bo, cy]) await person.ask("leaveGroup", { id: "anything" });
   const question = { destGroupId: "anagroup", destGroupName: "Group 2", srcPeerName: "" };
   await ana.ask("joinGroupInvitation", { ...question, notificationID: "invite01", destPeerId: bo.id });
@@ -220,9 +218,7 @@ it("lets nobody past a lobby that was locked after their question, unless a host
 it("withdraws the question of who loses the line or goes elsewhere, so that they can ask again", async () => {
   rooms = await startRooms();
   const [host, ana] = await enter("host", "ana");
-  await host.ask("enableBreakoutRoom");
-  await host.ask("leaveAndCreateGroup", { myGid: "any00000", newGid: "hostgrup" });
-  await host.ask("setGroupLockStatus", { id: "hostgrup", lockStatus: true });
+  await openLockedGroup("hostgrup", host, host);
   await ana.ask("requestToJoinGroup", { notificationID: "asked001", destGroupId: "hostgrup" });
   await ana.losesConnection();
   expect(await host.hears("removeGroupNotification")).toEqual({ notificationID: "asked001" });
@@ -237,9 +233,7 @@ it("withdraws the question of who loses the line or goes elsewhere, so that they
 it("asks who had lost the line, or loads the page anew, what waits for their answer", async () => {
   rooms = await startRooms();
   const [host, ana, bo] = await enter("host", "ana", "bo");
-  await host.ask("enableBreakoutRoom");
-  await host.ask("leaveAndCreateGroup", { myGid: "any00000", newGid: "hostgrup" });
-  await host.ask("setGroupLockStatus", { id: "hostgrup", lockStatus: true });
+  await openLockedGroup("hostgrup", host, host);
   const invitation = { notificationID: "invite01", destGroupId: "anygroup", destGroupName: "" };
   const [{ id: destGroupId = "" } = {}] = (await bo.ask("getAllGroups")).data as GroupRecord[];
   await bo.ask("joinGroupInvitation", { ...invitation, destGroupId, destPeerId: host.id });
