@@ -22,9 +22,6 @@ export async function acquireInstance(folder: string, onSecondStart: () => void)
   }
 }
 
-/** False when none runs. */
-export const wakeInstance = (folder: string) => wake(addressIn(folder));
-
 const addressIn = (folder: string) =>
   process.platform === "win32" ? `\\\\.\\pipe\\${folder.replaceAll("\\", "-")}` : join(folder, "instance");
 
@@ -41,6 +38,7 @@ function listen(path: string, onSecondStart: () => void) {
   });
 }
 
+/** False when none runs. */
 function wake(path: string) {
   return new Promise<boolean>((answer) => {
     const socket = connect(path);

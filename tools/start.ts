@@ -3,8 +3,7 @@ import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
-import { readConfiguration } from "../app/services/app-configuration.ts";
-import { startAgainCode, wakeInstance } from "../app/single-instance.ts";
+import { startAgainCode } from "../app/single-instance.ts";
 import { lockFolder, portFile } from "../backend/database.ts";
 import { settingsOf } from "../backend/settings.ts";
 import type { PageSettings } from "../protocol/page-settings.ts";
@@ -46,11 +45,6 @@ async function startAgain() {
 }
 
 async function startBackend() {
-  // Which port its back end took, the open app alone knows.
-  if (process.env["VIMO_PORT"] === "0" && (await wakeInstance(readConfiguration().dataFolder))) {
-    console.log("Vimo is already open.");
-    process.exit(0);
-  }
   const data = process.env["VIMO_DATA"] || settingsOf({}).VIMO_DATA;
   const running = await addressOfRunning(data);
   if (running) {
