@@ -74,8 +74,10 @@ async function registerInvited(
   for await (const some of inParts(withoutSeat(registrations, saved))) {
     const event = events.eventById(saved.eventId); // it may be changed, or gone
     if (!event) return;
+    const invited = invitedTo(event);
     transaction(database, () => {
-      const left = some.filter((email) => !hasPlace(registrations, event, email)); // two saves at once give one code
+      // Two saves at once give one code, and none to whom the second invites no more.
+      const left = some.filter((email) => invited.has(email) && !hasPlace(registrations, event, email));
       const added = left.flatMap((email) => registrations.add(event, { email, name: "", answers: {} }) ?? []);
       registrationMails.confirmAll(event, added);
     });
