@@ -2,6 +2,7 @@ import { inject, Injectable } from "@angular/core";
 import { MAT_DIALOG_DATA } from "@angular/material/dialog";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { changedFields } from "../../core/changed-fields.ts";
 import { EventMaking } from "../../core/rest/event-making.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { View } from "../../room/client/view.ts";
@@ -40,11 +41,8 @@ export class EventDraft {
 
   /** Without what its host has left alone: another window may have changed that since. What is gone is null. */
   changesIn(fields: Partial<EventRecord>): Partial<EventRecord> {
-    const shown = new Map(Object.entries(this.shown).map(([name, value]) => [name, JSON.stringify(value)]));
-    const gone = Object.fromEntries([...shown.keys()].map((name) => [name, null]));
-    return Object.fromEntries(
-      Object.entries({ ...gone, ...fields }).filter(([name, value]) => shown.get(name) !== JSON.stringify(value)),
-    );
+    const gone = Object.fromEntries(Object.keys(this.shown).map((name) => [name, null]));
+    return changedFields({ ...gone, ...fields }, this.shown);
   }
 
   /** Fetches a stored event, for `fill` to show. */

@@ -5,6 +5,7 @@ import type { EventRecord } from "../../../protocol/event-record.ts";
 import { addressLists, eventDesigns } from "../../../protocol/rest/event-design-calls.ts";
 import { defaultFeedbackForm } from "../../../protocol/webinar/feedback-form.ts";
 import { defaultMails } from "../../../protocol/webinar/mail-template.ts";
+import { changedFields } from "../../core/changed-fields.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { codeOf, isPassing, reasonOf, refusalOf, unreachable } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
@@ -119,11 +120,9 @@ export class WebinarSaving {
 
   /** What the platform has otherwise. It counts as unknown until the platform has answered. */
   #changesTo(record: EventRecord) {
-    const loaded = new Map(Object.entries(this.#state.loaded).map(([name, value]) => [name, JSON.stringify(value)]));
-    const fields = Object.entries(record);
-    const isKnown = ([name, value]: [string, unknown]) => loaded.get(name) === JSON.stringify(value);
-    this.#state.loaded = Object.fromEntries(fields.filter(isKnown));
-    return Object.fromEntries(fields.filter((field) => !isKnown(field))) as Partial<EventRecord>;
+    const changes = changedFields(record, this.#state.loaded);
+    this.#state.loaded = Object.fromEntries(Object.entries(record).filter(([name]) => !(name in changes)));
+    return changes;
   }
 
   /** Resolves with the address by which documents name it: that of the former one where a new one was refused. */

@@ -1,0 +1,6 @@
+/** What a record has otherwise than is known of it. */
+export function changedFields<T extends object>(record: T, known: object) {
+  const before = new Map<string, unknown>(Object.entries(known));
+  const isChanged = ([name, value]: [string, unknown]) => JSON.stringify(value) !== JSON.stringify(before.get(name));
+  return Object.fromEntries(Object.entries(record).filter(isChanged)) as Partial<T>;
+}
