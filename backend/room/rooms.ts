@@ -2,6 +2,7 @@ import { hash } from "node:crypto";
 import type { Server } from "socket.io";
 import { demoEventNumber } from "../../protocol/demo-event.ts";
 import { type EventRecord, isTournament } from "../../protocol/event-record.ts";
+import { registrationRejected } from "../../protocol/room/rules.ts";
 import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import { firstOfMost } from "../brakes/shares.ts";
 import { Refusal } from "../refusal.ts";
@@ -132,8 +133,7 @@ export class Rooms implements RunningEvents {
   turnAway(eventNumber: string, accessCodes: readonly (string | null)[]) {
     const room = this.get(eventNumber)?.room;
     for (const member of room?.knownPeople ?? [])
-      if (accessCodes.includes(member.identity.accessCode))
-        room?.sendAway(member, "The host has rejected your registration.");
+      if (accessCodes.includes(member.identity.accessCode)) room?.sendAway(member, registrationRejected);
   }
 
   isAllowed(eventNumber: string, userId: number, right: Right) {

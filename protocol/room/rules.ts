@@ -2,6 +2,9 @@ import { RecordAccessRole } from "../enumerations.ts";
 import { isPrivate, type PollQuestionBank } from "../poll-record.ts";
 import type { PeerRecord } from "./peer-record.ts";
 
+/** What those read who were inside by a code that its host has ended. */
+export const registrationRejected = "The host has rejected your registration.";
+
 export type Leader = Pick<PeerRecord, "isHost" | "isCoHost">;
 type Panelist = Leader & Pick<PeerRecord, "isWebinarPresenter">;
 

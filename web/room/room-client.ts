@@ -3,7 +3,7 @@ import { Router } from "@angular/router";
 import { EventKind, GroupLayout } from "../../protocol/enumerations.ts";
 import { roomModeOf } from "../../protocol/event-kinds.ts";
 import { type EventRecord, isTournament } from "../../protocol/event-record.ts";
-import { isOutside } from "../../protocol/room/rules.ts";
+import { isOutside, registrationRejected } from "../../protocol/room/rules.ts";
 import type { ConnectionQuery } from "../../protocol/room/session.ts";
 import { CaptionsTopic } from "../captions/captions-topic.ts";
 import { TranscriptsTopic } from "../captions/transcripts-topic.ts";
@@ -176,6 +176,7 @@ export class RoomClient extends compose(...topics) {
         this.activity.toast(escapeMarkup(message), ToastKind.Info, 5000);
         return;
       }
+      if (message === registrationRejected) this.postWebinarFeedback = null; // it is taken by a valid code alone
       this.closeMessage = message;
       this.dialog.closeAll(); // they were about the room
       this.close();
