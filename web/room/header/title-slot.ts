@@ -99,6 +99,16 @@ const phonePatience = 7000;
         display: block;
       }
     }
+    /* Two answers and Skip would leave a question no room beside them. */
+    @media (max-width: 479px) {
+      .request {
+        flex-wrap: wrap;
+        justify-content: end;
+      }
+      .text:has(+ request-answers) {
+        flex-basis: 100%;
+      }
+    }
     @keyframes appear {
       from {
         opacity: 0;
