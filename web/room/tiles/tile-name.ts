@@ -6,7 +6,7 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { "[title]": "name" },
   template: `
-    <span class="cut">{{ name }}</span>
+    <span class="cut" dir="auto">{{ name }}</span>
     @if (isMe) {
       <span class="me"> (You)</span>
     }
