@@ -11,6 +11,7 @@ import { buildPage } from "./build.ts";
 import { LocalBackend } from "./local-backend.ts";
 import { bringMediaProgram } from "./media-program.ts";
 
+const data = process.env["VIMO_DATA"] || settingsOf({}).VIMO_DATA;
 let backend: LocalBackend | undefined;
 
 const mediaProgram = process.env["VIMO_BACKEND"] ? undefined : bringMediaProgram();
@@ -27,7 +28,7 @@ const app = spawn(
       ...process.env,
       VIMO_BACKEND: address,
       // `npm run serve` goes on, and needs this folder for its guests: an update would replace it.
-      ...(!process.env["VIMO_BACKEND"] && !backend && { VIMO_RELEASES: "" }),
+      ...(!backend && (await addressOfRunning(data)) && { VIMO_RELEASES: "" }),
     },
   },
 );
@@ -45,7 +46,6 @@ async function startAgain() {
 }
 
 async function startBackend() {
-  const data = process.env["VIMO_DATA"] || settingsOf({}).VIMO_DATA;
   const running = await addressOfRunning(data);
   if (running) {
     console.log(`Vimo runs here already, at ${running}`);
