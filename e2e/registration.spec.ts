@@ -140,10 +140,11 @@ test("a host builds a page, takes it into another webinar, and visitors see it",
   const bounds = await area.boundingBox();
   await area.evaluate((element) => element.scrollTo(0, 0));
   await onCanvas("Bring a question").hover();
+  const scrolled = () => area.evaluate((element) => element.scrollTop);
+  const before = await scrolled();
   await maya.mouse.down();
   await maya.mouse.move(400, (bounds?.y ?? 0) + (bounds?.height ?? 0) - 20, { steps: 5 });
-  const scrolled = () => area.evaluate((element) => element.scrollTop);
-  await expect.poll(scrolled).toBeGreaterThan(200);
+  await expect.poll(scrolled).toBeGreaterThan(before + 200);
   await maya.mouse.up();
   await maya.getByRole("button", { name: /^Undo/ }).click();
   const [template] = await Promise.all([
