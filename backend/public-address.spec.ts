@@ -6,7 +6,7 @@ const addressOf = (setting: string) => publicAddress(settingsOf({ VIMO_PUBLIC_UR
 
 const own = ["10.0.0.5", "192.168.7.5"];
 const everywhere = [{ ip: "10.0.0.5" }, { ip: "192.168.7.5" }];
-const onlyHere = { hostname: "127.0.0.1", media: [{ ip: "127.0.0.1" }] };
+const onlyHere = { hostname: "127.0.0.1", media: [{ ip: "127.0.0.1" }, ...everywhere] };
 
 it.each([
   ["", onlyHere],

@@ -27,7 +27,8 @@ export async function publicAddress(
   ownAddresses = addressesOfThisMachine(),
 ): Promise<PublicAddress> {
   const url = setting ? new URL(setting) : undefined;
-  if (!url || isThisMachine(url.hostname)) return { hostname: thisMachine, media: [{ ip: thisMachine }] };
+  if (!url || isThisMachine(url.hostname))
+    return { hostname: thisMachine, media: [thisMachine, ...ownAddresses].map((ip) => ({ ip })) }; // Firefox never connects to 127.0.0.1
   const found = await lookup(url.hostname, { all: true, family: 4 }).catch(() => []);
   if (!found.length) throw new WrongSetting(`The setting VIMO_PUBLIC_URL names ${url.hostname}, which can't be found`);
 
