@@ -16,7 +16,7 @@ import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
 import { host, hosts, type Member, others, panelists } from "./member.ts";
 import type { Room } from "./room.ts";
-import type { Reserved, Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
 /** Before everybody's eyes, behind a locked lobby's door, or in the lobby or the audience. */
 type Place = "open" | "inside" | "apart";
@@ -75,15 +75,15 @@ export class Audience implements Topic {
     room.roleChanged.add(() => this.changed.call());
   }
 
-  readonly reserved = {
+  readonly rights = {
     updatePresenterVideoToggle: host,
     updateShowParticipantsToggle: host,
     updateParticipantsVideoToggle: host,
     updateParticipantsAudioToggle: host,
-    updateOneToOneChatToggle: host,
     updatePublicChatToggle: panelists,
+    updateOneToOneChatToggle: host,
     updateQAToggle: panelists,
-  } satisfies Reserved<typeof audience.requests>;
+  } satisfies Rights<typeof audience.requests>;
 
   readonly requests = Object.fromEntries(
     switchRequests.map((name) => [name, (me: Member, on: boolean) => this.#turn(me, name, on)]),

@@ -6,11 +6,11 @@ import { forLonePlayer, triviaQuestion, type TriviaQuestion } from "../../protoc
 import { CampusGame, campusRun, type CampusRun } from "./campus-game.ts";
 import type { Groups } from "./groups.ts";
 import { KeptMap } from "./kept-map.ts";
-import { hosts, type Member, personKeyOf, type Right, triviaHost } from "./member.ts";
+import { hosts, inside, type Member, personKeyOf, type Right, triviaHost } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
-import type { Reserved, Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 import { playersIn, type TriviaKind } from "./trivia-kind.ts";
 
 /** Pages get the questions this long before the first one shows. */
@@ -61,11 +61,17 @@ export class CampusTrivia implements Topic, TriviaKind {
     });
   }
 
-  readonly reserved = {
+  readonly rights = {
     campusTriviaQuestions: triviaHost,
     distributeQuestionsToAll: triviaHost,
+    submitAnswerForCampusTrivia: inside,
+    submitProgressForCampusTrivia: inside,
+    getlastProgressOfCampusTrivia: inside,
+    TriviaTabSwitch: inside,
+    remainsToCompleteCampusTrivia: inside,
+    getCampusTriviaLeaderboardData: inside,
     downloadLeaderBoardOfCampusTrivia: hosts,
-  } satisfies Reserved<typeof campusTrivia.requests>;
+  } satisfies Rights<typeof campusTrivia.requests>;
 
   readonly changesNothing = [
     "submitAnswerForCampusTrivia",

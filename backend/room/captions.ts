@@ -4,11 +4,11 @@ import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { firstOfMost } from "../brakes/shares.ts";
 import type { Hearing } from "./hearing.ts";
-import type { Member } from "./member.ts";
+import { inside, type Member, outsideToo } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
-import type { Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
 type Line = Omit<ReceivedCaption, "group_id">;
 interface Sentence {
@@ -60,7 +60,14 @@ export class Captions implements Topic {
     });
   }
 
-  readonly fromOutside = ["disableCC", "getCCCounts", "ccSessionState"] satisfies (keyof typeof captions.requests)[];
+  readonly rights = {
+    enableCC: inside,
+    disableCC: outsideToo,
+    registerCC: inside,
+    getCCCounts: outsideToo,
+    ccSessionState: outsideToo,
+    sendCC: inside,
+  } satisfies Rights<typeof captions.requests>;
 
   readonly changesNothing = Object.keys(captions.requests);
 

@@ -12,7 +12,7 @@ import { FileFolder } from "../files/file-folder.ts";
 import { sendFile } from "../files/send-file.ts";
 import { megabyte, takeFile } from "../files/take-file.ts";
 import { smallBody } from "../rest.ts";
-import { expectTakesPart, hosts, type Member } from "./member.ts";
+import { expectTakesPart, hosts, type Member, outsideToo } from "./member.ts";
 import type { RunningEvents } from "./room-platform.ts";
 
 /** What people send each other in a room, until it closes. */
@@ -31,7 +31,7 @@ export function serveChatFiles(app: Hono, { chatFiles, runningEvents }: ChatFile
   for (const channel of chatChannels)
     app.post(chatUploadPath(channel), (context) =>
       takeFile(context, chatFileForm.entries, async ({ fileFullName, ...place }, file) => {
-        const { room, person } = runningEvents.personOf(place, { fromOutside: true });
+        const { room, person } = runningEvents.personOf(place, outsideToo);
         expectTakesPart(person);
         return { name: await chatFiles.keep(room.id, fileFullName, file, { by: shareOf(person) }) };
       }),

@@ -16,12 +16,12 @@ import type { Audience } from "./audience.ts";
 import type { Groups } from "./groups.ts";
 import { KeptList } from "./kept-list.ts";
 import { KeptMap } from "./kept-map.ts";
-import { expectTakesPart, hosts, type Member, panelists, type Right } from "./member.ts";
+import { expectTakesPart, hosts, inside, type Member, outsideToo, panelists, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
-import type { Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
 /** Beside its text: who wrote it, when, and what it is. */
 const lettersAround = 250;
@@ -67,7 +67,12 @@ export class Chat implements Topic {
 
   readonly isToldOutside = true;
 
-  readonly fromOutside = ["sendPrivateMessage", "getEarlierMessages"] satisfies (keyof typeof chat.requests)[];
+  readonly rights = {
+    sendEveryOneMessage: inside,
+    sendGroupMessage: inside,
+    sendPrivateMessage: outsideToo,
+    getEarlierMessages: outsideToo,
+  } satisfies Rights<typeof chat.requests>;
 
   readonly changesNothing = Object.keys(chat.requests);
 

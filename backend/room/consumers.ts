@@ -7,12 +7,12 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { MediaConsumer } from "../media/media-engine.ts";
 import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
-import type { Member } from "./member.ts";
+import { inside, type Member, outsideToo } from "./member.ts";
 import { openStream } from "./open-stream.ts";
 import type { Producers, Sent } from "./producers.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
-import type { Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
 interface Received {
   viewer: Member;
@@ -49,14 +49,18 @@ export class Consumers implements Topic {
   readonly #neighbours = new Map<string, Set<string>>();
 
   /** Who only watches receives the film. */
-  readonly fromOutside = [
-    "connectConsumer",
-    "pauseConsumer",
-    "resumeConsumer",
-    "setConsumerPreferredLayers",
-    "setConsumersPreferredLayers",
-    "getConsumerStats",
-  ] satisfies (keyof typeof consumers.requests)[];
+  readonly rights = {
+    connectConsumer: outsideToo,
+    pauseConsumer: outsideToo,
+    resumeConsumer: outsideToo,
+    setConsumerPreferredLayers: outsideToo,
+    setConsumersPreferredLayers: outsideToo,
+    changeEchoCancellationState: inside,
+    getConsumerStats: outsideToo,
+    getDataConsumerStats: inside,
+    setNetworkThrottle: inside,
+    resetNetworkThrottle: inside,
+  } satisfies Rights<typeof consumers.requests>;
 
   readonly changesNothing = Object.keys(consumers.requests).filter((name) => name !== "changeEchoCancellationState");
 

@@ -5,7 +5,7 @@ import { broadcaster, hosts, type Member, others, type Right } from "./member.ts
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
-import type { Reserved, Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
 const hostsAndBroadcaster: Right = (member) => hosts(member) || broadcaster(member);
 
@@ -26,13 +26,13 @@ export class Cricket implements Topic {
     this.#liveCricketScorecardUrl = liveScoreCards;
   }
 
-  readonly reserved = {
+  readonly rights = {
     shareClubIdMatchIdToPeer: hostsAndBroadcaster,
     allowLiveHighlightStatus: hosts,
     allowScorecardStatus: hosts,
     startRTC2HLS: broadcaster,
     stopRTC2HLS: broadcaster,
-  } satisfies Reserved<typeof cricket.requests>;
+  } satisfies Rights<typeof cricket.requests>;
 
   readonly requests = {
     shareClubIdMatchIdToPeer: (me, { clubId, matchId }) => {

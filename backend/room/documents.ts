@@ -7,7 +7,7 @@ import { answersAudience, type Member, others } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
-import type { Reserved, Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
 /** Which documents everybody in a webinar may take along. */
 export class Documents implements Topic {
@@ -21,7 +21,9 @@ export class Documents implements Topic {
     room.closed.add(() => webinarDocuments.forget(room.id));
   }
 
-  readonly reserved = { updateMakePublicDoc: answersAudience } satisfies Reserved<typeof documents.requests>;
+  readonly rights = {
+    updateMakePublicDoc: answersAudience,
+  } satisfies Rights<typeof documents.requests>;
 
   readonly requests = {
     updateMakePublicDoc: (me, { id, name, ispublic }) => {

@@ -4,10 +4,10 @@ import { type gaming, mostGames } from "../../protocol/room/gaming.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
 import type { GameStreams } from "../game-streams/game-streams.ts";
-import { type Member, others } from "./member.ts";
+import { inside, type Member, others, outsideToo } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
-import type { Reserved, Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
 const accountOf = ({ identity }: Member) =>
   identity.userId ?? refuse("Sign in to stream your game: the key is your account's.", "SIGNED_OUT");
@@ -29,11 +29,12 @@ export class Gaming implements Topic {
   }
 
   /** A tournament's teams are watched by others, who don't play. */
-  readonly reserved = {
+  readonly rights = {
+    getGameStreamKey: outsideToo,
+    changeGameStreamKey: inside,
     startGameStreaming: ({ record }) => !isOn(this.#room.event.isTournamentMode) || record.isTeamHost,
-  } satisfies Reserved<typeof gaming.requests>;
-
-  readonly fromOutside = ["getGameStreamKey", "stopGameStreaming"] satisfies (keyof typeof gaming.requests)[];
+    stopGameStreaming: outsideToo,
+  } satisfies Rights<typeof gaming.requests>;
 
   readonly changesNothing = ["getGameStreamKey", "changeGameStreamKey"] satisfies (keyof typeof gaming.requests)[];
 

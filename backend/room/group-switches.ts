@@ -6,7 +6,7 @@ import type { Groups } from "./groups.ts";
 import { hosts, type Member, others } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
-import type { Reserved, Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
 /** What hosts allow of groups: that there are any, that they are locked, and who comes in from the lobby. */
 export class GroupSwitches implements Topic {
@@ -26,14 +26,14 @@ export class GroupSwitches implements Topic {
     });
   }
 
-  readonly reserved = {
+  readonly rights = {
     enableBreakoutRoom: hosts,
     disableBreakoutRoom: hosts,
     updateLockLobbyStatus: hosts,
     updateLockUnlockGroupFeatureStatus: hosts,
     setPrivateVideoFeatureStatus: hosts,
     setPrivateScreenShareFeatureStatus: hosts,
-  } satisfies Reserved<typeof groupSwitches.requests>;
+  } satisfies Rights<typeof groupSwitches.requests>;
 
   readonly requests = {
     enableBreakoutRoom: (me) => {

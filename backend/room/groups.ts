@@ -10,11 +10,11 @@ import { Listeners } from "../listeners.ts";
 import { isInvited } from "./entrance.ts";
 import { GroupList } from "./group-list.ts";
 import { JoinRequests } from "./join-requests.ts";
-import { hosts, type Member, personKeyOf, type Right } from "./member.ts";
+import { hosts, inside, type Member, outsideToo, personKeyOf, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import { restAfter, type Room } from "./room.ts";
 import { ToldGroups } from "./told-groups.ts";
-import { restored, type Reserved, type Topic } from "./topic.ts";
+import { restored, type Rights, type Topic } from "./topic.ts";
 
 const formerGroups = v.optional(v.record(v.string(), groupRecord), {});
 
@@ -67,22 +67,30 @@ export class Groups implements Topic {
     });
   }
 
-  readonly reserved = {
+  readonly rights = {
+    getAllGroups: outsideToo,
+    createGroup: inside,
+    joinGroup: inside,
+    changeGroup: inside,
+    leaveAndCreateGroup: inside,
+    leaveGroup: inside,
     addPeerToGroup: hosts,
     addPeersToGroup: hosts,
+    setGroupLockStatus: inside,
     setGroupAnonymousStatus: hosts,
-  } satisfies Reserved<typeof groups.requests>;
+    changeGroupName: inside,
+    requestToJoinGroup: inside,
+    cancelJoinRequest: outsideToo,
+    getNotificationStatus: outsideToo,
+    acceptGroupJoinRequest: inside,
+    declineGroupJoinRequest: inside,
+    joinGroupInvitation: inside,
+    cancelJoinGroupInvitation: outsideToo,
+    acceptJoinGroupInvitation: outsideToo,
+    declineJoinGroupInvitation: outsideToo,
+  } satisfies Rights<typeof groups.requests>;
 
   readonly isToldOutside = true;
-
-  readonly fromOutside = [
-    "getAllGroups",
-    "getNotificationStatus",
-    "cancelJoinRequest",
-    "cancelJoinGroupInvitation",
-    "acceptJoinGroupInvitation",
-    "declineJoinGroupInvitation",
-  ] satisfies (keyof typeof groups.requests)[];
 
   readonly changesNothing = ["getAllGroups", "getNotificationStatus"] satisfies (keyof typeof groups.requests)[];
 

@@ -6,7 +6,7 @@ import { Listeners } from "../listeners.ts";
 import type { Groups } from "./groups.ts";
 import { broadcaster, hosts, type Member, others } from "./member.ts";
 import type { Room } from "./room.ts";
-import { restored, type Reserved, type Topic } from "./topic.ts";
+import { restored, type Rights, type Topic } from "./topic.ts";
 
 /** Who hears whom. */
 export class Hearing implements Topic {
@@ -36,7 +36,7 @@ export class Hearing implements Topic {
     });
   }
 
-  readonly reserved = {
+  readonly rights = {
     passMicToPeer: hosts,
     removeMicFromPeer: hosts,
     setListenAllStatus: hosts,
@@ -44,7 +44,7 @@ export class Hearing implements Topic {
     startBrodcastAudio: hosts,
     stopBroadcastAudio: hosts,
     setOnAir: broadcaster,
-  } satisfies Reserved<typeof hearing.requests>;
+  } satisfies Rights<typeof hearing.requests>;
 
   readonly requests = {
     passMicToPeer: (_me, { peerId }) => this.#passMic(this.#room.person(peerId).id),

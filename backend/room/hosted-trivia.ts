@@ -5,12 +5,12 @@ import type { trivia, TriviaAnswer } from "../../protocol/room/trivia.ts";
 import { withoutAnswer } from "../../protocol/trivia-question.ts";
 import type { Groups } from "./groups.ts";
 import { KeptMap } from "./kept-map.ts";
-import { type Member, type Right, triviaHost } from "./member.ts";
+import { inside, type Member, type Right, triviaHost } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RandomSet } from "./random-set.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
-import type { Reserved, Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 import { TriviaGame } from "./trivia-game.ts";
 import { playersIn, type TriviaKind } from "./trivia-kind.ts";
 import { groupAnswer, leaderboardOf, resultsOf, type Team } from "./trivia-scores.ts";
@@ -73,7 +73,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     });
   }
 
-  readonly reserved = {
+  readonly rights = {
     startQuestion: triviaHost,
     setTriviaMode: triviaHost,
     startParticipantQuestionIndex: triviaHost,
@@ -81,9 +81,12 @@ export class HostedTrivia implements Topic, TriviaKind {
     revealOptions: triviaHost,
     startParticipantTime: triviaHost,
     setParticipantCorrectAnswer: triviaHost,
+    QuestionAnswerProducersByPeerIdGroupIdCase: inside,
     QuestionAnswerLeaderboardCase: triviaHost,
     participantLeaderboardStatus: triviaHost,
-  } satisfies Reserved<HostedRequests>;
+    getLeaderboardData: inside,
+    getCorrectAnswerDataCase: inside,
+  } satisfies Rights<HostedRequests>;
 
   readonly changesNothing = [
     "QuestionAnswerProducersByPeerIdGroupIdCase",

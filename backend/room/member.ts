@@ -91,6 +91,10 @@ export function expectTakesPart({ isViewer }: Member) {
 }
 
 export type Right = (member: Member) => boolean;
+/** Everybody in the room. */
+export const inside: Right = () => true;
+/** Also who waits outside a locked lobby, or only watches. */
+export const outsideToo: Right = () => true;
 /** All but who did it. What nobody in the room did is news to everyone. */
 export const others =
   (me?: Member | null): Right =>

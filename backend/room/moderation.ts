@@ -9,11 +9,11 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attendance } from "./attendance.ts";
 import { presentersOf } from "./audience.ts";
 import type { Groups } from "./groups.ts";
-import { expectTakesPart, host, hosts, isOnePerson, type Member, others, triviaHost } from "./member.ts";
+import { expectTakesPart, host, hosts, isOnePerson, type Member, others, outsideToo, triviaHost } from "./member.ts";
 import type { Producers } from "./producers.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
-import { restored, type Reserved, type Topic } from "./topic.ts";
+import { restored, type Rights, type Topic } from "./topic.ts";
 
 /** What a host can take from a person: the mark on the record, and the words of both sides. */
 const restrictions = {
@@ -85,7 +85,7 @@ export class Moderation implements Topic {
     });
   }
 
-  readonly reserved = {
+  readonly rights = {
     muteAllPeers: hosts,
     allowToUnmuteAll: hosts,
     disableAllVideo: hosts,
@@ -97,19 +97,16 @@ export class Moderation implements Topic {
     banPeerFromChat: hosts,
     unbanPeerFromChat: hosts,
     kickOutPeer: hosts,
+    setMutedByHostMode: outsideToo,
+    setVideoDisabledByHostMode: outsideToo,
     makeCoHost: hosts,
     removeCoHost: hosts,
-    makeTriviaHost: ({ record }) => record.isTriviaHost,
+    makeTriviaHost: triviaHost,
     removeTriviaHost: host,
     makePresenter: host,
     removePresenter: host,
     switchEventManage: hosts,
-  } satisfies Reserved<typeof moderation.requests>;
-
-  readonly fromOutside = [
-    "setMutedByHostMode",
-    "setVideoDisabledByHostMode",
-  ] satisfies (keyof typeof moderation.requests)[];
+  } satisfies Rights<typeof moderation.requests>;
 
   readonly requests = {
     muteAllPeers: (me) => this.#restrictAll(me, "mute", true),

@@ -2,9 +2,9 @@ import type { Handlers } from "../../protocol/room/message.ts";
 import { peers } from "../../protocol/room/peers.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { eachWrittenOnce } from "./answer-encoder.ts";
-import type { Member } from "./member.ts";
+import { type Member, outsideToo } from "./member.ts";
 import type { Room } from "./room.ts";
-import type { Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
 /** However many speak, everybody is told of them together. */
 const voicesPause = 200;
@@ -18,7 +18,9 @@ export class Peers implements Topic {
 
   readonly isToldOutside = true;
 
-  readonly fromOutside = ["voiceActivity"] satisfies (keyof typeof peers.requests)[];
+  readonly rights = {
+    voiceActivity: outsideToo,
+  } satisfies Rights<typeof peers.requests>;
 
   readonly changesNothing = ["voiceActivity"] satisfies (keyof typeof peers.requests)[];
 

@@ -9,11 +9,11 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { mayKnowVoters } from "../../protocol/room/rules.ts";
 import { runningPoll, type RunningPoll } from "../polls/running-polls.ts";
 import { KeptMap } from "./kept-map.ts";
-import { type Member, panelists, personKeyOf, type Right } from "./member.ts";
+import { inside, type Member, panelists, personKeyOf, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
-import type { Reserved, Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
 const vote = v.object({ peerId: shortId, name: v.string(), letter: pollLetter });
 
@@ -44,12 +44,13 @@ export class Polls implements Topic {
     room.closed.add(() => this.#set(null));
   }
 
-  readonly reserved = {
+  readonly rights = {
     startPoll: panelists,
     stopPoll: panelists,
+    pollDetails: inside,
     sendPollConfiguration: (member) =>
       panelists(member) || this.#platform.runningPolls.isPlacementAccount(member.identity.ownAddress),
-  } satisfies Reserved<typeof polls.requests>;
+  } satisfies Rights<typeof polls.requests>;
 
   readonly changesNothing = ["pollDetails"] satisfies (keyof typeof polls.requests)[];
 

@@ -15,12 +15,12 @@ import type {
 } from "../media/media-engine.ts";
 import type { Audience } from "./audience.ts";
 import type { Groups } from "./groups.ts";
-import { hosts, type Member } from "./member.ts";
+import { hosts, type Member, outsideToo } from "./member.ts";
 import { openStream } from "./open-stream.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import { maySend } from "./sending.ts";
-import type { Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
 export interface Sent {
   owner: Member;
@@ -86,22 +86,22 @@ export class Producers implements Topic {
   readonly #sentData = new Map<string, { owner: Member; producer: MediaData }>();
 
   /** Hosts hear and see who waits. */
-  readonly fromOutside = [
-    "getRouterRtpCapabilities",
-    "createWebRtcTransport",
-    "connectWebRtcTransport",
-    "restartIce",
-    "produce",
-    "produceData",
-    "closeProducer",
-    "pauseProducer",
-    "resumeProducer",
-    "peerPublicPrivateVideoModeChanged",
-    "peerPublicPrivateScreenShareModeChanged",
-    "getTransportStats",
-    "getProducerStats",
-    "getDataProducerStats",
-  ] satisfies (keyof typeof producers.requests)[];
+  readonly rights = {
+    getRouterRtpCapabilities: outsideToo,
+    createWebRtcTransport: outsideToo,
+    connectWebRtcTransport: outsideToo,
+    restartIce: outsideToo,
+    produce: outsideToo,
+    produceData: outsideToo,
+    closeProducer: outsideToo,
+    pauseProducer: outsideToo,
+    resumeProducer: outsideToo,
+    peerPublicPrivateVideoModeChanged: outsideToo,
+    peerPublicPrivateScreenShareModeChanged: outsideToo,
+    getTransportStats: outsideToo,
+    getProducerStats: outsideToo,
+    getDataProducerStats: outsideToo,
+  } satisfies Rights<typeof producers.requests>;
 
   readonly changesNothing = [
     "getRouterRtpCapabilities",

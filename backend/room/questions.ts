@@ -13,12 +13,12 @@ import { firstOfMost } from "../brakes/shares.ts";
 import { writtenOnce } from "./answer-encoder.ts";
 import type { Audience } from "./audience.ts";
 import { KeptMap } from "./kept-map.ts";
-import { answersAudience as answers, type Member, personKeyOf } from "./member.ts";
+import { answersAudience as answers, inside, type Member, personKeyOf } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 import { Told } from "./told.ts";
-import { restored, type Reserved, type Topic } from "./topic.ts";
+import { restored, type Rights, type Topic } from "./topic.ts";
 
 /** With the names of all who wrote; from an earlier version also of those who voted. */
 const keptQuestion = v.object({
@@ -72,11 +72,13 @@ export class Questions implements Topic {
     });
   }
 
-  readonly reserved = {
+  readonly rights = {
     submitQuestionAttendees: (member) => !answers(member),
+    submitAnswerAttendees: inside,
+    upVoteQuestion: inside,
     questionandAnsweredSettings: answers,
     manageQuestionHighlighted: answers,
-  } satisfies Reserved<typeof questions.requests>;
+  } satisfies Rights<typeof questions.requests>;
 
   readonly changesNothing = [
     "submitQuestionAttendees",

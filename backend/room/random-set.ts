@@ -4,7 +4,7 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { type Member, triviaHost } from "./member.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
-import type { Reserved, Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
 /** The questions that were drawn for a game of this event: whoever hosts its trivia knows of them. */
 export class RandomSet implements Topic {
@@ -21,7 +21,9 @@ export class RandomSet implements Topic {
     });
   }
 
-  readonly reserved = { playVimoriaQuestionIdArray: triviaHost } satisfies Reserved<typeof randomSet.requests>;
+  readonly rights = {
+    playVimoriaQuestionIdArray: triviaHost,
+  } satisfies Rights<typeof randomSet.requests>;
 
   readonly requests = {
     playVimoriaQuestionIdArray: (_me, { playVimoriaPanelQuestionIdArray }) => {

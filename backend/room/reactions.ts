@@ -2,9 +2,9 @@ import { EventKind, ReactionKind } from "../../protocol/enumerations.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { type ReactionFlag, reactions, reactionSigns } from "../../protocol/room/reactions.ts";
 import type { Attendance } from "./attendance.ts";
-import { hosts, type Member } from "./member.ts";
+import { hosts, inside, type Member, outsideToo } from "./member.ts";
 import type { Room } from "./room.ts";
-import type { Reserved, Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
 const flags = {
   [ReactionKind.WaveHand]: "isWaveHand",
@@ -27,15 +27,16 @@ export class Reactions implements Topic {
     this.#attendance = attendance;
   }
 
-  readonly reserved = {
+  readonly rights = {
+    raiseHand: inside,
+    downHand: outsideToo,
+    updateReactionsStatus: inside,
     lowerAllHands: hosts,
     lowerAllWaveHands: hosts,
     lowerAllUpVotes: hosts,
     lowerAllDownVotes: hosts,
     clearAllReactions: hosts,
-  } satisfies Reserved<typeof reactions.requests>;
-
-  readonly fromOutside = ["downHand"] satisfies (keyof typeof reactions.requests)[];
+  } satisfies Rights<typeof reactions.requests>;
 
   readonly requests = {
     raiseHand: (me) => {

@@ -3,9 +3,9 @@ import { Reply, type Handlers } from "../../protocol/room/message.ts";
 import { recording } from "../../protocol/room/recording.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { mayRecord } from "../../protocol/room/rules.ts";
-import { hosts, type Member, others } from "./member.ts";
+import { hosts, inside, type Member, others, outsideToo } from "./member.ts";
 import type { Room } from "./room.ts";
-import type { Reserved, Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
 /** Who may record, and who does. */
 export class Recording implements Topic {
@@ -34,19 +34,17 @@ export class Recording implements Topic {
     });
   }
 
-  readonly reserved = {
+  readonly rights = {
     enableRecording: ({ record }) => mayRecord(record),
+    disableRecording: outsideToo,
+    recordAccessRequest: inside,
+    cancleRecordAccessRequest: outsideToo,
     recordHostAccess: hosts,
     recordAllow: hosts,
-  } satisfies Reserved<typeof recording.requests>;
+  } satisfies Rights<typeof recording.requests>;
 
   /** Hosts see who waits, and so does their recording. */
   readonly isToldOutside = true;
-
-  readonly fromOutside = [
-    "disableRecording",
-    "cancleRecordAccessRequest",
-  ] satisfies (keyof typeof recording.requests)[];
 
   readonly requests = {
     enableRecording: (me) => this.#setRecording(me, true),

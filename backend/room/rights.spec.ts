@@ -3,7 +3,7 @@ import { consumers } from "../../protocol/room/consumers.ts";
 import { producers } from "../../protocol/room/producers.ts";
 import { roomRequests } from "../../protocol/room/room.ts";
 import { tournament } from "../../protocol/room/tournament.ts";
-import { hosts as mayHost } from "./member.ts";
+import { hosts as mayHost, outsideToo } from "./member.ts";
 import { guestToken, hostToken, startRooms, type Person } from "./room-fixture.ts";
 
 type Role = "host" | "coHost" | "triviaHost" | "guest";
@@ -222,7 +222,7 @@ it("hears from who waits in a locked lobby what is meant for them alone", async 
     "stopGameStreaming",
   ]);
   expect(() => rooms.runningEvents().personOf(ana.place)).toThrow("Please wait");
-  expect(rooms.runningEvents().personOf(ana.place, { fromOutside: true }).person.id).toBe(ana.id);
+  expect(rooms.runningEvents().personOf(ana.place, outsideToo).person.id).toBe(ana.id);
   await rooms.close();
 });
 

@@ -55,7 +55,7 @@ export interface RunningEvents {
   isAllowed(eventNumber: string, userId: number, right: Right): boolean;
   /**
    * Who sends a call or a file from a running event, guests too, by the secret of their place. Refuses everyone else, and
-   * who waits outside a locked lobby or only watches unless the call is for them, too: `fromOutside`.
+   * who hasn't the right: without one it is for people `inside`.
    */
-  personOf(place: PlaceInRoom, options?: { fromOutside: boolean }): { room: Room; person: Member };
+  personOf(place: PlaceInRoom, right?: Right): { room: Room; person: Member };
 }

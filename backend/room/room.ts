@@ -11,7 +11,7 @@ import {
 import { firstOfMost, Part, Shares } from "../brakes/shares.ts";
 import { contained, Listeners } from "../listeners.ts";
 import { lettersOf, listOfWritten, writtenOnce } from "./answer-encoder.ts";
-import { expectTakesPart, isOnePerson, type Member, others, type Right } from "./member.ts";
+import { expectTakesPart, hosts, inside, isOnePerson, type Member, others, outsideToo, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 
 type Notification<N extends NotificationName> =
@@ -203,6 +203,13 @@ export class Room {
   expectInside(member: Member) {
     expectTakesPart(member);
     if (this.isWaiting(member)) refuse("Please wait until the host lets you in.", "WAITING");
+  }
+
+  /** Hosts do what is theirs also while they only watch, such as pausing the film. */
+  expectMay(member: Member, right: Right) {
+    const isTheirs = right === outsideToo || (right !== inside && hosts(member));
+    if (!isTheirs) this.expectInside(member);
+    if (!right(member)) refuse("You are not allowed to do this.", "NOT_ALLOWED");
   }
 
   person(peerId: string) {

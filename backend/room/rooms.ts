@@ -7,7 +7,7 @@ import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import { firstOfMost } from "../brakes/shares.ts";
 import { Refusal } from "../refusal.ts";
 import { signedOut } from "./entrance.ts";
-import type { Right } from "./member.ts";
+import { inside, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform, RunningEvents } from "./room-platform.ts";
 import type { roomTimes } from "./room.ts";
@@ -141,12 +141,12 @@ export class Rooms implements RunningEvents {
     return people.some((person) => person.identity.userId === userId && right(person));
   }
 
-  personOf({ eventId, peerId, secret }: PlaceInRoom, { fromOutside = false } = {}) {
+  personOf({ eventId, peerId, secret }: PlaceInRoom, right = inside) {
     const room = this.get(this.numberOf(eventId))?.room;
     const person = room?.members.get(peerId);
     if (!room || person?.identity.secretHash !== hash("sha256", secret))
       throw new Refusal("Join the event first", 403, { code: "NOT_JOINED" });
-    if (!fromOutside) room.expectInside(person);
+    room.expectMay(person, right);
     return { room, person };
   }
 

@@ -45,6 +45,7 @@ import { Webinar } from "./webinar.ts";
 import { Whiteboard } from "./whiteboard.ts";
 
 type Handler = (me: Member, payload: unknown) => unknown;
+const nobody: Right = () => false;
 
 /** Changes are kept together, shortly after the first of them, and later in a room that takes long to write. */
 const keepDelay = 200;
@@ -119,10 +120,7 @@ export class RunningEvent {
   readonly #attendance: Attendance;
   /** What is kept of them lies under these names: a topic that is called something else still finds it. */
   readonly #topics: Readonly<Record<string, Topic>>;
-  readonly #handlers: Map<
-    string,
-    { handle: Handler; right: Right | undefined; isFromOutside: boolean; changesNothing: boolean }
-  >;
+  readonly #handlers: Map<string, { handle: Handler; right: Right; changesNothing: boolean }>;
   readonly #told: Record<ListName, Told<{ id: string }>> = {
     people: new Told(),
     visits: new Told(),
@@ -173,13 +171,12 @@ export class RunningEvent {
       Gaming: this.gaming,
     };
     this.#handlers = new Map(
-      Object.values(this.#topics).flatMap(({ requests, reserved = {}, fromOutside = [], changesNothing = [] }) =>
+      Object.values(this.#topics).flatMap(({ requests, rights, changesNothing = [] }) =>
         Object.entries(requests as Record<string, Handler>).map(([name, handle]) => [
           name,
           {
             handle,
-            right: (reserved as Record<string, Right | undefined>)[name],
-            isFromOutside: fromOutside.includes(name),
+            right: (rights as Record<string, Right | undefined>)[name] ?? nobody,
             changesNothing: changesNothing.includes(name),
           },
         ]),
@@ -200,12 +197,9 @@ export class RunningEvent {
 
   /** Rejects with the reason when the request is refused. */
   async answer(me: Member, name: string, payload: unknown): Promise<Acknowledgement> {
-    const { handle, right, isFromOutside, changesNothing } =
-      this.#handlers.get(name) ?? refuse("This request is unknown.", "UNKNOWN");
+    const { handle, right, changesNothing } = this.#handlers.get(name) ?? refuse("This request is unknown.", "UNKNOWN");
     if (!this.room.members.has(me.id) && !beforeJoining.has(name)) refuse("Join the event first.", "NOT_JOINED");
-    const leads = right && hosts(me); // a film, for example, while they only watch
-    if (!isFromOutside && !leads) this.room.expectInside(me);
-    if (right && !right(me)) refuse("You are not allowed to do this.", "NOT_ALLOWED");
+    this.room.expectMay(me, right);
     const request = roomRequests[name as RequestName];
     this.#attempts.expectOf(me, name, {
       most: request.limits.times * (hosts(me) ? forHosts : 1),

@@ -8,10 +8,10 @@ import { addressFields, withoutAddresses, withoutFilm } from "../events/event-ri
 import type { Attendance } from "./attendance.ts";
 import { expectFreeDevice } from "./entrance.ts";
 import type { Groups } from "./groups.ts";
-import { host, hosts, type Member, panelists } from "./member.ts";
+import { host, hosts, type Member, outsideToo, panelists } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
-import type { Reserved, Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
 type EntranceRequest = "getRoomStatus" | "REGISTER_PEER";
 type SessionRequests = Omit<typeof session.requests, EntranceRequest>;
@@ -35,11 +35,14 @@ export class Session implements Topic {
     room.connectionLost.add((member) => this.#waiting.delete(member));
   }
 
-  readonly reserved = { endMeeting: hosts, getAttendeeList: panelists } satisfies Reserved<SessionRequests>;
+  readonly rights = {
+    joinRoom: outsideToo,
+    getServerTime: outsideToo,
+    endMeeting: hosts,
+    getAttendeeList: panelists,
+  } satisfies Rights<SessionRequests>;
 
   readonly isToldOutside = true;
-
-  readonly fromOutside = ["joinRoom", "getServerTime"] satisfies (keyof SessionRequests)[];
 
   readonly changesNothing = ["getServerTime", "getAttendeeList"] satisfies (keyof SessionRequests)[];
 

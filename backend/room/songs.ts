@@ -2,11 +2,11 @@ import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { mostSongs, type Song, songList, songs } from "../../protocol/room/songs.ts";
 import { KeptMap } from "./kept-map.ts";
-import { hosts, type Member } from "./member.ts";
+import { hosts, type Member, outsideToo } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
-import type { Reserved, Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
 /** Everybody's list of videos to play to the room. Hosts look into all of them, add and take away. */
 export class Songs implements Topic {
@@ -26,15 +26,14 @@ export class Songs implements Topic {
   readonly changesNothing = Object.keys(songs.requests);
 
   /** Who waits gets their songs ready. */
-  readonly fromOutside = ["updateKaraokeLink"] satisfies (keyof typeof songs.requests)[];
-
-  readonly reserved = {
+  readonly rights = {
+    updateKaraokeLink: outsideToo,
     getKaraokeVideoLinkForPeer: hosts,
     saveTempListForPeer: hosts,
     deleteTempListForPeer: hosts,
     openVideoLinkForPeer: hosts,
     openVideoShareForPeer: hosts,
-  } satisfies Reserved<typeof songs.requests>;
+  } satisfies Rights<typeof songs.requests>;
 
   readonly requests = {
     updateKaraokeLink: (me, { updateKaraokeLink }) => {

@@ -5,10 +5,8 @@ import type { Member, Right } from "./member.ts";
 /** Everything of one subject of a running event: what pages may ask, and its part of the snapshot. */
 export interface Topic {
   readonly requests: object;
-  /** Who may send a request that is not open to everyone. */
-  readonly reserved?: object;
-  /** What those may send, too, who wait outside a locked lobby or only watch. All else is for people inside. */
-  readonly fromOutside?: readonly string[];
+  /** Who may send each of them. One without a row here is refused. */
+  readonly rights: object;
   /** Requests after which there is nothing new in `snapshot` and `keep`: the room's state is not written for them. */
   readonly changesNothing?: readonly string[];
   /** Its part of the snapshot is also for who waits outside a locked lobby. All other parts come when they are let in. */
@@ -20,7 +18,8 @@ export interface Topic {
   restore?(snapshot: RoomSnapshot, kept: unknown): void;
 }
 
-export type Reserved<Requests extends Record<string, RoomRequest>> = { readonly [N in keyof Requests]?: Right };
+/** Where a row is missing, write who may send the request: `inside`, `outsideToo`, `hosts` or another `Right`. */
+export type Rights<Requests extends Record<string, RoomRequest>> = { readonly [N in keyof Requests]: Right };
 
 /** A state as the snapshot tells it, and where it is silent as it was. */
 export function restored<State extends object>(

@@ -6,10 +6,10 @@ import type { trivia } from "../../protocol/room/trivia.ts";
 import type { CampusTrivia } from "./campus-trivia.ts";
 import type { Groups } from "./groups.ts";
 import type { HostedTrivia } from "./hosted-trivia.ts";
-import { hosts, type Member, type Right, triviaHost } from "./member.ts";
+import { hosts, inside, type Member, type Right, triviaHost } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
-import type { Reserved, Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 import { playersIn, type TriviaKind } from "./trivia-kind.ts";
 
 type FramingRequests = Pick<
@@ -46,11 +46,12 @@ export class Trivia implements Topic {
     });
   }
 
-  readonly reserved = {
+  readonly rights = {
     startTrivia: triviaHost,
     getbacktoMainmenuStatusCase: triviaHost,
     getexitTriviaStatusStatusCase: triviaHost,
-  } satisfies Reserved<FramingRequests>;
+    getParticipantTriviaStatus: inside,
+  } satisfies Rights<FramingRequests>;
 
   readonly requests = {
     startTrivia: (me, { triviaStatus }) => {

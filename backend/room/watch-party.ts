@@ -53,7 +53,7 @@ export class WatchParty implements Topic {
     });
   }
 
-  readonly reserved = Object.fromEntries(steeringRequests.map((name) => [name, hosts]));
+  readonly rights = Object.fromEntries(steeringRequests.map((name) => [name, hosts]));
 
   readonly requests = Object.fromEntries(
     steeringRequests.map((name) => [name, (me: Member, sent: object) => this.#steer(me, name, sent)]),

@@ -6,7 +6,7 @@ import type { WebinarStreams } from "../media/webinar-streams.ts";
 import type { Attendance } from "./attendance.ts";
 import { answersAudience, broadcaster, hosts, type Member, panelists } from "./member.ts";
 import type { Room } from "./room.ts";
-import type { Reserved, Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
 const minute = 60_000;
 /** Minutes before the end at which the stage is told. */
@@ -45,10 +45,10 @@ export class Webinar implements Topic {
     this.#followTime();
   }
 
-  readonly reserved = {
+  readonly rights = {
     endWebinarEvent: hosts,
     getLiveStreamKey: (member) => this.#isWebinar && answersAudience(member),
-  } satisfies Reserved<typeof webinar.requests>;
+  } satisfies Rights<typeof webinar.requests>;
 
   readonly changesNothing = ["getLiveStreamKey"] satisfies (keyof typeof webinar.requests)[];
 

@@ -4,14 +4,14 @@ import { Reply, type Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { boardLimits, whiteboard, wbObject, type BoardQuestion, type WbData } from "../../protocol/room/whiteboard.ts";
 import { BoardStream } from "./board-stream.ts";
-import { hosts, type Member, others, type Right } from "./member.ts";
+import { hosts, inside, type Member, others, type Right } from "./member.ts";
 import { KeptMap } from "./kept-map.ts";
 import type { Producers } from "./producers.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 import { SharedBoard } from "./shared-board.ts";
-import { restored, type Reserved, type Topic } from "./topic.ts";
+import { restored, type Rights, type Topic } from "./topic.ts";
 
 const { Initial, Access, Request, Remove } = WhiteBoardRole;
 const mostContributors = 2;
@@ -72,16 +72,20 @@ export class Whiteboard implements Topic {
     room.closed.add(() => this.#board.clear());
   }
 
-  readonly reserved = {
+  readonly rights = {
     boardHostAccess: hosts,
     startStopTransparentWb: hosts,
+    boardAccessRequest: inside,
+    boardCancelRequest: inside,
     boardAllow: hosts,
     boardHostControlsUpdateWithToggle: hosts,
     shareWbData: mayDraw,
     undoRedo: mayDraw,
     shareCursorToPeer: mayDraw,
     shareBwbFileData: mayDraw,
-  } satisfies Reserved<typeof whiteboard.requests>;
+    fetchAllWBData: inside,
+    sendQAMessageToEveryone: inside,
+  } satisfies Rights<typeof whiteboard.requests>;
 
   readonly changesNothing = [
     "shareWbData",

@@ -10,6 +10,7 @@ import type { Attempts } from "../brakes/attempts.ts";
 import { sendFile } from "../files/send-file.ts";
 import { Refusal } from "../refusal.ts";
 import { type CallParts, senderOf, serveCalls, smallBody } from "../rest.ts";
+import { outsideToo } from "../room/member.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
 import { livePlaylist, playlistOf } from "./clip-playlists.ts";
 import { type FilmMaker, filmPieces, listName, notHere } from "./film-maker.ts";
@@ -56,7 +57,7 @@ export function serveStreams(app: Hono, { films, match, accounts, runningEvents 
     if (!(await accounts.userOfToken(pass))) {
       const guest = v.safeParse(guestsPass, pass);
       const place = guest.success ? guest.output : { eventId: "", peerId: "", secret: "" };
-      runningEvents.personOf(place, { fromOutside: true });
+      runningEvents.personOf(place, outsideToo);
     }
     return context.body(films.key(), 200, { "Cache-Control": "no-store" });
   });
