@@ -92,7 +92,7 @@ export async function openPlatform(settings: Settings) {
   let address = "";
   const addressOfPlatform = () => address;
 
-  const attempts = new Attempts();
+  const attempts: Attempts = new Attempts((userId) => accounts.madeWith(userId));
   const accounts = new Accounts(database, dataFolder, attempts, !!mailServer);
   const pictures = pictureFolder(dataFolder);
   const profilePictures = new KeptPictures(database, pictures, "profilePictures", { table: "users", key: "userId" });

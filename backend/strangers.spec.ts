@@ -184,6 +184,18 @@ const cases: Record<string, () => Case | Promise<Case>> = {
       },
     };
   },
+  "buy a ticket beside a dozen accounts": async () => {
+    const eventId = await sellingTickets(20);
+    const dozen = Array.from({ length: 12 }, (_, place) => `eve${String(place)}@example.com`);
+    const signUps = dozen.map((email) => call("/user/signup", { fullName: "Eve", email, password }, "", elsewhere));
+    const tokens = (await Promise.all(signUps)).map(({ token }) => token as string);
+    await restart();
+    return {
+      flood: (network, time) =>
+        register(eventId, `p${String(time)}@example.com`, tokens[time % tokens.length] ?? "", network),
+      once: () => register(eventId, "ada@example.com", ada, home),
+    };
+  },
   "buy one of the last tickets": async () => {
     const eventId = await sellingTickets(10);
     return {

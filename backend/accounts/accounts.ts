@@ -3,7 +3,7 @@ import type { DatabaseSync } from "node:sqlite";
 import { jwtVerify, type JWTPayload, SignJWT } from "jose";
 import type { UserPreference, UserRecord } from "../../protocol/user-record.ts";
 import { atMost } from "../brakes/at-most.ts";
-import type { Attempts } from "../brakes/attempts.ts";
+import { type Attempts, payersOf } from "../brakes/attempts.ts";
 import { unlessDamaged } from "../damaged-rows.ts";
 import { transaction } from "../database.ts";
 import { secretOf } from "../data-secret.ts";
@@ -33,6 +33,7 @@ export class Accounts {
   readonly #database: DatabaseSync;
   readonly #secret: Uint8Array;
   readonly #salts: Seal;
+  readonly #neighbours: Seal;
   readonly #attempts: Attempts;
   readonly #hasMailServer: boolean;
   /** Who signed in from where. */
@@ -49,11 +50,12 @@ export class Accounts {
     this.#attempts = attempts;
     this.#secret = secretOf(folder);
     this.#salts = new Seal(this.#secret, "salts");
+    this.#neighbours = new Seal(this.#secret, "accounts made together");
     database.exec(`
       CREATE TABLE IF NOT EXISTS users (
         id INTEGER PRIMARY KEY AUTOINCREMENT, firstName TEXT NOT NULL, lastName TEXT NOT NULL,
         email TEXT NOT NULL, mobileNumber TEXT, password BLOB NOT NULL, preferences TEXT,
-        emailVerified INTEGER NOT NULL DEFAULT 0, mobileVerified INTEGER NOT NULL DEFAULT 0
+        emailVerified INTEGER NOT NULL DEFAULT 0, mobileVerified INTEGER NOT NULL DEFAULT 0, madeWith TEXT
       ) STRICT;
       CREATE INDEX IF NOT EXISTS usersByEmail ON users (email);
       CREATE TABLE IF NOT EXISTS sessions (id TEXT PRIMARY KEY, userId INTEGER NOT NULL REFERENCES users ON DELETE CASCADE) STRICT;
@@ -71,11 +73,25 @@ export class Accounts {
     if (owner && (owner.emailVerified || !this.#hasMailServer))
       throw new Refusal("This email address has an account. Sign in instead", 409);
     const { lastInsertRowid } = this.#database
-      .prepare("INSERT INTO users (firstName, lastName, email, password) VALUES (?, ?, ?, ?)")
-      .run(firstName, rest.join(" "), email, hash);
+      .prepare("INSERT INTO users (firstName, lastName, email, password, madeWith) VALUES (?, ?, ?, ?, ?)")
+      .run(firstName, rest.join(" "), email, hash, this.#neighboursToday(address));
     const userId = Number(lastInsertRowid);
     this.#attempts.addNewcomer(userId, address);
     return this.#startSession(userId);
+  }
+
+  /** What all accounts share that are made today around this network. The database keeps no address. */
+  #neighboursToday(address: string) {
+    const today = new Date().toISOString().slice(0, 10);
+    return this.#neighbours
+      .hash(`${today} ${payersOf(address).at(-1) ?? ""}`)
+      .toString("hex")
+      .slice(0, 16);
+  }
+
+  madeWith(userId: number) {
+    const row = this.#database.prepare("SELECT madeWith FROM users WHERE id = ?").get(userId);
+    return (row?.["madeWith"] ?? null) as string | null;
   }
 
   /**

@@ -18,12 +18,15 @@ export interface Brake {
   readonly network?: number;
   /**
    * By everybody with an account that is older than a day; all others have half as much for themselves. One asker gets at
-   * most half of what the others leave, and neighbouring networks two thirds, so that a few can't use it up.
+   * most half of what the others leave, and neighbours two thirds, so that a few can't use it up.
    */
   readonly all?: number;
   /** In place of "Too many attempts". */
   readonly words?: string;
 }
+
+/** By an account's id what it shares with those that were made together with it; null when it stands alone. */
+type MadeWith = (userId: number) => string | null;
 
 interface Limit extends Pick<Brake, "within" | "words"> {
   readonly who: string;
@@ -38,7 +41,7 @@ type Counts = Map<string, Count>;
 
 const minute = 60_000;
 const day = 24 * 60 * minute;
-/** Neighbouring networks may be one line's: together they have what so many have. */
+/** Neighbouring networks may be one line's, and accounts one person's: together they have what so many have. */
 const mostNeighbours = 5;
 
 /** Slows down who tries the same thing again and again: guesses at passwords and codes, floods of messages. */
@@ -47,6 +50,11 @@ export class Attempts {
   readonly #ofPeople = new WeakMap<object, Counts>();
   /** Accounts of today, and the network from which each signed up. */
   readonly #newcomers = new Map<number, string>();
+  readonly #madeWith: MadeWith;
+
+  constructor(madeWith: MadeWith = () => null) {
+    this.#madeWith = madeWith;
+  }
 
   /**
    * Counts one more attempt, or several at once, or refuses them with the time to wait:
@@ -110,9 +118,11 @@ export class Attempts {
     return true;
   }
 
-  /** Whoever has had an account for a day pays alone, all others with their network. */
+  /** Whoever has had an account for a day pays with it, all others with their network. */
   payerOf({ userId, address }: Asker) {
-    return this.#isKnown(userId) ? `account ${String(userId)}` : address;
+    if (userId === null || !this.#isKnown(userId)) return address;
+    const others = this.#madeWith(userId);
+    return `account ${String(userId)}${others === null ? "" : ` of ${others}`}`;
   }
 
   /** Accounts cost nothing: a new one counts with its neighbours for a day. */
@@ -187,8 +197,13 @@ function networkOf(address: string) {
   return `${numbers.map((number, place) => (place === 3 ? number & 0xff00 : number).toString(16)).join(":")}::/56`;
 }
 
-/** For whom it counts what a payer does: a network has neighbours, and one line may have hundreds of them. */
+/**
+ * For whom it counts what a payer does. Both have neighbours, as one person may bring hundreds of them: a network those
+ * around it, an account those that were made on the same day from there.
+ */
 export function payersOf(payer: string): [payer: string, ...neighbours: string[]] {
+  const madeWith = /^account \d+ of (\w+)$/.exec(payer)?.[1];
+  if (madeWith !== undefined) return [payer, madeWith];
   const around = /^(?<start>\w+:\w+:\w+):\w+::\/56$|^(?<first>\d+\.\d+\.\d+)\.\d+$/.exec(payer)?.groups;
   if (!around) return [payer];
   return [payer, around["start"] ? `${around["start"]}::/48` : `${around["first"] ?? ""}.0/24`];

@@ -23,10 +23,20 @@ it("leaves half of what is there to the next one, and a little to everybody", ()
   expect(shares.fits("di", 6250)).toBe(true);
 });
 
+const fill = (shares: Shares, payers: string[]) => {
+  for (const payer of payers) while (shares.fits(payer, 1)) shares.take(payer, 1);
+};
+
+it("leaves a third of what is there when accounts that were made together take what they can", () => {
+  const shares = new Shares(3000);
+  fill(
+    shares,
+    Array.from({ length: 12 }, (_, id) => `account ${String(id)} of 8f3a`),
+  );
+  expect([shares.fits("account 20 of 77e1", 500), shares.fits("account 20 of 77e1", 501)]).toEqual([true, false]);
+});
+
 it("counts the networks of one line together, and gives a few to each that comes", () => {
-  const fill = (shares: Shares, payers: string[]) => {
-    for (const payer of payers) while (shares.fits(payer, 1)) shares.take(payer, 1);
-  };
   const numbers = Array.from({ length: 256 }, (_, number) => number);
   for (const networks of [
     numbers.map((number) => `10.0.0.${String(number)}`),
