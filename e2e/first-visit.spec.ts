@@ -68,3 +68,15 @@ test("a guest is asked for the camera, knocks while the host chats, leaves, come
   await omar.getByRole("button", { name: "Join another event" }).click();
   await expect(omar.getByRole("heading", { name: "Join Event Now" })).toBeVisible();
 });
+
+for (const [what, first] of Object.entries({ "first script": /\.js/, "first page's scripts": /\/chunk-/ }))
+  test(`a page whose line breaks on the way of its ${what} opens all the same`, async ({ visitor }) => {
+    const omar = await visitor();
+    let broken = 0;
+    await omar.route("**/*.js", (script) => {
+      if (first.test(script.request().url())) broken ||= Date.now();
+      return Date.now() - broken < 300 ? script.abort("connectionreset") : script.continue();
+    });
+    await omar.goto("/login");
+    await expect(omar.getByRole("button", { name: "Sign in" })).toBeVisible();
+  });

@@ -5,6 +5,9 @@ type Policy = Record<string, string>;
 /** Where what hosts paste is shown. */
 export const hostFrame = "/assets/webinar/host-frame.html";
 
+/** The one script that stands in `web/index.html` itself: it has to be there when no other one comes. */
+const entryScript = "sha256-l4PjSC/BtXyTI5FE+hfMJJ4wzxj8BvJzqXMpFIsj3wA=";
+
 /**
  * Pages whose policy differs, by their path; ":id" stands for whatever ends it. A page that other sites may
  * frame must lead to no other page of ours: they could make people click there unawares.
@@ -39,7 +42,7 @@ export function policyFor(path: string, { gifService, liveStreams, gameStreams }
   const streams = [liveStreams.whipUrl, gameStreams].map((url) => (url ? ` ${new URL(url).origin}` : "")).join("");
   const policy: Policy = {
     "default-src": "'self'",
-    "script-src": "'self' 'wasm-unsafe-eval'",
+    "script-src": `'self' 'wasm-unsafe-eval' '${entryScript}'`,
     "style-src": "'self' 'unsafe-inline'",
     "connect-src": `'self' blob: data:${sources}${search}${pictures}${streams}`,
     "img-src": `'self' blob: data:${sources}${pictures}`,

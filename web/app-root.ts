@@ -57,6 +57,9 @@ export class AppRoot implements DoCheck, AfterViewChecked {
       isSignedIn: () => !!this.appState.CurrentUser,
       navigate: (path) => void this.#router.navigateByUrl(path),
     });
+    this.#router.events.subscribe((event) => {
+      if (event instanceof NavigationEnd) sessionStorage.removeItem("timesLoadedAgain"); // of `index.html`
+    });
     if (isRoomWindow())
       this.#router.events.subscribe((event) => {
         if (event instanceof NavigationEnd && !ROOM_WINDOW_PATHS.test(event.urlAfterRedirects))
