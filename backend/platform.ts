@@ -43,7 +43,7 @@ import { LinkVotes } from "./polls/link-votes.ts";
 import { PollStore } from "./polls/poll-store.ts";
 import { RunningPolls } from "./polls/running-polls.ts";
 import { StandalonePolls } from "./polls/standalone-polls.ts";
-import { publicAddress } from "./public-address.ts";
+import { PublicAddress } from "./public-address.ts";
 import { CloudRecordings } from "./recordings/cloud-recordings.ts";
 import { chatFilesIn } from "./room/chat-files.ts";
 import { RoomStore } from "./room/room-store.ts";
@@ -161,7 +161,8 @@ export async function openPlatform(settings: Settings) {
   const chatFiles = chatFilesIn(dataFolder);
   const webinarDocuments = new WebinarDocuments(dataFolder);
 
-  const { url: publicUrl, hostname, media: addresses } = await publicAddress(settings.VIMO_PUBLIC_URL);
+  const addresses = await PublicAddress.find(settings);
+  const { url: publicUrl, hostname } = addresses;
   const media = await startMedia({
     engine: settings.VIMO_MEDIA,
     addresses,
@@ -267,6 +268,7 @@ export async function openPlatform(settings: Settings) {
     roomStore,
     chatFiles,
     media,
+    addresses,
     liveStreams,
     streamViewers,
     games,
@@ -301,6 +303,7 @@ export async function openPlatform(settings: Settings) {
       liveStreams.close();
       await io.close();
       media.close();
+      addresses.close();
       lock.close();
       roomDatabase.close();
       database.close();

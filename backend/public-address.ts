@@ -1,46 +1,114 @@
-import { lookup } from "node:dns/promises";
+import { lookup, resolve4 } from "node:dns/promises";
+import { isIP } from "node:net";
 import { networkInterfaces } from "node:os";
-import { WrongSetting } from "./settings.ts";
-
-/** Where a page finds the media. `announcedAddress` is the one that a router in front of this machine shows. */
-export interface MediaAddress {
-  ip: string;
-  announcedAddress?: string;
-  /** Tells both: people in the same house come without the router. */
-  exposeInternalIp?: boolean;
-}
-
-export interface PublicAddress {
-  /** What links begin with; undefined when only this machine can come. */
-  url?: string;
-  /** What the back end listens on. */
-  hostname: string;
-  media: MediaAddress[];
-}
+import type { IceCandidate } from "mediasoup-client/types";
+import { isPublic } from "./files/outside-files.ts";
+import { again } from "./listeners.ts";
+import type { MediaAddresses } from "./media/media-engine.ts";
+import { type Settings, WrongSetting } from "./settings.ts";
 
 const thisMachine = "127.0.0.1";
 const isThisMachine = (host: string) => /^(localhost|127\..+|\[::1\])$/.test(host);
+/** Lines at home get another address at night. */
+const lookEvery = 60_000;
+
+/** What the system knows of this machine and of names. */
+const system = {
+  addresses: () =>
+    Object.values(networkInterfaces())
+      .flatMap((addresses) => addresses ?? [])
+      .flatMap(({ family, internal, address }) => (family === "IPv4" && !internal ? address : [])),
+  lookUp: async (name: string) => (await lookup(name, { all: true, family: 4 })).map(({ address }) => address),
+  /** Without this machine's own list of names. */
+  askDns: (name: string) => resolve4(name),
+};
 
 /** Who can come, and how: the machine itself, its network, or everybody through a proxy that brings https. */
-export async function publicAddress(
-  setting: string | undefined,
-  ownAddresses = addressesOfThisMachine(),
-): Promise<PublicAddress> {
-  const url = setting ? new URL(setting) : undefined;
-  if (!url || isThisMachine(url.hostname))
-    return { hostname: thisMachine, media: [thisMachine, ...ownAddresses].map((ip) => ({ ip })) }; // Firefox never connects to 127.0.0.1
-  const found = await lookup(url.hostname, { all: true, family: 4 }).catch(() => []);
-  if (!found.length) throw new WrongSetting(`The setting VIMO_PUBLIC_URL names ${url.hostname}, which can't be found`);
+export class PublicAddress implements MediaAddresses {
+  /** What links begin with; undefined when only this machine can come. */
+  readonly url: string | undefined;
+  /** What the back end listens on. */
+  readonly hostname: string;
+  readonly #system: typeof system;
+  /** Media are for this machine alone, too. */
+  readonly #isAlone: boolean;
+  /** Where this machine is found from outside, such as a router's address. */
+  #outside: string[] = [];
+  #stop = () => {};
 
-  const media: MediaAddress[] = (ownAddresses.length ? ownAddresses : [thisMachine]).map((ip) => ({ ip }));
-  // A machine's own name often leads to 127.0.1.1: that says nothing about a router.
-  const isOurs = found.some(({ address }) => isThisMachine(address) || ownAddresses.includes(address));
-  if (!isOurs && media[0]) Object.assign(media[0], { announcedAddress: found[0]?.address, exposeInternalIp: true });
-  return { url: url.origin, hostname: url.protocol === "https:" ? thisMachine : "0.0.0.0", media };
-}
+  static async find(
+    { VIMO_PUBLIC_URL, VIMO_MEDIA_ADDRESS }: Pick<Settings, "VIMO_PUBLIC_URL" | "VIMO_MEDIA_ADDRESS">,
+    asked = system,
+  ) {
+    const url = VIMO_PUBLIC_URL ? new URL(VIMO_PUBLIC_URL) : undefined;
+    const found = new PublicAddress(url, VIMO_MEDIA_ADDRESS, asked);
+    const name = VIMO_MEDIA_ADDRESS ?? (found.url && url?.hostname);
+    if (name && !found.#isAlone)
+      await found.#follow(name, VIMO_MEDIA_ADDRESS ? "VIMO_MEDIA_ADDRESS" : "VIMO_PUBLIC_URL");
+    return found;
+  }
 
-function addressesOfThisMachine() {
-  return Object.values(networkInterfaces())
-    .flatMap((addresses) => addresses ?? [])
-    .flatMap(({ family, internal, address }) => (family === "IPv4" && !internal ? address : []));
+  constructor(url: URL | undefined, mediaAddress: string | undefined, asked: typeof system) {
+    this.url = url && !isThisMachine(url.hostname) ? url.origin : undefined;
+    this.hostname = this.url?.startsWith("http:") ? "0.0.0.0" : thisMachine;
+    this.#isAlone = !!mediaAddress && isThisMachine(mediaAddress);
+    this.#system = asked;
+  }
+
+  own() {
+    if (this.#isAlone) return [thisMachine];
+    const addresses = this.#system.addresses();
+    // Firefox never connects to 127.0.0.1, and without a network there is nothing else.
+    return this.url && addresses.length ? addresses : [thisMachine, ...addresses];
+  }
+
+  told(open: IceCandidate[]) {
+    const ports = new Map(open.map((candidate) => [`${candidate.protocol} ${String(candidate.port)}`, candidate]));
+    const outside = this.#outside.filter((address) => !open.some(({ ip }) => ip === address));
+    return [
+      ...open,
+      ...outside.flatMap((address) =>
+        // People in the same house come without the router.
+        [...ports.values()].map((candidate) => ({
+          ...candidate,
+          foundation: `${candidate.foundation}outside`,
+          priority: candidate.priority - 1,
+          ip: address,
+          address,
+        })),
+      ),
+    ];
+  }
+
+  /** All that pages are told. */
+  get all() {
+    return [...new Set([...this.own(), ...this.#outside])];
+  }
+
+  /** Browsers of any network can open the page, and media are found from this one alone. */
+  get isHalfOpen() {
+    return !!this.url?.startsWith("https:") && !this.all.some(isPublic);
+  }
+
+  close() {
+    this.#stop();
+  }
+
+  async #follow(name: string, setting: string) {
+    try {
+      await this.#look(name);
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code === "ENOTFOUND")
+        throw new WrongSetting(`The setting ${setting} names ${name}, which can't be found`);
+      console.warn(`${name} can't be looked up now. Until it can, people outside your network hear and see nobody`);
+    }
+    // What was found last holds while nothing else is.
+    if (!isIP(name)) this.#stop = again(`Looking up ${name}`, lookEvery, () => this.#look(name).catch(() => {}));
+  }
+
+  async #look(name: string) {
+    const found = await this.#system.lookUp(name);
+    // A machine's own name often leads to 127.0.1.1: that says nothing about a router.
+    this.#outside = found.some(isThisMachine) ? await this.#system.askDns(name).catch(() => []) : found;
+  }
 }

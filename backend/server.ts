@@ -76,7 +76,7 @@ import { serveWebinarMedia } from "./webinar/webinar-media.ts";
 export async function startBackend(settings: Settings, pageFolder: string) {
   const pageSettings = pageSettingsOf(settings);
   const platform = await openPlatform(settings);
-  const { isOwnPage, publicUrl, speechSessions } = platform;
+  const { addresses, isOwnPage, publicUrl, speechSessions } = platform;
   const app = new Hono();
   app.onError(answerError);
   const lookAtProxy = proxyCheck(publicUrl);
@@ -129,7 +129,10 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     url: platform.addressOfPlatform(),
     /** What whoever starts it should know. */
     notes: [
-      `Media: ${platform.media.summary}`,
+      `Media: ${platform.media.summary}${publicUrl ? `, by ${platform.media.ports} of ${addresses.all.join(", ")}` : ""}`,
+      ...(addresses.isHalfOpen
+        ? ["People outside your network hear and see nobody: VIMO_MEDIA_ADDRESS can say at which address they find you"]
+        : []),
       ...(publicUrl && !settings.VIMO_SMTP
         ? ["People can sign up with anybody's address: no mail server proves whose it is"]
         : []),

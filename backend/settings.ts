@@ -29,6 +29,8 @@ const settings = v.object({
   VIMO_DATA: v.optional(v.string(), join(project, "data")),
   /** Where others reach this back end: http://10.0.0.5:4280, or https://meet.example.org through a proxy. */
   VIMO_PUBLIC_URL: v.optional(origin),
+  /** Where sound and pictures find this machine from outside, when VIMO_PUBLIC_URL leads somewhere else. */
+  VIMO_MEDIA_ADDRESS: v.optional(v.pipe(v.string(), v.regex(/^[\w-]+(\.[\w-]+)*$/, "is no address like 203.0.113.9"))),
   VIMO_MEDIA: v.optional(v.picklist(["native", "small"], 'is "native" or "small"')),
   /** The account that sees a poll's links and places it on streams and web sites. */
   VIMO_POLL_ACCOUNT: v.optional(emailAddress),

@@ -13,10 +13,23 @@ import type { Listeners } from "../listeners.ts";
 /** In bits a second: far more than all that a page sends. */
 export const mostBitrate = 50_000_000;
 
+/** Where pages find an engine: asked for each process and each connection, as a machine's addresses change. */
+export interface MediaAddresses {
+  /** What an engine listens on. */
+  own(): string[];
+  /** What a page tries, where an engine listens so. */
+  told(open: IceCandidate[]): IceCandidate[];
+}
+
+/** For pages of this machine. */
+export const thisMachineAlone: MediaAddresses = { own: () => ["127.0.0.1"], told: (open) => open };
+
 /** Forwards what people send to those who want it. */
 export interface MediaEngine {
   /** What the start tells of it. */
   readonly summary: string;
+  /** Those that a firewall has to leave open. */
+  readonly ports: string;
   /** `picturesEach`: how many a page of this room watches at a time, about. */
   openRoom(picturesEach?: number): MediaRouter;
   close(): void;

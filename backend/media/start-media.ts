@@ -1,9 +1,8 @@
 import { existsSync } from "node:fs";
 import { availableParallelism } from "node:os";
 import { join } from "node:path";
-import type { MediaAddress } from "../public-address.ts";
 import { WrongSetting } from "../settings.ts";
-import type { MediaEngine } from "./media-engine.ts";
+import { type MediaAddresses, type MediaEngine, thisMachineAlone } from "./media-engine.ts";
 import { SmallMedia } from "./small/small-media.ts";
 
 const program = process.platform === "win32" ? "mediasoup-worker.exe" : "mediasoup-worker";
@@ -15,8 +14,7 @@ export const isNativeHere = existsSync(process.env["MEDIASOUP_WORKER_BIN"] || in
 export interface MediaSettings {
   /** Without a choice the native one, where it runs. */
   engine?: "native" | "small" | undefined;
-  /** Without addresses pages of this machine find the media. */
-  addresses?: MediaAddress[];
+  addresses?: MediaAddresses;
   /** Each process takes one from here on, UDP and TCP; without it any free ones. */
   firstPort?: number | undefined;
   processes?: number;
@@ -24,24 +22,18 @@ export interface MediaSettings {
 
 export async function startMedia({
   engine,
-  addresses = [{ ip: "127.0.0.1" }],
+  addresses = thisMachineAlone,
   firstPort,
   processes = availableParallelism(),
 }: MediaSettings = {}): Promise<MediaEngine> {
   const small = () => new SmallMedia(addresses);
+  const named = process.env["MEDIASOUP_WORKER_BIN"];
+  if (named && engine !== "small" && !existsSync(named))
+    console.warn(`media: there is no program at ${named}, which MEDIASOUP_WORKER_BIN names`);
   if (engine === "small" || (!engine && !isNativeHere)) return small();
-  const listenInfos = Array.from({ length: processes }, (_, place) =>
-    addresses.flatMap((address) =>
-      (["udp", "tcp"] as const).map((protocol) => ({
-        protocol,
-        ...address,
-        ...(firstPort && { port: firstPort + place }),
-      })),
-    ),
-  );
   try {
     const { NativeMedia } = await import("./native/native-media.ts");
-    return await NativeMedia.start(listenInfos);
+    return await NativeMedia.start(processes, addresses, firstPort);
   } catch (error) {
     if (engine || error instanceof WrongSetting) throw error;
     console.warn("media: the native engine does not start", error);

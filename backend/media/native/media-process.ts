@@ -1,6 +1,7 @@
 import { setTimeout } from "node:timers/promises";
 import { createWorker, type types } from "mediasoup";
 import { WrongSetting } from "../../settings.ts";
+import type { MediaAddresses } from "../media-engine.ts";
 import { codecs } from "../small/codecs.ts";
 
 const restartInterval = 1000;
@@ -14,12 +15,15 @@ interface Running {
 export class MediaProcess {
   /** How many connections of pages it carries. */
   readonly seats = { send: 0, recv: 0 };
-  readonly #listenInfos: types.TransportListenInfo[];
+  readonly #addresses: MediaAddresses;
+  readonly #port: number;
   #running: Promise<Running>;
   #isClosed = false;
 
-  constructor(listenInfos: types.TransportListenInfo[]) {
-    this.#listenInfos = listenInfos;
+  /** `port`: 0 takes any free ones. */
+  constructor(addresses: MediaAddresses, port: number) {
+    this.#addresses = addresses;
+    this.#port = port;
     this.#running = this.#start();
   }
 
@@ -47,14 +51,16 @@ export class MediaProcess {
       console.error("media: a process ended and is started again", error.message);
       this.#running = this.#startAgain();
     });
+    const listenInfos = this.#addresses
+      .own()
+      .flatMap((ip) => (["udp", "tcp"] as const).map((protocol) => ({ protocol, ip, port: this.#port })));
     try {
-      return { worker, webRtcServer: await worker.createWebRtcServer({ listenInfos: this.#listenInfos }) };
+      return { worker, webRtcServer: await worker.createWebRtcServer({ listenInfos }) };
     } catch (error) {
       worker.close();
       const isTaken = error instanceof Error && error.message.includes("address already in use");
-      const port = String(this.#listenInfos[0]?.port);
       throw isTaken
-        ? new WrongSetting(`Port ${port} is in use, and media needs it. Choose others with VIMO_PORT`)
+        ? new WrongSetting(`Port ${String(this.#port)} is in use, and media needs it. Choose others with VIMO_PORT`)
         : error;
     }
   }

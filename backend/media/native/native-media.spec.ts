@@ -1,15 +1,15 @@
 import { observer } from "mediasoup";
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { thisMachineAlone } from "../media-engine.ts";
 import { isNativeHere } from "../start-media.ts";
 import { NativeMedia } from "./native-media.ts";
 
 describe.skipIf(!isNativeHere)("the native engine", () => {
   const pids: number[] = [];
-  const listenInfos = [{ protocol: "udp" as const, ip: "127.0.0.1" }];
   let media: NativeMedia;
   beforeAll(async () => {
     observer.on("newworker", ({ pid }) => pids.push(pid));
-    media = await NativeMedia.start([listenInfos, listenInfos]);
+    media = await NativeMedia.start(2, thisMachineAlone);
   });
   afterAll(() => media.close());
 

@@ -1,5 +1,5 @@
-import { ortc, type types } from "mediasoup";
-import type { MediaEngine, MediaRouter } from "../media-engine.ts";
+import { ortc } from "mediasoup";
+import type { MediaAddresses, MediaEngine, MediaRouter } from "../media-engine.ts";
 import { codecs } from "../small/codecs.ts";
 import { MediaProcess } from "./media-process.ts";
 import { NativeTransport } from "./native-transport.ts";
@@ -13,11 +13,13 @@ const expectedBitrate = 2_000_000;
 
 /** The engine that large events need: processes of their own forward, one for each core. */
 export class NativeMedia implements MediaEngine {
+  readonly ports: string;
   readonly #processes: MediaProcess[];
+  readonly #addresses: MediaAddresses;
 
-  /** Each process listens in its own way. */
-  static async start(listenInfos: types.TransportListenInfo[][]) {
-    const media = new NativeMedia(listenInfos);
+  /** Each process takes a port from the first one on; without that any free ones. */
+  static async start(processes: number, addresses: MediaAddresses, firstPort?: number) {
+    const media = new NativeMedia(processes, addresses, firstPort);
     try {
       await Promise.all(media.#processes.map((process) => process.started));
       return media;
@@ -27,8 +29,16 @@ export class NativeMedia implements MediaEngine {
     }
   }
 
-  constructor(listenInfos: types.TransportListenInfo[][]) {
-    this.#processes = listenInfos.map((infos) => new MediaProcess(infos));
+  constructor(processes: number, addresses: MediaAddresses, firstPort = 0) {
+    this.#addresses = addresses;
+    this.#processes = Array.from(
+      { length: processes },
+      (_, place) => new MediaProcess(addresses, firstPort && firstPort + place),
+    );
+    const lastPort = firstPort + processes - 1;
+    this.ports = firstPort
+      ? `the UDP and TCP ports ${String(firstPort)} to ${String(lastPort)}`
+      : "any UDP or TCP port";
   }
 
   get summary() {
@@ -36,7 +46,7 @@ export class NativeMedia implements MediaEngine {
   }
 
   openRoom(picturesEach = 15) {
-    return new NativeRoom(this.#processes, Math.floor(picturesTogether / picturesEach));
+    return new NativeRoom(this.#processes, this.#addresses, Math.floor(picturesTogether / picturesEach));
   }
 
   close() {
@@ -47,14 +57,16 @@ export class NativeMedia implements MediaEngine {
 class NativeRoom implements MediaRouter {
   readonly rtpCapabilities = ortc.generateRouterRtpCapabilities(codecs);
   readonly #processes: MediaProcess[];
+  readonly #addresses: MediaAddresses;
   readonly #seatsTogether: number;
   readonly #parts = new Map<MediaProcess, ReturnType<MediaProcess["openRouter"]>>();
   /** This room's own seats, in each process that it has come to. */
   readonly #seats = new Map<MediaProcess, { send: number; recv: number }>();
   #isClosed = false;
 
-  constructor(processes: MediaProcess[], seatsTogether: number) {
+  constructor(processes: MediaProcess[], addresses: MediaAddresses, seatsTogether: number) {
     this.#processes = processes;
+    this.#addresses = addresses;
     this.#seatsTogether = seatsTogether;
   }
 
@@ -75,7 +87,7 @@ class NativeRoom implements MediaRouter {
         enableSctp: direction === "send",
         initialAvailableOutgoingBitrate: expectedBitrate,
       });
-      const opened = new NativeTransport(direction, router, transport);
+      const opened = new NativeTransport(direction, router, transport, this.#addresses);
       opened.closed.add(() => {
         take(-1);
         if (worker.died) opened.lost.call();

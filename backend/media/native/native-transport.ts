@@ -3,6 +3,7 @@ import type { DtlsParameters, RtpCapabilities } from "mediasoup-client/types";
 import { Listeners } from "../../listeners.ts";
 import {
   type DataOptions,
+  type MediaAddresses,
   type MediaConsumer,
   type MediaData,
   type MediaProducer,
@@ -24,9 +25,16 @@ export class NativeTransport implements MediaTransport {
   #looks: NodeJS.Timeout | undefined;
   readonly #router: types.Router;
   readonly #transport: types.WebRtcTransport;
+  readonly #addresses: MediaAddresses;
 
-  constructor(direction: "send" | "recv", router: types.Router, transport: types.WebRtcTransport) {
+  constructor(
+    direction: "send" | "recv",
+    router: types.Router,
+    transport: types.WebRtcTransport,
+    addresses: MediaAddresses,
+  ) {
     this.direction = direction;
+    this.#addresses = addresses;
     this.id = transport.id;
     this.closed = closingOf(transport);
     this.#router = router;
@@ -39,7 +47,7 @@ export class NativeTransport implements MediaTransport {
 
   get parameters() {
     const { id, iceParameters, iceCandidates, dtlsParameters, sctpParameters } = this.#transport;
-    return { id, iceParameters, iceCandidates, dtlsParameters, sctpParameters };
+    return { id, iceParameters, iceCandidates: this.#addresses.told(iceCandidates), dtlsParameters, sctpParameters };
   }
 
   connect(dtlsParameters: DtlsParameters) {

@@ -2,31 +2,27 @@ import { randomBytes } from "node:crypto";
 import { createSocket, type RemoteInfo, type Socket } from "node:dgram";
 import { once } from "node:events";
 import type { IceCandidate, IceParameters } from "mediasoup-client/types";
+import type { MediaAddresses } from "../media-engine.ts";
 import { answerStunCheck, type IceCredentials } from "./stun.ts";
 
 /** Half a minute, longer than a lost connection goes unnoticed: that a page is gone its socket tells first. */
 const mostSilentLooks = 60;
-
-export interface Reach {
-  /** What a socket listens on. */
-  own: string;
-  /** Where pages try to find it, a router's address among them: the first that answers serves. */
-  told: string[];
-}
 
 /** One UDP socket that answers connectivity checks and sends to wherever the last nominated one came from. */
 export class IceLiteSocket {
   onPacket: (packet: Buffer) => void = () => {};
   onSilent: () => void = () => {};
   readonly #socket: Socket;
-  readonly #told: string[];
+  readonly #own: string[];
+  readonly #addresses: MediaAddresses;
   #credentials = newCredentials();
   #earlierCredentials: IceCredentials | undefined;
   #remote: { address: string; port: number } | undefined;
   #silentLooks = 0;
   #closed = false;
 
-  static async open({ own, told }: Reach) {
+  static async open(addresses: MediaAddresses) {
+    const own = addresses.own();
     const socket = createSocket({
       type: "udp4",
       // Without a lookup of its own each packet waits for a turn of the name resolver.
@@ -34,14 +30,15 @@ export class IceLiteSocket {
     });
     // `listening` may come before `bind` returns.
     const listening = once(socket, "listening");
-    socket.bind(0, own);
+    socket.bind(0, own.length === 1 ? own[0] : "0.0.0.0");
     await listening;
-    return new IceLiteSocket(socket, told);
+    return new IceLiteSocket(socket, own, addresses);
   }
 
-  constructor(socket: Socket, told: string[]) {
+  constructor(socket: Socket, own: string[], addresses: MediaAddresses) {
     this.#socket = socket;
-    this.#told = told;
+    this.#own = own;
+    this.#addresses = addresses;
     socket.on("message", (packet, from) => {
       try {
         this.#receive(packet, from);
@@ -58,15 +55,16 @@ export class IceLiteSocket {
 
   get candidates(): IceCandidate[] {
     const { port } = this.#socket.address();
-    return this.#told.map((address, place) => ({
+    const open = this.#own.map((address, place): IceCandidate => ({
       foundation: `local${String(place)}`,
-      priority: this.#told.length - place,
+      priority: 1 + this.#own.length - place,
       address,
       ip: address,
       protocol: "udp",
       port,
       type: "host",
     }));
+    return this.#addresses.told(open);
   }
 
   get connected() {

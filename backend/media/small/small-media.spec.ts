@@ -1,14 +1,22 @@
 import { expect, it } from "vitest";
+import type { MediaAddresses } from "../media-engine.ts";
 import { SmallMedia } from "./small-media.ts";
 
-it.each([
-  ["this machine", undefined, ["127.0.0.1"]],
-  ["its network, and that of a VPN", [{ ip: "10.0.0.5" }, { ip: "10.8.0.2" }], ["10.0.0.5", "10.8.0.2"]],
-  ["a router before it", [{ ip: "10.0.0.5", announcedAddress: "203.0.113.9" }], ["10.0.0.5", "203.0.113.9"]],
-])("is found from %s", async (_, addresses, told) => {
-  // Listens on all of a machine's addresses: a single one here isn't this machine's.
-  const media = new SmallMedia(addresses && [...addresses, { ip: "192.168.7.5" }]);
-  const { iceCandidates } = (await media.openRoom().createTransport("recv")).parameters;
-  expect(iceCandidates.map(({ address }) => address)).toEqual(addresses ? [...told, "192.168.7.5"] : told);
+it("is found at the addresses that its machine has by then, and where pages are told besides", async () => {
+  let own = ["127.0.0.1"];
+  const outside = { foundation: "router", priority: 1, protocol: "udp", type: "host" } as const;
+  const addresses: MediaAddresses = {
+    own: () => own,
+    told: (open) => [
+      ...open,
+      ...open.map(({ port }) => ({ ...outside, ip: "203.0.113.9", address: "203.0.113.9", port })),
+    ],
+  };
+  const media = new SmallMedia(addresses);
+  const room = media.openRoom();
+  const told = async () => (await room.createTransport("recv")).parameters.iceCandidates.map(({ ip }) => ip);
+  expect(await told()).toEqual(["127.0.0.1", "203.0.113.9"]);
+  own = ["127.0.0.1", "10.0.0.5"]; // a new network, in which this machine can listen on all it has alone
+  expect(await told()).toEqual([...own, "203.0.113.9", "203.0.113.9"]);
   media.close();
 });

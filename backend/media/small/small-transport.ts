@@ -15,9 +15,15 @@ import {
 import { extension } from "./codecs.ts";
 import { DataAssociation, sctpParameters } from "./data-association.ts";
 import { DataProducer } from "./data-producer.ts";
-import { IceLiteSocket, type Reach } from "./ice-lite-socket.ts";
+import { IceLiteSocket } from "./ice-lite-socket.ts";
 import { Listeners } from "../../listeners.ts";
-import { type DataOptions, type MediaTransport, mostBitrate, type SendOptions } from "../media-engine.ts";
+import {
+  type DataOptions,
+  type MediaAddresses,
+  type MediaTransport,
+  mostBitrate,
+  type SendOptions,
+} from "../media-engine.ts";
 import { SmallConsumer } from "./small-consumer.ts";
 import { SmallProducer } from "./small-producer.ts";
 import { readRtp, type RtpPacket } from "./rtp-packet.ts";
@@ -51,8 +57,8 @@ export class SmallTransport implements MediaTransport {
   #reportedAt = performance.now();
   #isClosed = false;
 
-  static async open(direction: "send" | "recv", reach: Reach) {
-    return new SmallTransport(direction, await IceLiteSocket.open(reach), await localDtlsParameters());
+  static async open(direction: "send" | "recv", addresses: MediaAddresses) {
+    return new SmallTransport(direction, await IceLiteSocket.open(addresses), await localDtlsParameters());
   }
 
   constructor(direction: "send" | "recv", socket: IceLiteSocket, dtlsParameters: DtlsParameters) {
