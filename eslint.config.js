@@ -69,7 +69,7 @@ export default defineConfig(
   },
   {
     files: ["backend/room/*.ts"],
-    ignores: ["backend/room/room.ts", "**/*.spec.ts"],
+    ignores: ["backend/room/{room,telling}.ts", "**/*.spec.ts"],
     rules: {
       "no-restricted-globals": ["error", ...["setTimeout", "setInterval", "setImmediate"].map(roomTimer)],
     },

@@ -12,7 +12,8 @@ import { GroupList } from "./group-list.ts";
 import { JoinRequests } from "./join-requests.ts";
 import { hosts, inside, type Member, outsideToo, personKeyOf, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
-import { restAfter, type Room } from "./room.ts";
+import type { Room } from "./room.ts";
+import { restAfter } from "./telling.ts";
 import { ToldGroups } from "./told-groups.ts";
 import { restored, type Rights, type Topic } from "./topic.ts";
 
