@@ -4,7 +4,17 @@ import { roomModeOf } from "../../protocol/event-kinds.ts";
 import { type EventRecord, isTeamEvent } from "../../protocol/event-record.ts";
 import { firstOfMost, Part, Shares } from "../brakes/shares.ts";
 import { Listeners } from "../listeners.ts";
-import { expectTakesPart, hosts, inside, isOnePerson, type Member, others, outsideToo, type Right } from "./member.ts";
+import {
+  expectTakesPart,
+  host,
+  hosts,
+  inside,
+  isOnePerson,
+  type Member,
+  others,
+  outsideToo,
+  type Right,
+} from "./member.ts";
 import { refuse } from "./refuse.ts";
 import { partOfHall, Telling } from "./telling.ts";
 
@@ -146,6 +156,12 @@ export class Room extends Telling {
 
   person(peerId: string) {
     return this.members.get(peerId) ?? refuse("This person isn't here right now.", "PEER_GONE");
+  }
+
+  /** Nobody takes the event from its host. */
+  guest(peerId: string) {
+    const person = this.person(peerId);
+    return host(person) ? refuse("This is the host of the event.", "NOT_ALLOWED") : person;
   }
 
   /** For what is said once: a page that is gone for the moment never hears of it. */

@@ -16,13 +16,13 @@ import { Chat } from "./chat.ts";
 import { Consumers } from "./consumers.ts";
 import { Cricket } from "./cricket.ts";
 import { Documents } from "./documents.ts";
+import { Floor } from "./floor.ts";
 import { Gaming } from "./gaming.ts";
 import { GroupSwitches } from "./group-switches.ts";
 import { Groups } from "./groups.ts";
 import { Hearing } from "./hearing.ts";
 import { hosts, lives, Member, notInvited, type Right } from "./member.ts";
 import { HostedTrivia } from "./hosted-trivia.ts";
-import { Moderation } from "./moderation.ts";
 import { occurrence, visit } from "./occurrence.ts";
 import { Peers } from "./peers.ts";
 import { Polls } from "./polls.ts";
@@ -34,6 +34,7 @@ import { Recording } from "./recording.ts";
 import { expectValid, refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { RoomStore } from "./room-store.ts";
+import { Roles } from "./roles.ts";
 import { Room, roomTimes } from "./room.ts";
 import { Session } from "./session.ts";
 import { Songs } from "./songs.ts";
@@ -154,7 +155,8 @@ export class RunningEvent {
       Consumers: new Consumers(room, groups, hearing, producers),
       Recording: new Recording(room),
       Whiteboard: new Whiteboard(room, producers, platform),
-      Moderation: new Moderation(room, groups, producers, attendance),
+      Roles: new Roles(room, groups, attendance), // who comes in as a host isn't muted with all
+      Floor: new Floor(room, producers),
       Reactions: new Reactions(room, attendance),
       Chat: new Chat(room, groups, audience, attendance, platform),
       Polls: new Polls(room, platform),

@@ -6,12 +6,12 @@ import { chat } from "./chat.ts";
 import { consumers } from "./consumers.ts";
 import { cricket } from "./cricket.ts";
 import { documents } from "./documents.ts";
+import { floor } from "./floor.ts";
 import { gaming } from "./gaming.ts";
 import { groupSwitches } from "./group-switches.ts";
 import { groups } from "./groups.ts";
 import { hearing } from "./hearing.ts";
 import type { PayloadArguments, RoomRequest } from "./message.ts";
-import { moderation } from "./moderation.ts";
 import { peers } from "./peers.ts";
 import { polls } from "./polls.ts";
 import { producers } from "./producers.ts";
@@ -19,6 +19,7 @@ import { questions } from "./questions.ts";
 import { randomSet } from "./random-set.ts";
 import { reactions } from "./reactions.ts";
 import { recording } from "./recording.ts";
+import { roles } from "./roles.ts";
 import { session } from "./session.ts";
 import { songs } from "./songs.ts";
 import { tournament } from "./tournament.ts";
@@ -39,7 +40,8 @@ export const topics = [
   consumers,
   recording,
   whiteboard,
-  moderation,
+  roles,
+  floor,
   reactions,
   chat,
   captions,

@@ -1,74 +1,35 @@
 import * as v from "valibot";
-import { DeviceKind, EventKind, isOn, RecordAccessRole } from "../../protocol/enumerations.ts";
+import { DeviceKind, EventKind, RecordAccessRole } from "../../protocol/enumerations.ts";
 import { eventKinds } from "../../protocol/event-kinds.ts";
 import { addressesOf } from "../../protocol/event-record.ts";
 import { mostPresenters } from "../../protocol/room/audience.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
-import { moderation } from "../../protocol/room/moderation.ts";
+import type { roles } from "../../protocol/room/roles.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attendance } from "./attendance.ts";
 import { presentersOf } from "./audience.ts";
 import type { Groups } from "./groups.ts";
-import { expectTakesPart, host, hosts, isOnePerson, type Member, others, outsideToo, triviaHost } from "./member.ts";
-import type { Producers } from "./producers.ts";
+import { host, hosts, isOnePerson, type Member, others, triviaHost } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
-import { restored, type Rights, type Topic } from "./topic.ts";
+import type { Rights, Topic } from "./topic.ts";
 
-/** What a host can take from a person: the mark on the record, and the words of both sides. */
-const restrictions = {
-  mute: { flag: "isMutedByHost", on: "mutePeer", off: "allowToUnmutePeer", told: "peerMutedByHostModeChanged" },
-  video: {
-    flag: "isVideoDisabledByHost",
-    on: "disablePeerVideo",
-    off: "allowToEnablePeerVideo",
-    told: "peerVideoDisabledByHostModeChanged",
-  },
-  chat: {
-    flag: "isChatBannedByHost",
-    on: "banPeerFromChat",
-    off: "unbanPeerFromChat",
-    told: "peerChatBannedByHostModeChanged",
-  },
-} as const;
-type Restriction = keyof typeof restrictions;
+const recordingRoles = v.optional(v.record(v.string(), v.enum(RecordAccessRole)), {});
 
-/** What a host can take from all at once. */
-const restrictionsOfAll = {
-  mute: { state: "isMutedAll", on: "muteAll", off: "allowToUnmuteAll" },
-  video: { state: "isAllVideoDisabled", on: "disableAllVideo", off: "allowToEnableAllVideo" },
-} as const;
-
-const recordingRoles = v.record(v.string(), v.enum(RecordAccessRole));
-
-/** What hosts do with the people of the room. */
-export class Moderation implements Topic {
+/** Who hosts, presents and leads the trivia, who has to go, and which kind of event all this is. */
+export class Roles implements Topic {
   readonly #room: Room;
   readonly #groups: Groups;
-  readonly #producers: Producers;
   readonly #attendance: Attendance;
   /** What co-hosts might record before they were co-hosts. */
   #earlierRecordingRoles: v.InferOutput<typeof recordingRoles> = {};
-  #state = {
-    isMutedAll: false,
-    isAllVideoDisabled: false,
-  };
 
-  constructor(room: Room, groups: Groups, producers: Producers, attendance: Attendance) {
+  constructor(room: Room, groups: Groups, attendance: Attendance) {
     this.#room = room;
     this.#groups = groups;
-    this.#producers = producers;
     this.#attendance = attendance;
-    this.#state.isMutedAll = isOn(room.event.muteAll);
-    this.#state.isAllVideoDisabled = isOn(room.event.disableAllVideo);
     room.arrived.add((member, isNew) => {
       this.#takeTriviaHost(member);
-      if (!isNew || hosts(member)) return;
-      const { record } = member;
-      record.isMutedByHost ||= this.#state.isMutedAll;
-      record.isVideoDisabledByHost ||= this.#state.isAllVideoDisabled;
-    });
-    room.arrived.add((member, isNew) => {
       if (isNew) this.#tellOfReturn(member);
     });
     room.eventChanged.add((before) => {
@@ -86,19 +47,7 @@ export class Moderation implements Topic {
   }
 
   readonly rights = {
-    muteAllPeers: hosts,
-    allowToUnmuteAll: hosts,
-    disableAllVideo: hosts,
-    allowToEnableAllVideo: hosts,
-    mutePeer: hosts,
-    allowToUnmutePeer: hosts,
-    disablePeerVideo: hosts,
-    allowToEnablePeerVideo: hosts,
-    banPeerFromChat: hosts,
-    unbanPeerFromChat: hosts,
     kickOutPeer: hosts,
-    setMutedByHostMode: outsideToo,
-    setVideoDisabledByHostMode: outsideToo,
     makeCoHost: hosts,
     removeCoHost: hosts,
     makeTriviaHost: triviaHost,
@@ -106,27 +55,15 @@ export class Moderation implements Topic {
     makePresenter: host,
     removePresenter: host,
     switchEventManage: hosts,
-  } satisfies Rights<typeof moderation.requests>;
+  } satisfies Rights<typeof roles.requests>;
 
   readonly requests = {
-    muteAllPeers: (me) => this.#restrictAll(me, "mute", true),
-    allowToUnmuteAll: (me) => this.#restrictAll(me, "mute", false),
-    disableAllVideo: (me) => this.#restrictAll(me, "video", true),
-    allowToEnableAllVideo: (me) => this.#restrictAll(me, "video", false),
-    mutePeer: (_me, { peerId }) => this.#restrictOne(peerId, "mute", true),
-    allowToUnmutePeer: (_me, { peerId }) => this.#restrictOne(peerId, "mute", false),
-    disablePeerVideo: (_me, { peerId }) => this.#restrictOne(peerId, "video", true),
-    allowToEnablePeerVideo: (_me, { peerId }) => this.#restrictOne(peerId, "video", false),
-    banPeerFromChat: (_me, { peerId }) => this.#restrictOne(peerId, "chat", true),
-    unbanPeerFromChat: (_me, { peerId }) => this.#restrictOne(peerId, "chat", false),
     kickOutPeer: (_me, { peerId }) => {
-      const person = this.#guest(peerId);
+      const person = this.#room.guest(peerId);
       this.#attendance.visitOf(person).isKickedOut = true;
       this.#room.remove(person, "You were removed from this event by the host.");
     },
-    setMutedByHostMode: (me, { mode }) => this.#restrictMyself(me, "mute", mode),
-    setVideoDisabledByHostMode: (me, { mode }) => this.#restrictMyself(me, "video", mode),
-    makeCoHost: (_me, { peerId }) => this.#makeCoHost(this.#guest(peerId)),
+    makeCoHost: (_me, { peerId }) => this.#makeCoHost(this.#room.guest(peerId)),
     removeCoHost: (_me, { peerId, recValue }) => {
       const person = this.#room.person(peerId);
       if (triviaHost(person)) refuse("Take the trivia host's role back first.", "TRIVIA_HOST");
@@ -154,18 +91,13 @@ export class Moderation implements Topic {
           if (member.isViewer) this.#room.sendAway(member, "The watch party is over. Join the event to go on.");
       this.#groups.followMode(me);
     },
-  } satisfies Handlers<typeof moderation.requests, Member>;
-
-  snapshot(): RoomSnapshot {
-    return { ...this.#state };
-  }
+  } satisfies Handlers<typeof roles.requests, Member>;
 
   keep() {
     return this.#earlierRecordingRoles;
   }
 
-  restore(snapshot: RoomSnapshot, earlierRecordingRoles: unknown) {
-    this.#state = restored(this.#state, snapshot);
+  restore(_snapshot: RoomSnapshot, earlierRecordingRoles: unknown) {
     this.#earlierRecordingRoles = v.parse(recordingRoles, earlierRecordingRoles);
   }
 
@@ -183,55 +115,6 @@ export class Moderation implements Topic {
       message: `${name} came from the same network as ${removed.name}, who was removed.`,
       color: "orange",
     });
-  }
-
-  /** Nobody takes the event from its host. */
-  #guest(peerId: string) {
-    const person = this.#room.person(peerId);
-    return host(person) ? refuse("This is the host of the event.", "NOT_ALLOWED") : person;
-  }
-
-  #restrictAll(me: Member, restriction: keyof typeof restrictionsOfAll, mode: boolean) {
-    const { state, on, off } = restrictionsOfAll[restriction];
-    this.#state[state] = mode;
-    for (const member of this.#room.knownPeople) {
-      if (mode && hosts(member)) continue;
-      if (member.record[restrictions[restriction].flag] !== mode) this.#restrict(member, restriction, mode);
-    }
-    this.#room.tellThose(others(me), mode ? on : off);
-  }
-
-  #restrictOne(peerId: string, restriction: Restriction, mode: boolean) {
-    const person = this.#guest(peerId);
-    person.markedAt = Date.now();
-    this.#restrict(person, restriction, mode);
-    this.#tellRestriction(person, restriction, mode);
-  }
-
-  #restrict(member: Member, restriction: Restriction, mode: boolean) {
-    const { on, off } = restrictions[restriction];
-    this.#mark(member, restriction, mode);
-    if (!member.isViewer) this.#room.tell(member, mode ? on : off);
-  }
-
-  /** Who is shown as muted isn't heard. */
-  #mark(member: Member, restriction: Restriction, mode: boolean) {
-    member.record[restrictions[restriction].flag] = mode;
-    if (mode && restriction === "mute") this.#producers.silence(member);
-    if (mode && restriction === "video") this.#producers.hide(member);
-  }
-
-  /** A page that joins with everyone muted says so of itself. Only a host takes it back. */
-  #restrictMyself(me: Member, restriction: Restriction, mode: boolean) {
-    expectTakesPart(me);
-    if (!mode) refuse("Only the host can do this.", "NOT_ALLOWED");
-    if (me.record[restrictions[restriction].flag]) return;
-    this.#mark(me, restriction, true);
-    this.#tellRestriction(me, restriction, true);
-  }
-
-  #tellRestriction(member: Member, restriction: Restriction, mode: boolean) {
-    this.#room.tellOthers(member, restrictions[restriction].told, { peerID: member.id, mode, name: member.name });
   }
 
   #makeCoHost(person: Member) {
