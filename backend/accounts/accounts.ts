@@ -15,6 +15,9 @@ import { hashPassword, passwordMatches, saltLength } from "./passwords.ts";
 /** What leads to a person, once a code has proved that it does. */
 export type Credential = { email: string } | { mobileNumber: string };
 
+/** The address counts only when the user has proved to own it. */
+export const addressOf = (user: UserRecord | null) => (user?.isEmailVerify ? user.email.toLowerCase() : "");
+
 interface Row {
   id: number;
   firstName: string;

@@ -2,13 +2,12 @@ import type { userCalls } from "../../protocol/rest/user-calls.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { oneByOne } from "../brakes/in-parts.ts";
-import { addressOf } from "../events/event-rights.ts";
 import { deleteEvent, type EventParts } from "../events/event-handlers.ts";
 import type { BrandStore } from "../brands.ts";
 import type { KeptPictures } from "../files/kept-pictures.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import type { CloudRecordings } from "../recordings/cloud-recordings.ts";
-import type { Accounts } from "./accounts.ts";
+import { type Accounts, addressOf } from "./accounts.ts";
 
 interface UserParts extends EventParts {
   accounts: Accounts;

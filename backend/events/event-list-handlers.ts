@@ -8,13 +8,13 @@ import {
 } from "../../protocol/rest/event-list-calls.ts";
 import { hasRecording, highlightLinkOf } from "../../protocol/recordings.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import type { Accounts } from "../accounts/accounts.ts";
+import { type Accounts, addressOf } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { Registrations } from "../webinar/registrations.ts";
 import { endOfDay } from "./days.ts";
 import { freshNumber, freshPasscode, newEvents } from "./event-fields.ts";
-import { addressOf, ownEvent, shownTo, withoutAddresses } from "./event-rights.ts";
+import { ownEvent, shownTo, withoutAddresses } from "./event-rights.ts";
 import type { EventStore, StoredEvent } from "./event-store.ts";
 
 const hours = 60 * 60 * 1000;

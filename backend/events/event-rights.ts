@@ -1,6 +1,7 @@
 import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOf, type EventRecord, filmFields, isPaidEvent, isTeamEvent } from "../../protocol/event-record.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import { addressOf } from "../accounts/accounts.ts";
 import type { Asker, Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
@@ -13,9 +14,6 @@ export function ownEvent(event: StoredEvent | null, caller: UserRecord): StoredE
   if (event?.userId !== caller.id) throw new Refusal("This event was deleted, or is not yours", 404);
   return event;
 }
-
-/** The address counts only when the user has proved to own it. */
-export const addressOf = (user: UserRecord | null) => (user?.isEmailVerify ? user.email.toLowerCase() : "");
 
 /** What someone sees of an event: its owner everything, all others no address but their own. */
 export const shownTo = (user: UserRecord | null, event: StoredEvent) =>

@@ -5,9 +5,9 @@ import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { Mail, outboxCalls } from "../../protocol/rest/outbox-calls.ts";
 import { emailAddress } from "../../protocol/email-address.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
+import { addressOf } from "../accounts/accounts.ts";
 import { unlessDamaged } from "../damaged-rows.ts";
 import { transaction } from "../database.ts";
-import { addressOf } from "../events/event-rights.ts";
 import { filled, type Values } from "./filled.ts";
 import { MailCounts, type MailingEvent } from "./mail-counts.ts";
 

@@ -2,7 +2,7 @@ import type { Hono } from "hono";
 import type { recordingCalls } from "../../protocol/rest/recording-calls.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import { addressOf } from "../events/event-rights.ts";
+import { addressOf } from "../accounts/accounts.ts";
 import { sendFile } from "../files/send-file.ts";
 import { Refusal } from "../refusal.ts";
 import type { CloudRecordings } from "./cloud-recordings.ts";

@@ -6,7 +6,8 @@ import { addressesOf, isPaidEvent, isTeamEvent, type EventRecord } from "../../p
 import { isStudioParty } from "../../protocol/party-kinds.ts";
 import { newPeerRecord } from "../../protocol/room/peer-record.ts";
 import type { session } from "../../protocol/room/session.ts";
-import { addressOf, expectPasscode } from "../events/event-rights.ts";
+import { addressOf } from "../accounts/accounts.ts";
+import { expectPasscode } from "../events/event-rights.ts";
 import { invitedTo } from "../events/event-store.ts";
 import { type Identity, type InvitedRoles, isOnePerson, Member } from "./member.ts";
 import { refuse } from "./refuse.ts";

@@ -5,8 +5,9 @@ import type { FeedbackAnswer, feedbackCalls } from "../../protocol/rest/feedback
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { feedbackFormConfig, type FeedbackFormConfig, fits } from "../../protocol/webinar/feedback-form.ts";
 import { readDocument } from "../../protocol/webinar/kept-fields.ts";
+import { addressOf } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
-import { addressOf, ownEvent } from "../events/event-rights.ts";
+import { ownEvent } from "../events/event-rights.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
