@@ -122,6 +122,7 @@ const steps: Step[] = [
   newColumn("eventDesigns", "designsSavedBy TEXT"),
   newColumn("paymentKeys", "isRefused INTEGER NOT NULL DEFAULT 0"),
   newColumn("users", "madeWith TEXT"),
+  { table: "registrations", change: "ALTER TABLE registrations RENAME COLUMN presenterCode TO mailedCode" },
 ];
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */

@@ -26,7 +26,7 @@ import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
 import type { EventDesigns } from "./event-designs.ts";
 import type { RegistrationMails } from "./registration-mails.ts";
-import { hasCode, type Registration, type Registrations } from "./registrations.ts";
+import { hasCode, ownCodeOf, type Registration, type Registrations } from "./registrations.ts";
 
 /** A whole hall may register behind one address, and some of it mistypes. */
 const newRegistrations = { network: 5000, within: 10 * 60_000 };
@@ -136,7 +136,7 @@ export function registerHandlers({
         return { registration, isTold };
       });
       if (isByMail && !isTold) throw hadMany(); // the seat is theirs
-      return isByMail ? toldByMail(event, "You are registered") : ticketOf(event, registration);
+      return isByMail ? toldByMail(event, "You are registered") : ticketOf(event, registration, isProved);
     },
     getRegistrationConfirmation: async ({ sessionId }) => {
       const registration = await checkouts.bySecret(sessionId);
@@ -151,7 +151,7 @@ export function registerHandlers({
   /** An address registers once. Who types it again learns nothing that only its owner may know. */
   function answerAgain(event: StoredEvent, known: Registration, isProved: boolean, sender: Sender) {
     if (!hasCode(known)) throw new Refusal("This address can't register for this webinar. Ask its host", 409);
-    if (isProved) return ticketOf(event, known);
+    if (isProved) return ticketOf(event, known, isProved);
     attempts.expectFrom(sender, `codes again to ${known.email} of ${String(event.eventId)}`, mailsAgain);
     attempts.expectFrom(sender, `registration mails to ${known.email}`, mailsToOne);
     if (!registrationMails.confirm(event, known, attempts.payerOf(sender))) throw hadMany();
@@ -168,8 +168,9 @@ export function registerHandlers({
   }
 }
 
-const ticketOf = ({ startTime, endTime }: StoredEvent, { presenterCode, accessCode }: Registration) => ({
-  registration: { accessCode: presenterCode ?? accessCode },
+/** Whoever only typed the address gets the code that proves nothing. */
+const ticketOf = ({ startTime, endTime }: StoredEvent, registration: Registration, isProved: boolean) => ({
+  registration: { accessCode: isProved ? ownCodeOf(registration) : registration.accessCode },
   startTime,
   endTime,
 });
@@ -226,12 +227,12 @@ export function attendeeHandlers({
     },
     approveAttendee: async ({ registrationId }, caller) => {
       const { event, registration: settled } = await closed(registrationId, caller);
-      if (hasCode(settled)) return { attendee: { accessCode: settled.accessCode } };
+      if (hasCode(settled)) return { attendee: { accessCode: ownCodeOf(settled) } };
       return transaction(database, () => {
         const admitted = registrations.admit(event, settled);
         if (!admitted) throw new Refusal("All seats are taken. Raise the number of tickets first", 409);
         registrationMails.admit(event, admitted);
-        return { attendee: { accessCode: admitted.accessCode } };
+        return { attendee: { accessCode: ownCodeOf(admitted) } };
       });
     },
     rejectAttendee: async ({ registrationId, reason }, caller) => {
@@ -243,11 +244,11 @@ export function attendeeHandlers({
           : "This ticket is paid. Give the money back in your Stripe account";
       if (registration.status === "rejected") return { attendee: {}, message }; // they had the mail
       transaction(database, () => {
-        registrations.change(registrationId, { status: "rejected", presenterCode: null });
+        registrations.change(registrationId, { status: "rejected" });
         savePresenters(event, without(presentersOf(event), registration.email));
         registrationMails.reject(event, registration, reason.trim());
       });
-      runningEvents.turnAway(event.eventNumber, [registration.accessCode, registration.presenterCode]);
+      runningEvents.turnAway(event.eventNumber, [registration.accessCode, registration.mailedCode]);
       return { attendee: {}, message };
     },
     promoteAttendee: ({ registrationId, eventId }, caller) => {
@@ -255,23 +256,20 @@ export function attendeeHandlers({
       if (event.eventId !== eventId || !hasCode(registration))
         throw new Refusal("Approve this registration first", 409);
       const presenters = presentersOf(event);
-      if (registration.presenterCode !== null && presenters.includes(registration.email))
-        return { presenterInviteList: presenters.join(",") }; // another code would end theirs
+      if (registration.mailedCode !== null && presenters.includes(registration.email))
+        return { presenterInviteList: presenters.join(",") }; // they had the mail
       const others = without(presenters, registration.email);
       if (others.length >= mostPresenters)
         throw new Refusal(`A webinar has up to ${String(mostPresenters)} presenters`, 409);
       return transaction(database, () => {
-        const promoted = registrations.makePresenter(registrationId);
-        if (promoted) registrationMails.admit(event, promoted);
-        return savePresenters(event, [...others, registration.email]);
+        const saved = savePresenters(event, [...others, registration.email]);
+        registrationMails.admit({ ...event, ...saved }, registration);
+        return saved;
       });
     },
     downgradeAttendee: ({ registrationId }, caller) => {
       const { event, registration } = ownRegistration(registrationId, caller);
-      return transaction(database, () => {
-        registrations.change(registrationId, { presenterCode: null });
-        return savePresenters(event, without(presentersOf(event), registration.email));
-      });
+      return savePresenters(event, without(presentersOf(event), registration.email));
     },
     importAttendees: async ({ eventId, attendees }, caller, sender) => {
       ownById(eventId, caller);
@@ -336,6 +334,6 @@ const entryOf = (one: Registration & { answers: RegistrationAnswers }, presenter
   transaction_id: one.transactionId,
   is_unclear: isUnclear(one),
   registered_at: one.registeredAt,
-  access_code: hasCode(one) ? (one.presenterCode ?? one.accessCode) : null,
+  access_code: hasCode(one) ? ownCodeOf(one) : null,
   responses: one.answers,
 });

@@ -13,7 +13,7 @@ import type { Seal } from "../sealed.ts";
 import { senderOf } from "../rest.ts";
 import { calendarEntry } from "./calendar-entry.ts";
 import type { RegistrationMails } from "./registration-mails.ts";
-import type { Registrations } from "./registrations.ts";
+import { ownCodeOf, type Registrations } from "./registrations.ts";
 import type { Reminders } from "./reminders.ts";
 
 /** Of one webinar, by hand. */
@@ -64,7 +64,8 @@ export function registrationMailHandlers({
     },
     endReminders: ({ accessCode }, _, sender) => {
       const registration = registrations.byCode(accessCode, sender);
-      if (!registration) throw new Refusal("This link is no longer valid", 404);
+      const isOwn = registration && ownCodeOf(registration) === accessCode.trim().toUpperCase(); // not a stranger's
+      if (!isOwn) throw new Refusal("This link is no longer valid", 404);
       reminders.end(registration);
       return {};
     },

@@ -29,7 +29,8 @@ beforeEach(async () => {
 
 const change = (fields: object) =>
   call("/event/updateWebinarEventById", { event: { ...webinar, eventId, ...fields } }, maya);
-const register = (email = "nora@example.com") => call("/webinar/register", { eventid: eventId, responses: { email } });
+const register = (email = "nora@example.com", token = "") =>
+  call("/webinar/register", { eventid: eventId, responses: { email } }, token);
 const mails = async (token = nora) =>
   (await call("/outbox/getMails", {}, token))["mails"] as { subject: string; html: string }[];
 const subjects = async (token = nora) => (await mails(token)).map(({ subject }) => subject).reverse();
@@ -123,7 +124,7 @@ it("writes what the host wrote, and nothing that a title or a name smuggles in",
   ];
   const templates = { confirmation: { subject: "{first_name}, see {{webinar_name}}", blocks } };
   await change({ emailSectionConfig: JSON.stringify({ ...defaultMails(), templates }) });
-  const { registration } = await register();
+  const { registration } = await register("nora@example.com", nora);
   const [mail] = await mails();
   expect(mail?.subject).toBe("there, see Design <b>systems</b>");
   expect(mail?.html).toContain(
@@ -165,7 +166,7 @@ it("sends no confirmation that the host has switched off, unless it alone brings
 });
 
 it("sends by hand to those who come and still want to hear, and tells how many", async () => {
-  const { accessCode } = (await register())["registration"] as { accessCode: string };
+  const { accessCode } = (await register("nora@example.com", nora))["registration"] as { accessCode: string };
   await register("bo@example.com");
   expect(await call("/event/sendReminderEmail", { eventId, type: "1h" }, maya)).toMatchObject({ sent: 2 });
   expect(await call("/webinar/endReminders", { accessCode })).toMatchObject({ status: 200 });

@@ -1,4 +1,5 @@
 import type { DatabaseSync } from "node:sqlite";
+import { addressesOf } from "../../protocol/event-record.ts";
 import { escapeMarkup } from "../../protocol/markup.ts";
 import { eventImagePath } from "../../protocol/rest/event-calls.ts";
 import { calendarEntryPath, guestName } from "../../protocol/rest/registration-calls.ts";
@@ -25,7 +26,7 @@ import type { NewMail, Outbox, SentTo } from "../outbox/outbox.ts";
 import type { Seal } from "../sealed.ts";
 import { calendarEntry } from "./calendar-entry.ts";
 import type { EventDesigns } from "./event-designs.ts";
-import { hasCode, mayEnter, type Registration, type Registrations } from "./registrations.ts";
+import { hasCode, mayEnter, ownCodeOf, type Registration, type Registrations } from "./registrations.ts";
 
 interface MailParts {
   database: DatabaseSync;
@@ -48,10 +49,10 @@ const notice = (subject: string, ...words: string[]): EmailTemplate => ({
   ],
 });
 
-/** To whoever was made a presenter: they have had a confirmation before, with another code. */
+/** To presenters, in place of the confirmation. */
 const stageMail = notice(
   "You present: {{webinar_name}}",
-  "{{host_name}} has made you a presenter of this webinar. This access code is new: it brings you onto the stage.",
+  "{{host_name}} has made you a presenter of this webinar. Your access code brings you onto the stage.",
 );
 
 /** What people who registered for a webinar hear of it, as its host wrote it. */
@@ -81,19 +82,17 @@ export class RegistrationMails {
 
   /** The code that opens the room, for `awaitedBy`, who looks for it now. False when they had many mails of this host today. */
   confirm(event: StoredEvent, registration: Registration, awaitedBy: string) {
-    const options = { awaitedBy, hasEntry: true };
-    return !this.#send(event, this.#entryOf(event, registration), [registration], options).spared;
+    return !this.#sendEntry(event, [registration], { awaitedBy });
   }
 
   /** The same to somebody whom the host lets in, or onto the stage. */
   admit(event: StoredEvent, registration: Registration) {
-    const { spared } = this.#send(event, this.#entryOf(event, registration), [registration], { hasEntry: true });
-    if (spared) throw enoughMails();
+    if (this.#sendEntry(event, [registration])) throw enoughMails();
   }
 
   /** The same to those whom their host has registered: in parts, each with its seats. */
   confirmAll(event: StoredEvent, some: readonly Registration[]) {
-    if (some.length) this.#send(event, this.#templateOf(event, "confirmation"), some, { hasEntry: true });
+    this.#sendEntry(event, some);
   }
 
   remind(event: StoredEvent, key: MailKey, registrations: readonly Registration[]) {
@@ -204,21 +203,35 @@ export class RegistrationMails {
   async #sendHeldOf({ eventId }: StoredEvent) {
     const held = this.#heldOf(eventId);
     const people = this.#parts.registrations.of(eventId).filter(({ registrationId }) => held.has(registrationId));
-    const options = { isAnswer: true, hasEntry: true };
-    const isOnStage = ({ presenterCode }: Registration) => presenterCode !== null;
     await this.#release(eventId, people, (event, released) => {
       if (event.endTime < Date.now()) return;
-      const admitted = released.filter(hasCode);
-      const others = admitted.filter((one) => !isOnStage(one));
-      this.#send(event, stageMail, admitted.filter(isOnStage), options);
-      this.#send(event, this.#templateOf(event, "confirmation"), others, options);
+      this.#sendEntry(event, released.filter(hasCode), { isAnswer: true });
       for (const one of released)
         if (one.status === "rejected") this.#tellRejected(event, one, held.get(one.registrationId) ?? "");
     });
   }
 
-  #entryOf(event: StoredEvent, { presenterCode }: Registration) {
-    return presenterCode ? stageMail : this.#templateOf(event, "confirmation");
+  /** The code that opens the room, or the stage. Answers with how many had too many mails for it. */
+  #sendEntry(
+    event: StoredEvent,
+    people: readonly Registration[],
+    options: Pick<NewMail, "awaitedBy" | "isAnswer"> = {},
+  ) {
+    const presenters = addressesOf(event.presenterInviteList);
+    let allSpared = 0;
+    for (const [isPresenter, some] of Map.groupBy(people, ({ email }) => presenters.includes(email))) {
+      const template = isPresenter ? stageMail : this.#templateOf(event, "confirmation");
+      allSpared += this.#send(event, template, some, { ...options, hasEntry: true }).spared;
+    }
+    return allSpared;
+  }
+
+  /** The stage opens by a code that came by mail alone, whatever seat a presenter has. */
+  #withStageCodes({ presenterInviteList }: StoredEvent, people: readonly Registration[]) {
+    const presenters = addressesOf(presenterInviteList);
+    return people.map((one) =>
+      one.mailedCode === null && presenters.includes(one.email) ? this.#parts.registrations.drawMailedCode(one) : one,
+    );
   }
 
   #mailsOf({ eventId }: StoredEvent) {
@@ -235,9 +248,10 @@ export class RegistrationMails {
   #send(
     event: StoredEvent,
     template: EmailTemplate,
-    registrations: readonly Registration[],
+    people: readonly Registration[],
     { hasEntry = false, ...options }: Pick<NewMail, "awaitedBy" | "isAnswer" | "isLast"> & { hasEntry?: boolean } = {},
   ): SentTo {
+    const registrations = this.#withStageCodes(event, people);
     if (!this.maySend(event)) {
       if (hasEntry) this.#hold(registrations);
       return { reached: 0, spared: 0 };
@@ -273,8 +287,9 @@ function firstNameOf(name: string) {
   return /^[^./:\\@]{1,40}$/.test(first) ? first : "there";
 }
 
-function personOf({ eventNumber }: StoredEvent, { name, accessCode, presenterCode }: Registration): MailedPerson {
-  const code = presenterCode ?? accessCode;
+function personOf({ eventNumber }: StoredEvent, registration: Registration): MailedPerson {
+  const { name } = registration;
+  const code = ownCodeOf(registration);
   return {
     first_name: name === guestName ? "there" : firstNameOf(name),
     join_link: `/home/${eventNumber}?accessCode=${code}`,

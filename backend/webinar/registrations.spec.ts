@@ -84,7 +84,7 @@ it("gives a seat and a code that opens the webinar, whatever its passcode is by 
     valid: true,
     isPresenter: false,
   });
-  expect(await people()).toMatchObject([{ full_name: "Nora Lind", email: "nora@example.com", access_code: code }]);
+  expect(await people()).toMatchObject([{ full_name: "Nora Lind", email: "nora@example.com" }]);
   const moved = { startTime: start + hour, endTime: start + 2 * hour };
   await change(moved);
   expect(await register("late@example.com"), "with a form that was opened before").toMatchObject(moved);
@@ -140,13 +140,16 @@ it("tells nobody the code of an address that they only typed", async () => {
     expect(answer["registration"].accessCode).toBeUndefined();
   }
   const nora = await signUp("nora@example.com", "Nora Lind");
-  expect((await register("nora@example.com", {}, nora))["registration"].accessCode).toBe(code);
-  expect(await call("/event/getInvitationEvents", {}, nora)).toMatchObject({ events: [{ attendeeAccessCode: code }] });
+  const own = (await register("nora@example.com", {}, nora))["registration"].accessCode as string;
+  expect(own).not.toBe(code);
+  expect(await call("/event/getInvitationEvents", {}, nora)).toMatchObject({ events: [{ attendeeAccessCode: own }] });
+  const endReminders = async (accessCode: string) => (await call("/webinar/endReminders", { accessCode })).status;
+  expect([await endReminders(code), await endReminders(own)]).toEqual([404, 200]);
 });
 
 it("lets those who have a place in by their address alone, when nobody else can register", async () => {
   const nora = await signUp("nora@example.com", "Nora Lind");
-  const code = await codeOf("nora@example.com");
+  const code = (await register("nora@example.com", {}, nora))["registration"].accessCode as string;
   const byAddress = (email: string, isReturning = false) =>
     call("/webinar/register", { eventid: eventId, responses: { email }, isReturning }, nora);
   expect(await byAddress("bo@example.com", true), "and registers nobody who only looks").toMatchObject({ status: 404 });
@@ -155,24 +158,23 @@ it("lets those who have a place in by their address alone, when nobody else can 
   expect(await byAddress("bo@example.com")).toMatchObject({ status: 409 });
 });
 
-it("makes presenters with a code of their own, and the first one leads into the audience", async () => {
+it("opens the stage to presenters by the code that was mailed, and the audience to whoever typed their address", async () => {
   const code = await codeOf("ida@example.com");
-  const [{ registration_id: registrationId }] = await people();
+  const [{ registration_id: registrationId, access_code: mailedCode }] = await people();
   const promoted = await call("/webinar/promoteAttendee", { registrationId, eventId }, ana);
   expect(promoted).toMatchObject({ presenterInviteList: "ida@example.com" });
-  const [{ access_code: newCode, role }] = await people();
-  expect(role).toBe("presenter");
-  await call("/webinar/promoteAttendee", { registrationId, eventId }, ana); // who didn't hear the answer
+  expect(await people()).toMatchObject([{ role: "presenter", access_code: mailedCode as string }]);
   const isPresenter = async (accessCode: string) =>
     (await call("/webinar/verifyAccessCode", { eventId: "PW123456", accessCode }))["isPresenter"] as boolean;
-  expect([await isPresenter(code), await isPresenter(newCode as string)]).toEqual([false, true]);
+  expect([await isPresenter(code), await isPresenter(mailedCode as string)]).toEqual([false, true]);
   await call("/webinar/downgradeAttendee", { registrationId, eventId }, ana);
-  expect((await enter(newCode as string)).status).toBe(403);
+  expect(await isPresenter(mailedCode as string)).toBe(false);
+  expect((await enter(mailedCode as string)).status).toBe(200);
 });
 
 it("lets a host reject and approve, within the seats", async () => {
   const code = await codeOf("sam@example.com");
-  const [{ registration_id: registrationId }] = await people();
+  const [{ registration_id: registrationId, access_code: mailedCode }] = await people();
   const bo = await signUp("bo@example.com", "Bo Chen");
   const reject = (token: string) => call("/webinar/reject-attendee", { registrationId, reason: "Full" }, token);
   expect(await reject(bo)).toMatchObject({ status: 404 });
@@ -183,7 +185,7 @@ it("lets a host reject and approve, within the seats", async () => {
   const approve = () => call("/webinar/approveAttendee", { registrationId }, ana);
   expect((await approve()).error).toContain("All seats are taken");
   await change({ ticketQuantity: 4 });
-  expect((await approve())["attendee"].accessCode).toBe(code);
+  expect((await approve())["attendee"].accessCode).toBe(mailedCode);
 });
 
 it("imports a list as far as there are seats, and says who was left out", async () => {

@@ -19,10 +19,10 @@ export interface Registration {
   readonly name: string;
   /** "pending" has a seat and has yet to pay for it. */
   readonly status: (typeof registrationStatuses)[number];
-  /** Opens the room for one of the audience. */
+  /** Opens the room. A free one is shown to whoever types an address. */
   readonly accessCode: string;
-  /** Who was made a presenter has this one too. It came by mail alone, so it proves whose address it is. */
-  readonly presenterCode: string | null;
+  /** Opens it too, and the stage for presenters: it came by mail alone, so it proves whose address it is. */
+  readonly mailedCode: string | null;
   readonly registeredAt: number;
   /** In the smallest unit of the currency; null for a free seat. */
   readonly price: number | null;
@@ -40,7 +40,7 @@ type Fields = Partial<Omit<Registration, "registrationId"> & { answers: string }
 
 /** Lists of people are read without their answers. */
 const columns = [
-  ...["registrationId", "eventId", "email", "name", "status", "accessCode", "presenterCode", "registeredAt"],
+  ...["registrationId", "eventId", "email", "name", "status", "accessCode", "mailedCode", "registeredAt"],
   ...["price", "currency", "checkoutId", "checkoutUrl", "sessionHash", "transactionId", "payer"],
 ].join(", ");
 
@@ -75,7 +75,10 @@ const [mostPeople, longAnswers, mostAnswers] = [50_000, 1000, 20_000_000];
 const hasSeat = "status NOT IN ('rejected', 'cancelled')";
 export const mayEnter = "status IN ('confirmed', 'paid')";
 /** Each code has an index. */
-const bearsCode = "(accessCode = ?1 OR presenterCode = ?1)";
+const bearsCode = "(accessCode = ?1 OR mailedCode = ?1)";
+
+/** What the address's owner is told, by mail or signed in. */
+export const ownCodeOf = ({ mailedCode, accessCode }: Registration) => mailedCode ?? accessCode;
 
 /** Somebody who may enter. */
 export const hasCode = ({ status }: Registration) => status === "confirmed" || status === "paid";
@@ -93,7 +96,7 @@ export class Registrations {
         registrationId INTEGER PRIMARY KEY AUTOINCREMENT,
         eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE,
         email TEXT NOT NULL, name TEXT NOT NULL, status TEXT NOT NULL,
-        accessCode TEXT NOT NULL UNIQUE, presenterCode TEXT UNIQUE,
+        accessCode TEXT NOT NULL UNIQUE, mailedCode TEXT UNIQUE,
         answers TEXT NOT NULL, registeredAt INTEGER NOT NULL,
         price INTEGER, currency TEXT, checkoutId TEXT, checkoutUrl TEXT, sessionHash TEXT UNIQUE, transactionId TEXT,
         payer TEXT, UNIQUE (eventId, email)
@@ -117,8 +120,8 @@ export class Registrations {
       this.#database
         .prepare(
           `INSERT INTO registrations
-             (eventId, email, name, status, accessCode, answers, registeredAt, price, currency, sessionHash, payer)
-           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+             (eventId, email, name, status, accessCode, mailedCode, answers, registeredAt, price, currency, sessionHash, payer)
+           VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
         )
         .run(
           event.eventId,
@@ -126,6 +129,7 @@ export class Registrations {
           name,
           status,
           freshCode(),
+          status === "pending" ? null : freshCode(), // a paid ticket lets in one person
           written,
           Date.now(),
           price,
@@ -158,9 +162,9 @@ export class Registrations {
     return this.byId(registrationId);
   }
 
-  /** A code of its own, which nobody knows who only typed the address. */
-  makePresenter(registrationId: number) {
-    return this.change(registrationId, { presenterCode: freshCode() });
+  /** For one that has none yet. */
+  drawMailedCode(registration: Registration) {
+    return this.change(registration.registrationId, { mailedCode: freshCode() }) ?? registration;
   }
 
   /** Before an event is deleted: a full hall at once would hold up all meetings. */
@@ -273,7 +277,7 @@ export class Registrations {
       this.#one(`${bearsCode} AND +eventId = ?2 AND ${mayEnter}`, code, eventId),
     );
     if (!found) return null;
-    const isPresenter = found.presenterCode === code && addressesOf(presenterInviteList).includes(found.email);
+    const isPresenter = found.mailedCode === code && addressesOf(presenterInviteList).includes(found.email);
     return { email: found.email, name: found.name, code, isPresenter };
   }
 
@@ -294,7 +298,7 @@ export class Registrations {
   /** The codes of somebody's webinars, by the event. */
   codesOf(email: string) {
     const found = email ? this.#all(`email = ? AND ${mayEnter}`, email.toLowerCase()) : [];
-    return new Map(found.map((one) => [one.eventId, one.presenterCode ?? one.accessCode]));
+    return new Map(found.map((one) => [one.eventId, ownCodeOf(one)]));
   }
 
   /** In bytes. */

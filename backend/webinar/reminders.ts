@@ -120,7 +120,7 @@ export class Reminders {
       if (!registrationMails.isOn(event, "followup") || this.#done.has(runOf(event, "followup"))) return;
       const codes = this.#codesSeen(event);
       await this.#sendOnce(event, "followup", (one) =>
-        [one.accessCode, one.presenterCode].some((code) => code !== null && codes.has(code)),
+        [one.accessCode, one.mailedCode].some((code) => code !== null && codes.has(code)),
       );
     }
   }
