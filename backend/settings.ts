@@ -10,6 +10,7 @@ const webAddress = v.pipe(v.string(), v.url("is no web address"), v.regex(/^http
 const origin = v.pipe(
   webAddress,
   v.regex(/^https?:\/\/[^/?#@]+\/?$/, "is more than an address like https://meet.example.org"),
+  v.transform((address) => new URL(address).origin),
 );
 
 const emailAddress = v.pipe(v.string(), v.toLowerCase(), v.check(isAddress, "is no email address"));

@@ -10,11 +10,12 @@ import { NavigationEnd, NavigationStart, Router, RouterOutlet } from "@angular/r
 import { AppState } from "./core/app-state.ts";
 import { desktopBridge } from "./core/bridge.ts";
 import { Drawing } from "./core/drawing.ts";
-import { registerNavigator } from "./core/navigation/landing.ts";
+import { learnPublicUrl, registerNavigator } from "./core/navigation/landing.ts";
 import { isRoomWindow, ROOM_WINDOW_PATHS } from "./core/navigation/window-role.ts";
 import { InsecureAddress } from "./core/pages/insecure-address.ts";
 import { OpenInApp } from "./core/pages/open-in-app.ts";
 import { PlatformUnreachable } from "./core/pages/unreachable.ts";
+import { PageSettingsRemote } from "./core/rest/page-settings-remote.ts";
 import { SessionStart } from "./core/session-start.ts";
 import { UpdateBanner } from "./core/updates/update-banner.ts";
 
@@ -45,6 +46,7 @@ import { UpdateBanner } from "./core/updates/update-banner.ts";
 export class AppRoot implements DoCheck, AfterViewChecked {
   readonly appState = inject(AppState);
   readonly #session = inject(SessionStart);
+  readonly #settings = inject(PageSettingsRemote);
   readonly #router = inject(Router);
   readonly #drawing = inject(Drawing);
   readonly isSecure = isSecureContext;
@@ -87,7 +89,9 @@ export class AppRoot implements DoCheck, AfterViewChecked {
   /** The first page opens when it is known who asks for it. */
   async start() {
     this.isStarting = true;
+    const learning = learnPublicUrl(() => this.#settings.getPageSettings());
     const isKnown = await this.#session.start();
+    await learning;
     this.isStarting = false;
     this.isUnreachable = !isKnown;
     if (isKnown) this.#router.initialNavigation();

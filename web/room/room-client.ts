@@ -9,6 +9,7 @@ import { CaptionsTopic } from "../captions/captions-topic.ts";
 import { TranscriptsTopic } from "../captions/transcripts-topic.ts";
 import { ChatTopic } from "../chat/chat-topic.ts";
 import { asks } from "../core/dialogs/asks.ts";
+import { getAppBaseUrl } from "../core/navigation/landing.ts";
 import { refusalOf, RoomError } from "../core/rest/remote.ts";
 import { CricketTopic } from "../cricket/cricket-topic.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
@@ -430,7 +431,7 @@ export class RoomClient extends compose(...topics) {
   #showInviteLink() {
     const { linkPasscode: pwd, _tournamentTeamId: tid } = this;
     const query = new URLSearchParams({ ...(pwd && { pwd }), ...(tid && { tid }) }).toString();
-    this.ME_inviteLink = `${this.appState.RestUrl}/home/${this._roomId ?? ""}${query && "?"}${query}`;
+    this.ME_inviteLink = `${getAppBaseUrl()}/home/${this._roomId ?? ""}${query && "?"}${query}`;
   }
 
   /** While I was away: the notice is made up for. */

@@ -26,6 +26,23 @@ export function goToLanding(path = "") {
   else location.href = isHere ? location.origin + aim : site + path;
 }
 
-/** Base of every link that is handed to others: the platform's own address, also inside the desktop app. */
-export const getAppBaseUrl = () =>
+/** The platform's own address, also inside the desktop app. */
+const platformAddress = () =>
   AppEnvironment.desktopRestUrl.replace(/\/+$/, "").replace(/\/rest$/i, "") || location.origin;
+
+/** It leads nobody on another machine here. */
+const isForThisMachine = (address: string) => /^https?:\/\/(localhost|127\.[\d.]+|\[::1\])(:|$)/.test(address);
+
+let publicUrl: string | null = null;
+
+/** Base of every link that is handed to others. */
+export const getAppBaseUrl = () => publicUrl ?? platformAddress();
+
+/** Before the first page: `ask` gets from the platform where others reach it. */
+export async function learnPublicUrl(ask: () => Promise<{ publicUrl: string | null }>) {
+  if (!isForThisMachine(platformAddress())) return;
+  publicUrl = await ask().then(
+    (settings) => settings.publicUrl,
+    () => null,
+  );
+}

@@ -5,7 +5,7 @@ import { afterEach, describe, expect, it, vi } from "vitest";
 import type { DesktopBridge, RoomHandoff, WindowRole } from "../../../protocol/bridge.ts";
 import { opensBesideEvent } from "./beside-event.ts";
 import { DefaultRouteGuard, RoomWindowGuard } from "./guards.ts";
-import { getAppBaseUrl } from "./landing.ts";
+import { getAppBaseUrl, learnPublicUrl } from "./landing.ts";
 import { roomWindowStartup } from "./room-window.ts";
 import { wasUpdated } from "./was-updated.ts";
 import { isRoomWindow, PUBLIC_ENTRY_PATHS, ROOM_WINDOW_PATHS } from "./window-role.ts";
@@ -96,8 +96,13 @@ describe("in the desktop app", () => {
   });
 });
 
-it("gives public links the platform's address", () => {
-  expect(getAppBaseUrl()).toBe(location.origin);
+it("gives public links the address at which others reach the platform", async () => {
+  const begins = async (publicUrl: string | null) => {
+    await learnPublicUrl(async () => ({ publicUrl }));
+    return getAppBaseUrl();
+  };
+  expect(await begins("https://meet.example.org")).toBe("https://meet.example.org");
+  expect(await begins(null)).toBe(location.origin);
 });
 
 it.each([
