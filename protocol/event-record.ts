@@ -43,6 +43,8 @@ export const eventRecord = v.object({
 
   startTime: time,
   endTime: time,
+  /** The end that the host has set, once `endTime` went along with people who stayed longer. */
+  plannedEnd: time,
   eventDate: text,
   clientInfo: v.nullish(eventClientInfo),
   eventType: v.optional(v.object({ eventTypeId: v.number() })),

@@ -17,6 +17,7 @@ const otherFields = [
   "designsSavedBy",
   "eventId",
   "linkPasscode",
+  "plannedEnd",
   "userId",
   "hostName",
   "hostEmail",

@@ -78,7 +78,9 @@ export function saveEvent(
     throw new Refusal("This event takes place now. Change its id when it is over", 409);
   // An editor that clears the list of a studio's actors leaves the field out.
   const actors = fields.isStudioMode ? { actorEmaillist: fields.actorEmaillist ?? null } : {};
-  const changed = { ...completed(caller, { ...before, ...fields, ...actors }), eventId: before.eventId };
+  const isSameEnd = (fields.endTime ?? before.endTime) === before.endTime;
+  const end = { plannedEnd: isSameEnd ? before.plannedEnd : null };
+  const changed = { ...completed(caller, { ...before, ...fields, ...actors, ...end }), eventId: before.eventId };
   if (isPremiumWebinar(changed)) expectSeats(registrations, changed, before);
   return transaction(database, () => {
     const event = events.update(changed);

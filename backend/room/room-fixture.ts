@@ -70,7 +70,8 @@ type Answer = Acknowledgement & { data?: unknown; error?: string; errorCode?: st
 /** Rooms on a port of their own, with a platform that remembers. */
 export async function startRooms(event: Partial<EventRecord> = {}, times: Partial<typeof roomTimes> = {}) {
   const database = new DatabaseSync(":memory:");
-  database.exec("CREATE TABLE events (eventId INTEGER PRIMARY KEY); INSERT INTO events VALUES (7)");
+  database.exec("CREATE TABLE events (eventId INTEGER PRIMARY KEY, endTime INTEGER, record TEXT)");
+  database.exec("INSERT INTO events (eventId) VALUES (7)");
   database.exec("CREATE TABLE users (id INTEGER PRIMARY KEY); INSERT INTO users VALUES (1), (2)");
   const store = new RoomStore(database);
   const folder = mkdtempSync(join(tmpdir(), "vimo-"));

@@ -1,7 +1,11 @@
 import type { DatabaseSync } from "node:sqlite";
+import type { EventRecord } from "../../protocol/event-record.ts";
 import type { News } from "../../protocol/room/news.ts";
 import { transaction } from "../database.ts";
 import type { Occurrence } from "./occurrence.ts";
+
+/** An end nearer than this is moved: before anybody reads that a running event is over. */
+const nearEnd = 2 * 60_000;
 
 /**
  * Running events and who took part in past ones. Rooms forward sound in this process and must not wait for the disk:
@@ -121,6 +125,30 @@ export class RoomStore {
   hasEndedSince(eventId: number, instant: number) {
     const found = this.#database.prepare("SELECT 1 FROM occurrences WHERE eventId = ? AND endTime >= ?");
     return found.get(eventId, instant) !== undefined;
+  }
+
+  /** Of events that go on: each gets this end when its own is near or has passed. The planned one is kept beside it. */
+  moveEnds(events: Pick<EventRecord, "eventId" | "endTime">[]) {
+    const ends = events.map(({ eventId, endTime }) => [eventId, endTime]);
+    this.#database
+      .prepare(
+        `UPDATE events SET endTime = later.endTime,
+           record = json_set(record, '$.plannedEnd', coalesce(record ->> '$.plannedEnd', events.endTime))
+         FROM (SELECT value ->> 0 AS id, value ->> 1 AS endTime FROM json_each(?)) AS later
+         WHERE eventId = id AND events.endTime < min(?, later.endTime) AND json_valid(record)`,
+      )
+      .run(JSON.stringify(ends), Date.now() + nearEnd);
+  }
+
+  /** Of events that were ended: an end that was moved is now, or when it was planned if that is later. */
+  endNow(events: Pick<EventRecord, "eventId">[]) {
+    const plannedEnd = "iif(json_valid(record), record ->> '$.plannedEnd', NULL)";
+    this.#database
+      .prepare(
+        `UPDATE events SET endTime = min(endTime, max(?, ${plannedEnd}))
+         WHERE eventId IN (SELECT value FROM json_each(?)) AND ${plannedEnd} IS NOT NULL`,
+      )
+      .run(Date.now(), JSON.stringify(events.map(({ eventId }) => eventId)));
   }
 
   /** When the host ended a tournament; null once they begin it anew. */

@@ -91,6 +91,8 @@ export class Room extends Telling {
   /** Who was here once and comes back comes as somebody new. */
   readonly forgotten = new Listeners<[Member]>();
   readonly closed = new Listeners();
+  /** Somebody ended the event for everyone, or its time was up: it didn't just empty. */
+  readonly ended = new Listeners();
   /** The host has saved the event anew. `event` is what holds now. */
   readonly eventChanged = new Listeners<[before: EventRecord]>();
   /** The back end stops, and the event will go on. */
@@ -140,6 +142,11 @@ export class Room extends Telling {
   /** All but those who only watch. */
   get people() {
     return [...this.members.values()].filter((member) => !member.isViewer);
+  }
+
+  /** Somebody is here, or is waited for since they lost the connection. */
+  get isAttended() {
+    return [...this.members.values()].some(({ socket }) => socket) || this.#waitsUntil > Date.now();
   }
 
   expectInside(member: Member) {
@@ -334,6 +341,7 @@ export class Room extends Telling {
   end(me?: Member, message = this.#goodbye) {
     this.tellEverybody(others(me), "meetingEnded", { message });
     this.close();
+    this.ended.call();
   }
 
   close() {
@@ -381,9 +389,12 @@ export class Room extends Telling {
   }
 
   /** Where all lost the connection, the power or the internet is gone, and what they did waits for them. */
+  get #waitsUntil() {
+    return this.times.lostPeople + this.knownPeople.reduce((latest, { lostAt }) => Math.max(latest, lostAt ?? 0), 0);
+  }
+
   #closeUnlessSomeoneComes() {
-    const lastLost = this.knownPeople.reduce((latest, { lostAt }) => Math.max(latest, lostAt ?? 0), 0);
-    const patience = Math.max(this.times.emptyRoom, lastLost + this.times.lostPeople - Date.now());
+    const patience = Math.max(this.times.emptyRoom, this.#waitsUntil - Date.now());
     this.#stayOpen();
     this.#stayOpen = this.after(patience, () => this.close());
   }

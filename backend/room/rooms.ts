@@ -5,6 +5,7 @@ import { type EventRecord, isTournament } from "../../protocol/event-record.ts";
 import { registrationRejected } from "../../protocol/room/rules.ts";
 import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import { firstOfMost } from "../brakes/shares.ts";
+import { again } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import { signedOut } from "./entrance.ts";
 import { inside, type Right } from "./member.ts";
@@ -17,6 +18,10 @@ import { halfDay, Tournaments } from "./tournaments.ts";
 /** So many events wait for people who lost the connection, each with some 80 KB: opening one costs nothing. */
 const mostDeserted = 1000;
 
+const minute = 60_000;
+/** An event that goes on past its end has another one, this far ahead. */
+const laterEnd = 15 * minute;
+
 /** All events that take place now. Those of an earlier run of the back end go on. */
 export class Rooms implements RunningEvents {
   readonly tournaments: Tournaments;
@@ -24,6 +29,7 @@ export class Rooms implements RunningEvents {
   readonly #io: Server;
   readonly #platform: RoomPlatform;
   readonly #times: typeof roomTimes | undefined;
+  readonly #stopMovingEnds: () => void;
 
   constructor(io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
     this.#io = io;
@@ -43,6 +49,7 @@ export class Rooms implements RunningEvents {
         this.get(roomId)?.room.close();
       }
     }
+    this.#stopMovingEnds = again("Moving the ends of events that go on", minute, () => this.#moveEnds());
   }
 
   get(eventNumber: string) {
@@ -67,6 +74,7 @@ export class Rooms implements RunningEvents {
     const opened = new RunningEvent(eventNumber, event, this.#io, this.#platform, payer, this.#times);
     this.#running.set(eventNumber, opened);
     opened.room.closed.add(() => this.#running.delete(eventNumber));
+    opened.room.ended.add(() => !event.tournamentNumber && this.#platform.roomStore.endNow([event]));
     this.tournaments.tellOf(opened);
     return opened;
   }
@@ -160,8 +168,24 @@ export class Rooms implements RunningEvents {
         }
   }
 
+  /** Whatever lists events goes by their stored end: it moves along with people who stay longer. */
+  #moveEnds() {
+    const later = Math.ceil((Date.now() + laterEnd) / minute) * minute;
+    const attended = [...this.#running.values()].filter(({ room }) => room.isAttended);
+    const tournaments = new Set(attended.flatMap(({ room }) => room.event.tournamentNumber ?? []));
+    const teams = [...tournaments].flatMap((number) => this.tournaments.eventsOf(number));
+    this.#platform.roomStore.moveEnds([
+      ...attended.map(({ room, webinar }) => ({
+        eventId: room.event.eventId,
+        endTime: webinar.lastMoment ?? later,
+      })),
+      ...teams.map(({ eventId }) => ({ eventId, endTime: later })),
+    ]);
+  }
+
   /** Running events go on when the back end is started again. */
   suspend() {
+    this.#stopMovingEnds();
     for (const event of this.#running.values()) event.suspend();
   }
 

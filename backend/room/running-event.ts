@@ -117,6 +117,7 @@ export const ownMemory = 100_000;
 export class RunningEvent {
   readonly room: Room;
   readonly gaming: Gaming;
+  readonly webinar: Webinar;
   readonly #store: RoomStore;
   readonly #attempts: Attempts;
   readonly #attendance: Attendance;
@@ -138,7 +139,7 @@ export class RunningEvent {
     const groups = new Groups(room);
     const hearing = new Hearing(room, groups);
     const audience = new Audience(room, groups, hearing);
-    const webinar = new Webinar(room, attendance, platform.webinarStreams); // who is lost is told before what they sent ends
+    this.webinar = new Webinar(room, attendance, platform.webinarStreams); // who is lost is told before what they sent ends
     const producers = new Producers(room, groups, audience, platform.media);
     const randomSet = new RandomSet(room, platform);
     const hostedTrivia = new HostedTrivia(room, groups, randomSet, platform);
@@ -170,7 +171,7 @@ export class RunningEvent {
       WatchParty: new WatchParty(room),
       Cricket: new Cricket(room, platform),
       Songs: new Songs(room, platform),
-      Webinar: webinar,
+      Webinar: this.webinar,
       Gaming: this.gaming,
     };
     this.#handlers = new Map(

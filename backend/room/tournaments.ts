@@ -39,6 +39,12 @@ export class Tournaments {
     return this.#platform.teamsOf(tournament).flatMap(({ eventNumber = "" }) => this.#running.get(eventNumber) ?? []);
   }
 
+  /** The tournament and its teams: they have one end. */
+  eventsOf(number: string) {
+    const tournament = this.#platform.eventByNumber(number);
+    return tournament ? [tournament, ...this.#platform.teamsOf(tournament)] : [];
+  }
+
   /** As with other events, a rehearsal doesn't count, and each morning begins anew. */
   isOver({ eventId = 0, startTime }: EventRecord) {
     return (this.#ends.get(eventId) ?? -1) >= Math.max(startTime ?? 0, Date.now() - halfDay);
@@ -50,9 +56,10 @@ export class Tournaments {
 
   /** For everybody, in its teams and between them. Who ends it knows already. */
   end(tournament: EventRecord, by: Socket) {
-    const { eventId = 0 } = tournament;
+    const { eventId = 0, eventNumber = "" } = tournament;
     this.#ends.set(eventId, Date.now());
     this.#keepEnd(eventId);
+    void contained("Ending a tournament", () => this.#platform.roomStore.endNow(this.eventsOf(eventNumber)));
     this.sendOut(tournament, by);
   }
 

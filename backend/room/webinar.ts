@@ -92,9 +92,9 @@ export class Webinar implements Topic {
 
   /** A webinar that began late has its full length all the same. Pages are told of the end that holds. */
   #followTime() {
-    const { startTime, endTime } = this.#planned;
+    const { startTime, endTime, plannedEnd } = this.#planned;
     if (!this.#isWebinar || !startTime || !endTime) return;
-    const end = endTime + Math.max(0, this.#attendance.occurrence.startTime - startTime);
+    const end = (plannedEnd ?? endTime) + Math.max(0, this.#attendance.occurrence.startTime - startTime);
     this.#room.event = { ...this.#room.event, endTime: end };
     this.#stopWaiting();
     this.#waitFor(end);
@@ -120,6 +120,11 @@ export class Webinar implements Topic {
 
   #timeIsOver() {
     if (!this.#goesOn) this.#room.end(undefined, "The webinar is over: its time was up.");
+  }
+
+  /** When it ends for everyone, whoever is there; null where people may stay. */
+  get lastMoment() {
+    return this.#isWebinar && !this.#goesOn ? (this.#room.event.endTime ?? null) : null;
   }
 
   /** Whoever paid gets the whole of it. */

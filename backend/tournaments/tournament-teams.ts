@@ -31,6 +31,7 @@ type SignUp = Pick<Team, "teamName" | "players" | "signUpId">;
 const sharedWith = (tournament: StoredEvent) => ({
   startTime: tournament.startTime,
   endTime: tournament.endTime,
+  plannedEnd: tournament.plannedEnd,
   clientInfo: tournament.clientInfo,
   eventDate: tournament.eventDate,
   layout: tournament.layout,

@@ -75,15 +75,18 @@ it("lists an event that was created while the list was loading", async () => {
   expect(remote.getOnlyMyEvents).toHaveBeenCalledTimes(2);
 });
 
-it("takes ended events out without a request, and asks for new lists on a new day", async () => {
+it("takes ended events out at once, and asks which go on longer, and for new lists on a new day", async () => {
   const { dashboard, shows } = open();
   await shows("Stand-up");
+  remote.getOnlyMyEvents.mockResolvedValue([{ ...event("Stand-up", now + 900_000), eventId: 7 }]);
   vi.spyOn(Date, "now").mockReturnValue(now + 60_001);
   dashboard.removeExpiredDashboardCards();
   expect(dashboard.todayEvent).toEqual([]);
-  expect(remote.getOnlyMyEvents).toHaveBeenCalledTimes(1);
+  await expect.poll(() => dashboard.todayEvent).toMatchObject([{ eventId: 7 }]);
+  dashboard.removeExpiredDashboardCards();
+  expect(remote.getOnlyMyEvents).toHaveBeenCalledTimes(2);
   vi.spyOn(Date, "now").mockReturnValue(now + 86_400_000);
   dashboard.removeExpiredDashboardCards();
   vi.restoreAllMocks();
-  expect(remote.getOnlyMyEvents).toHaveBeenCalledTimes(2);
+  expect(remote.getOnlyMyEvents).toHaveBeenCalledTimes(3);
 });

@@ -238,17 +238,17 @@ export class Dashboard implements OnInit {
     openOnce(this.#dialog, EventDetailsDialog, { id: "event-details", width: "400px", data: hit });
   }
 
-  /** Ended events leave today's list without a request. A new day, as after a night with the lid closed, has new lists. */
+  /**
+   * Ended events leave today's lists at once. New lists tell which of them go on with a later end. A new day, as after a
+   * night with the lid closed, has new ones too.
+   */
   removeExpiredDashboardCards() {
     const now = clock.now();
-    if (dayOf(now).getTime() !== this.#day) void this.loadRealTimeEvents();
-    const running = this.todayEvent.filter((event) => !hasEnded(event, now));
-    const anyEnded = running.length < this.todayEvent.length;
-    this.todayEvent = running;
-    this.todaysInvitations = this.todaysInvitations.filter((event) => !hasEnded(event, now));
-    if (anyEnded) void this.getPastEvent();
-    const { range } = this.calendar;
-    if (anyEnded && (range === "today" || range === "date")) void this.loadCalendarEvent(range);
+    const isOn = (event: EventRecord) => !hasEnded(event, now);
+    const isNewDay = dayOf(now).getTime() !== this.#day;
+    if (isNewDay || ![...this.todayEvent, ...this.todaysInvitations].every(isOn)) void this.loadRealTimeEvents();
+    this.todayEvent = this.todayEvent.filter(isOn);
+    this.todaysInvitations = this.todaysInvitations.filter(isOn);
   }
 
   showDashboard() {
