@@ -97,6 +97,7 @@ const handlers: BridgeHandlers = {
     return true;
   },
   closeRoomWindow: (window) => windows.closeRoom(window),
+  closeDashboard: (window) => windows.closeDashboard(window),
   askBeforeClosing: (window, isWanted) => windows.askBeforeClosing(window, isWanted),
   getAppVersion: () => configuration.version,
   showNotification: (window, notification) => {

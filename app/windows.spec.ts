@@ -89,6 +89,16 @@ it("asks before a window closes whose page wants that, once", async () => {
   windows.askBeforeClosing(event, true);
   windows.pageLeft(event);
   expect(event.mayClose(), "the page that asked has crashed").toBe(true);
+  event.clickClose();
+
+  await windows.showDashboard();
+  const dashboard = opened[1] as FakeWindow;
+  windows.askBeforeClosing(dashboard, true);
+  await expect.poll(() => windows.hasEvents).toBe(false);
+  expect(dashboard.mayClose()).toBe(false);
+  expect(dashboard.send).toHaveBeenCalledExactlyOnceWith("closeAsked", null);
+  windows.closeDashboard(dashboard);
+  expect(dashboard.close).toHaveBeenCalledOnce();
 });
 
 it("lets the user go on while an event that they left is saved", async () => {

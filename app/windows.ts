@@ -59,7 +59,7 @@ export class Windows {
     try {
       const window = await opening;
       window.mayClose = () => {
-        if (!this.hasEvents) return this.#mayGo(window);
+        if (!this.hasEvents) return this.#isMeant(window) && this.#mayGo(window);
         this.#hide(window);
         return false;
       };
@@ -103,6 +103,14 @@ export class Windows {
       void this.#bringDashboard();
     }
     void this.#closeWhenDone(window);
+    return true;
+  }
+
+  /** Its page has been asked. */
+  closeDashboard(window: AppWindow) {
+    if (window.role !== "main") return false;
+    if (this.hasEvents) this.#hide(window);
+    else void this.#closeWhenDone(window);
     return true;
   }
 

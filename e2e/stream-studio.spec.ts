@@ -76,7 +76,7 @@ test("a design goes on air with the stream, and its changes with Done", { tag: "
 
   room.on("dialog", () => {}); // the app answers itself
   await room.close({ runBeforeUnload: true });
-  await expect(room.getByText("Your live stream ends when you leave.")).toBeVisible();
+  await expect(room.getByText("Your live stream will end.")).toBeVisible();
   await Promise.all([room.waitForEvent("close"), room.getByRole("button", { name: "Leave", exact: true }).click()]);
   await platform.remove();
 });

@@ -22,6 +22,8 @@ export interface DesktopBridge {
   openRoomWindow(handoff: RoomHandoff): Promise<boolean>;
   /** Closes the calling event window and brings the dashboard forward; false for the dashboard window. */
   closeRoomWindow(): Promise<boolean>;
+  /** Closes the dashboard's window, or hides it while events run; false for an event window. */
+  closeDashboard(): Promise<boolean>;
 
   getAppVersion(): Promise<string>;
   /** A click on the notification brings the calling window forward. */
@@ -54,9 +56,9 @@ export interface DesktopBridge {
   appendRecordingTranscript(recordingId: string, lines: TranscriptLine[]): Promise<boolean>;
   /** Called when the window is about to close: end the recording now. */
   onStopRecordingForQuit(callback: () => void): void;
-  /** Whether the user is to be asked before an event's window closes. */
+  /** Whether the page is to be asked before its window closes. */
   askBeforeClosing(isWanted: boolean): Promise<null>;
-  /** Called when the user closes such a window: ask, then call `closeRoomWindow`. */
+  /** Called when the user closes such a window: ask, then call `closeRoomWindow` or `closeDashboard`. */
   onCloseAsked(callback: () => void): void;
 
   listRecordings(userId?: string | null): Promise<PublicRecording[]>;
@@ -247,6 +249,7 @@ const id = v.string();
 export const bridgeArguments = {
   openRoomWindow: v.tuple([roomHandoff]),
   closeRoomWindow: v.tuple([]),
+  closeDashboard: v.tuple([]),
   askBeforeClosing: v.tuple([v.boolean()]),
   getAppVersion: v.tuple([]),
   showNotification: v.tuple([systemNotification]),

@@ -7,6 +7,7 @@ import {
   inject,
 } from "@angular/core";
 import { NavigationEnd, NavigationStart, Router, RouterOutlet } from "@angular/router";
+import { AppClosing } from "./core/app-closing.ts";
 import { AppState } from "./core/app-state.ts";
 import { desktopBridge } from "./core/bridge.ts";
 import { Drawing } from "./core/drawing.ts";
@@ -62,6 +63,7 @@ export class AppRoot implements DoCheck, AfterViewChecked {
     this.#router.events.subscribe((event) => {
       if (event instanceof NavigationEnd) sessionStorage.removeItem("timesLoadedAgain"); // of `index.html`
     });
+    if (desktopBridge()) inject(AppClosing);
     if (isRoomWindow())
       this.#router.events.subscribe((event) => {
         if (event instanceof NavigationEnd && !ROOM_WINDOW_PATHS.test(event.urlAfterRedirects))

@@ -3,30 +3,37 @@ import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { formatInstant } from "../core/dates/format.ts";
 import { download } from "../core/export/download.ts";
+import { addLoss } from "../core/losses.ts";
 import { RoomClient } from "../room/room-client.ts";
 import { sanitizeFileNamePart } from "./export/file-names.ts";
-import { captionLinesToText } from "./text/transcript-text.ts";
 
-/** On the closing screen: my saved transcripts are still there to be downloaded. */
+/** On the closing screen: my transcripts and summaries are still there to be downloaded. */
 @Component({
   selector: "transcripts-left",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatButton, MatIcon],
   template: `
-    @if (room.transcriptsLeft.length) {
+    @if (room.transcriptsLeft) {
       <button matButton="tonal" (click)="save()"><mat-icon>subtitles</mat-icon>Save my transcripts</button>
     }
   `,
 })
 export class TranscriptsLeft {
   readonly room = inject(RoomClient);
+  #isSaved = false;
 
-  save() {
-    const texts = this.room.transcriptsLeft.map(
-      ({ customName, groupName, entries }) => `${customName?.trim() || groupName}\n\n${captionLinesToText(entries)}`,
-    );
+  constructor() {
+    const isMissed = () => !this.#isSaved && this.room.transcriptsLeft?.isMade;
+    addLoss({ text: () => (isMissed() ? "Your transcripts aren't saved yet." : null), asks: ["page"] });
+  }
+
+  async save() {
+    const left = this.room.transcriptsLeft;
+    const { leftText } = await import("./studio/left-text.ts");
+    if (!left) return;
     const event = sanitizeFileNamePart(this.room.ME_event?.eventName, 40) || "Event";
     const name = `Vimo_Transcripts_${event}_${formatInstant(Date.now(), "yyyy-MM-dd_HH-mm-ss")}.txt`;
-    download(new Blob([texts.join("\n\n\n")], { type: "text/plain;charset=utf-8" }), name);
+    download(new Blob([leftText(left)], { type: "text/plain;charset=utf-8" }), name);
+    this.#isSaved = true;
   }
 }

@@ -1,10 +1,11 @@
 import { inject, Service } from "@angular/core";
 import { EventKind } from "../../protocol/enumerations.ts";
+import { addLoss } from "../core/losses.ts";
 import { GroupList } from "../room/client/group-list.ts";
 import { Session } from "../room/client/session.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
 import type { Topic } from "../room/client/topic.ts";
-import type { StudioSummary } from "./ai/summary-records.ts";
+import { isRunning, type StudioSummary } from "./ai/summary-records.ts";
 import type { CaptionEntry } from "./caption-lines.ts";
 import { CaptionsTopic } from "./captions-topic.ts";
 import { makeId } from "./text/transcript-text.ts";
@@ -21,6 +22,14 @@ export interface CaptionSnapshot {
   manual?: boolean;
   /** The name that its user has given it. */
   customName?: string;
+}
+/** What somebody had of an event when they left it. */
+export interface LeftTranscripts {
+  eventId: number | null;
+  transcripts: CaptionSnapshot[];
+  summaries: StudioSummary[];
+  /** Some of it was made or saved by hand: not only captions that ran along. */
+  isMade: boolean;
 }
 export interface CaptionGroup {
   id: string;
@@ -55,8 +64,8 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
   readonly #panel = inject(SidePanel);
   #myGroup: CaptionGroup | null = null;
   #groupBeforeLoss: CaptionGroup | null = null;
-  /** Of the event that is over, for who wants to keep them. */
-  transcriptsLeft: CaptionSnapshot[] = [];
+  /** For who wants to keep them, or joins the same event again. */
+  transcriptsLeft: LeftTranscripts | null = null;
 
   constructor() {
     super();
@@ -64,10 +73,15 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
     this.#panel.replaced.subscribe((panel) => {
       if (panel === "transcript") this.ME_isCCStudioMinimized = true;
     });
+    const isWriting = () => this.ccSummaries.some(isRunning);
+    addLoss({ text: () => (isWriting() ? "A summary isn't finished yet." : null), asks: ["page", "leave", "end"] });
+    addLoss({ text: () => (this.#isMade ? "Your transcripts and summaries will be lost." : null), asks: ["page"] });
   }
 
   applySnapshot() {
-    this.transcriptsLeft = [];
+    const left = this.transcriptsLeft;
+    this.transcriptsLeft = null;
+    if (left?.eventId === this.#session._eventId) this.#takeBack(left);
     this.#groupBeforeLoss = null;
   }
 
@@ -77,9 +91,12 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
 
   /** What was said last is among them, though nobody has saved it yet. */
   forget() {
+    const isMade = this.#isMade;
     if (this.activeCaptionGroup) this.snapshotCurrentGroupCC();
     else this.saveAndClearLiveCC();
-    if (this.ccGroupHistories.length) this.transcriptsLeft = this.ccGroupHistories;
+    const [transcripts, summaries] = [this.ccGroupHistories, this.ccSummaries.map(interrupted)];
+    if (transcripts.length || summaries.length)
+      this.transcriptsLeft = { eventId: this.#session._eventId, transcripts, summaries, isMade };
     Object.assign(this, new TranscriptFields());
     this.#myGroup = this.#groupBeforeLoss = null;
   }
@@ -106,9 +123,20 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
       ...from,
       entries: from.entries.flatMap((place) => transcriptLines[place] ?? []),
     });
-    this.ccGroupHistories = savedTranscripts.map(unpacked);
-    this.ccSummaries = summaries.map(unpacked).map(interrupted);
-    for (const { manual, entries } of this.ccGroupHistories) if (manual) this.#captions.putAway(entries);
+    this.#takeBack({
+      transcripts: savedTranscripts.map(unpacked),
+      summaries: summaries.map(unpacked).map(interrupted),
+    });
+  }
+
+  #takeBack({ transcripts, summaries }: Pick<LeftTranscripts, "transcripts" | "summaries">) {
+    this.ccGroupHistories = transcripts;
+    this.ccSummaries = summaries;
+    for (const { manual, entries } of transcripts) if (manual) this.#captions.putAway(entries);
+  }
+
+  get #isMade() {
+    return this.ccSummaries.length > 0 || this.ccGroupHistories.some(({ manual }) => manual);
   }
 
   /** The transcript studio is open: it is one of the room's side panels. */

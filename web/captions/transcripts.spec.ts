@@ -81,7 +81,8 @@ it("takes transcripts along through a reload, each line once, and leaves them wi
   say("two", "Two.");
   topics.forget();
   expect(studio.snapshots).toEqual([]);
-  expect(room.transcriptsLeft.map(({ entries }) => texts(entries))).toEqual([["One."], ["One."], ["Two."]]);
+  const left = room.transcriptsLeft;
+  expect(left?.transcripts.map(({ entries }) => texts(entries))).toEqual([["One."], ["One."], ["Two."]]);
   topics.restore(kept);
   expect(room.ccGroupHistories.map((snapshot) => [studio.snapshotName(snapshot), ...texts(snapshot.entries)])).toEqual([
     [expect.stringContaining("Live Transcript · Today"), "One."],

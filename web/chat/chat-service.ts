@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import type { ChatChannel } from "../../protocol/rest/chat-files.ts";
+import { addLoss } from "../core/losses.ts";
 import { ToastService } from "../core/toasts/toast-service.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
 import { ChatDraft } from "./chat-draft.ts";
@@ -56,6 +57,8 @@ export class ChatService extends ChatFields {
       if (name === "chat") this.#makeWay();
     });
     document.addEventListener("visibilitychange", () => this.#see());
+    const isUploading = () => [...this.drafts.values()].some((draft) => draft.isUploading);
+    addLoss({ text: () => (isUploading() ? "The chat is still sending a file." : null), asks: ["page", "leave"] });
   }
 
   get shownChats() {

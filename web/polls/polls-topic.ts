@@ -9,6 +9,7 @@ import { AlertPopupComponent, type AlertPopupData } from "../core/dialogs/alert-
 import { openOnce } from "../core/dialogs/open-once.ts";
 import { pauseInTyping } from "../core/dialogs/pause-in-typing.ts";
 import { insist } from "../core/insist.ts";
+import { addLoss } from "../core/losses.ts";
 import { codeOf } from "../core/rest/remote.ts";
 import { ToastService } from "../core/toasts/toast-service.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
@@ -40,6 +41,14 @@ export class PollsTopic implements Topic<Kept> {
   #before: Kept["pollBoard"] | null = null;
   /** My vote that a lost connection took along. */
   #lostVote: PollLetter | "" = "";
+
+  constructor() {
+    const hasVotes = (poll: PollQuestionBank, index: number) =>
+      Object.keys(this.#results.resultsOf(poll, index)).length > 0;
+    const lost = "Poll results that you haven't exported will be lost.";
+    addLoss({ text: () => (this.#polls.hasActivePoll ? "A poll is still open." : null), asks: ["end"] });
+    addLoss({ text: () => (this.#polls.savedPolls.some(hasVotes) ? lost : null), asks: ["end"] });
+  }
 
   readonly notifications = {
     startPoll: ({ pollquestionbank: list }) => {

@@ -338,7 +338,7 @@ export class RoomClient extends compose(...topics) {
       return;
     }
     this.close();
-    if (this.transcriptsLeft.length) return; // the page stays, so that they can be saved
+    if (this.transcriptsLeft) return; // the page stays, so that they can be saved
     await this.#router.navigateByUrl("/dashboard", { replaceUrl: true });
   }
 

@@ -7,6 +7,7 @@ import type { AnswerLetter, TriviaQuestion } from "../../protocol/trivia-questio
 import { ChatService } from "../chat/chat-service.ts";
 import { openConfirm } from "../core/dialogs/asks.ts";
 import type { ConfirmData } from "../core/dialogs/confirm.ts";
+import { addLoss } from "../core/losses.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { AudioModes } from "../room/client/audio-modes.ts";
@@ -49,6 +50,11 @@ export class TriviaTopic implements Topic<KeptPreparation> {
   readonly #chat = inject(ChatService);
   readonly #toast = inject(ToastService);
   #flashTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor() {
+    const lost = "Trivia results that you haven't downloaded will be lost.";
+    addLoss({ text: () => (this.#trivia.TS_isTriviaStatus ? lost : null), asks: ["end"] });
+  }
 
   readonly notifications = {
     startTrivia: ({ triviaStatus, name, triviaRole, isShowTriviaDialog, startedAt }) => {

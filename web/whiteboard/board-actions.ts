@@ -3,6 +3,7 @@ import { MatDialog } from "@angular/material/dialog";
 import { leads } from "../../protocol/room/rules.ts";
 import { openOnce } from "../core/dialogs/open-once.ts";
 import { saysYes } from "../core/dialogs/says-yes.ts";
+import { addLoss } from "../core/losses.ts";
 import { RoomClient } from "../room/room-client.ts";
 import { WbService } from "./engine/wb-service.ts";
 
@@ -12,6 +13,14 @@ export class BoardActions {
   readonly roomClient = inject(RoomClient);
   readonly #board = inject(WbService);
   readonly #dialog = inject(MatDialog);
+
+  constructor() {
+    const lost = "The drawing on the whiteboard will be lost.";
+    const isDrawn = () => this.roomClient.isWhiteBoardRunning && this.#board.objects.size > 0;
+    const isMissed = () => isDrawn() && this.#endsWithMe && this.roomClient.PS_peers.length > 0;
+    addLoss({ text: () => (isMissed() ? lost : null), asks: ["leave"] });
+    addLoss({ text: () => (isDrawn() ? lost : null), asks: ["end"] });
+  }
 
   /** The board over the stage. The lit button ends it. */
   async whiteBoard() {
@@ -43,14 +52,15 @@ export class BoardActions {
     } else if (!this.#board.objects.size || (await this.#isEndMeant())) await this.roomClient.stopWhiteBoard();
   }
 
-  /** The board ends with the last who leads it. Resolves with whether they leave all the same. */
-  async mayLeaveRoom() {
-    const { isWhiteBoardRunning, PS_peers } = this.roomClient;
-    if (!isWhiteBoardRunning || !this.roomClient.isHostOrCoHost || PS_peers.some(leads)) return true;
-    const isMissed = PS_peers.length > 0 && this.#board.objects.size > 0;
-    if (isMissed && !(await this.#isEndMeant())) return false;
+  /** Before I leave the room: the board ends with the last who leads it. */
+  async leaveBoard() {
+    if (!this.#endsWithMe) return;
     await this.roomClient.stopWhiteBoard().catch((error: unknown) => this.roomClient.handleError(error)); // nobody has to wait for that
-    return true;
+  }
+
+  get #endsWithMe() {
+    const { isWhiteBoardRunning, isHostOrCoHost, PS_peers } = this.roomClient;
+    return isWhiteBoardRunning && isHostOrCoHost && !PS_peers.some(leads);
   }
 
   async #isEndMeant() {

@@ -1,6 +1,7 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
-import { MAT_DIALOG_DATA } from "@angular/material/dialog";
+import { ChangeDetectionStrategy, Component, inject, type Injector } from "@angular/core";
+import { MAT_DIALOG_DATA, MatDialog } from "@angular/material/dialog";
 import { type Answer, Question } from "./question.ts";
+import { saysYes } from "./says-yes.ts";
 
 const noYes = { cancel: "No", confirm: "Yes" };
 const makeIt = { cancel: "No, Keep It", confirm: "Yes, Make It" };
@@ -25,34 +26,8 @@ const namedQuestions = {
     ...noYes,
   },
   leaveWebinar: { question: "The webinar ends for everyone when you leave. End it?", ...noYes, isDanger: true },
-  endLiveWebinar: {
-    question: "The webinar ends for everyone, and your live stream with it. End both?",
-    ...noYes,
-    isDanger: true,
-  },
-  leaveLive: {
-    question: "Your live stream ends when you leave. Leave?",
-    cancel: "Stay",
-    confirm: "Leave",
-    isDanger: true,
-  },
-  leaveStudio: {
-    question: "The programme ends when you leave, and a look that isn't saved as a brand is lost. Leave?",
-    cancel: "Stay",
-    confirm: "Leave",
-    isDanger: true,
-  },
-  leaveSong: {
-    question: "The video that you play ends for everyone when you leave. Leave?",
-    cancel: "Stay",
-    confirm: "Leave",
-    isDanger: true,
-  },
-  endStudio: {
-    question: "End the event for everyone? A look that isn't saved as a brand is lost.",
-    ...noYes,
-    isDanger: true,
-  },
+  leaveEvent: { question: "Leave the event?", cancel: "Stay", confirm: "Leave", isDanger: true },
+  closeApp: { question: "Close Vimo?", cancel: "Stay", confirm: "Close", isDanger: true },
   leaveTeam: {
     question: "Your game isn't shown any more when you leave your team. Leave?",
     cancel: "Stay",
@@ -82,8 +57,8 @@ export interface NamedConfirmData {
   name: keyof typeof namedQuestions;
   /** How many there are, said before the question. */
   count?: number;
-  /** What else is to be known, said after it. */
-  also?: string;
+  /** What would be lost, said before it: the question stands next to its answers. */
+  also?: string | null;
 }
 
 /** Closes with "yes" or "no". */
@@ -97,11 +72,18 @@ export class NamedConfirmDialogComponent {
   readonly data: NamedConfirmData = inject(MAT_DIALOG_DATA);
   readonly #texts: { question: string; cancel: string; confirm: string; isDanger?: boolean } =
     namedQuestions[this.data.name];
-  readonly question = [this.data.count, this.#texts.question, this.data.also]
-    .filter((part) => part !== undefined)
+  readonly question = [this.data.count, this.data.also, this.#texts.question]
+    .filter((part) => part !== undefined && part !== null)
     .join(" ");
   readonly answers: Answer[] = [
     { text: this.#texts.cancel, result: "no" },
     { text: this.#texts.confirm, result: "yes", isDanger: !!this.#texts.isDanger },
   ];
+}
+
+/** Asks one of these, once at a time. The way back leaves it open. */
+export async function isMeant(injector: Injector, name: NamedConfirmData["name"], also?: string | null) {
+  const dialog = injector.get(MatDialog);
+  const config = { id: name, closeOnNavigation: false };
+  return !dialog.getDialogById(name) && saysYes(dialog, NamedConfirmDialogComponent, { name, also }, config);
 }

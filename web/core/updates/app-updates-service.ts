@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import type { UpdateState } from "../../../protocol/bridge.ts";
+import { AppClosing } from "../app-closing.ts";
 import { desktopBridge, reasonOfShell } from "../bridge.ts";
 import { isRoomWindow } from "../navigation/window-role.ts";
 import { ToastKind, ToastService } from "../toasts/toast-service.ts";
@@ -8,6 +9,7 @@ import { ToastKind, ToastService } from "../toasts/toast-service.ts";
 @Service()
 export class AppUpdatesService {
   readonly #toast = inject(ToastService);
+  readonly #closing = inject(AppClosing);
   readonly #bridge = desktopBridge();
   state: UpdateState | null = null;
   #dismissedVersion = "";
@@ -54,6 +56,7 @@ export class AppUpdatesService {
   }
 
   async install() {
+    if (!(await this.#closing.mayClose())) return;
     const later = "The update could not be installed. It is installed when you quit.";
     const isInstalled = await this.#bridge?.installUpdate().catch((error: unknown) => {
       this.#toast.toast(reasonOfShell(error, later), ToastKind.Warning, 4000);

@@ -17,7 +17,7 @@ import {
   pollLimits,
   type PollQuestionBank,
 } from "../../../protocol/poll-record.ts";
-import { askBeforeReload } from "../../core/dialogs/ask-before-reload.ts";
+import { askBeforeReload } from "../../core/losses.ts";
 import { fieldFocus } from "../../core/look/field-focus.ts";
 import { isRemovable, nextOption } from "./option-rows.ts";
 import { tidied } from "./poll-texts.ts";

@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { addLoss } from "../../core/losses.ts";
 import { refusalOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { playedBy } from "../media/played-by.ts";
@@ -49,6 +50,8 @@ export class Presentation extends PresentationFields implements Topic {
       this.forget();
       this.keepPresentation(); // nothing is left to keep
     });
+    const text = "The video that you play will end for everyone.";
+    addLoss({ text: () => (this.ME_sharingPresentationVideo ? text : null), asks: ["page", "leave"] });
   }
 
   clear() {

@@ -24,6 +24,7 @@ import { cricketItems } from "../../cricket/cricket-bar-items.ts";
 import { partyItems } from "../../watchparty/party-bar-items.ts";
 import { boardItems } from "../../whiteboard/board-bar-items.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
+import { RoomExit } from "../page/room-exit.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { audioModeText } from "./audio-mode-text.ts";
 import { BarButton } from "./bar-button.ts";
@@ -68,6 +69,7 @@ export class ControlBar implements OnInit {
   readonly view = inject(ViewActions);
   readonly chatService = inject(ChatService);
   readonly roomClient = this.media.roomClient;
+  readonly #exit = inject(RoomExit);
   readonly #host: HTMLElement = inject(ElementRef).nativeElement;
   @Output() readonly leaveRoom = new EventEmitter<void>();
 
@@ -150,7 +152,7 @@ export class ControlBar implements OnInit {
   }
 
   async leave() {
-    if (await this.view.mayLeave()) this.leaveRoom.emit();
+    if (await this.#exit.mayLeave()) this.leaveRoom.emit();
   }
 
   get mayEnd() {

@@ -1,15 +1,13 @@
-import { inject, Service } from "@angular/core";
+import { inject, Injector, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { EventKind } from "../../../protocol/enumerations.ts";
-import type { NamedConfirmData } from "../../core/dialogs/named-confirm-dialog.ts";
+import { isMeant } from "../../core/dialogs/named-confirm-dialog.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
-import { saysYes } from "../../core/dialogs/says-yes.ts";
+import { Losses } from "../../core/losses.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import type { SettingsTab } from "../devices/meeting-settings-dialog.ts";
-import { makesProgramme } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
-import { whatGoes } from "./what-goes.ts";
 
 /** What the bar does with the view, the side panel, the groups and the room's mode. */
 @Service()
@@ -17,7 +15,8 @@ export class ViewActions {
   readonly roomClient = inject(RoomClient);
   readonly trivia = inject(TriviaService);
   readonly dialog = inject(MatDialog);
-  readonly #goesWithIt = whatGoes();
+  readonly #injector = inject(Injector);
+  readonly #losses = inject(Losses);
 
   birdsEyeViewClicked() {
     if (!this.roomClient.resetViewEnable) this.roomClient.GS_resetViewClickObserver.next();
@@ -102,35 +101,19 @@ export class ViewActions {
     window.open(`${getAppBaseUrl()}/faq`, "_blank", "noopener");
   }
 
-  /** A programme ends with who makes it. */
-  async mayLeave() {
-    return !makesProgramme(this.roomClient) || this.#isMeant("leaveStudio");
-  }
-
-  /** Asks first when others are in the room, or something that was prepared would be lost. */
+  /** Asks first when others are in the room, or something would be lost. */
   async endMeeting() {
-    if (this.roomClient.leadsTournament) {
-      if (await this.#isMeant("endTournament")) await this.roomClient.endMeeting();
-      return;
-    }
-    const directs = makesProgramme(this.roomClient);
-    const also = this.#goesWithIt();
-    const isMissed = directs || !!also || this.roomClient.PS_peers.length > 0;
-    const question = directs ? "endStudio" : this.roomClient._tournamentTeamId ? "endTeam" : "endMeetingDialog";
-    if (!isMissed || (await this.#isMeant(question, also))) await this.roomClient.endMeeting();
+    const { leadsTournament, _tournamentTeamId: teamId, PS_peers: others } = this.roomClient;
+    const also = this.#losses.textOf("end");
+    const question = leadsTournament ? "endTournament" : teamId ? "endTeam" : "endMeetingDialog";
+    const isMissed = leadsTournament || also !== null || others.length > 0;
+    if (!isMissed || (await isMeant(this.#injector, question, also))) await this.roomClient.endMeeting();
   }
 
   /** Back to all teams of a tournament. The game of a player who leaves isn't shown any more. */
   async leaveTeam() {
-    if (!this.roomClient.Game_isMeStreaming || (await this.#isMeant("leaveTeam"))) await this.roomClient.leaveTheater();
-  }
-
-  async #isMeant(name: NamedConfirmData["name"], also?: string) {
-    const { NamedConfirmDialogComponent } = await import("../../core/dialogs/named-confirm-dialog.ts");
-    return (
-      !this.dialog.getDialogById(name) &&
-      saysYes(this.dialog, NamedConfirmDialogComponent, { name, also }, { id: name })
-    );
+    if (!this.roomClient.Game_isMeStreaming || (await isMeant(this.#injector, "leaveTeam")))
+      await this.roomClient.leaveTheater();
   }
 
   readonly canShareLink = "share" in navigator;

@@ -1,8 +1,10 @@
-import { inject, Service } from "@angular/core";
+import { inject, Injector, Service } from "@angular/core";
 import { Router } from "@angular/router";
 import { desktopBridge } from "../../core/bridge.ts";
 import { AppState } from "../../core/app-state.ts";
 import { isDesktopView } from "../../core/device.ts";
+import { isMeant } from "../../core/dialogs/named-confirm-dialog.ts";
+import { Losses } from "../../core/losses.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
@@ -19,9 +21,17 @@ export class RoomExit {
   readonly #webinar = inject(WebinarService);
   readonly #toasts = inject(ToastService);
   readonly #router = inject(Router);
+  readonly #losses = inject(Losses);
+  readonly #injector = inject(Injector);
+
+  /** Asks whoever would lose something; `isAsked` are all. Resolves with whether they leave. */
+  async mayLeave({ isAsked = false } = {}) {
+    const also = this.#losses.textOf("leave");
+    return (!also && !isAsked) || isMeant(this.#injector, "leaveEvent", also);
+  }
 
   async leave() {
-    if (!(await this.#board.mayLeaveRoom())) return;
+    await this.#board.leaveBoard();
     const isEarly = !this.#room.isEventOver && ["notLive", "deviceCheck"].includes(screenOf(this.#room));
     if (isEarly) this.#room.postWebinarFeedback = null; // they haven't seen it
     const { isHostOrCoHost, postWebinarFeedback } = this.#room;
@@ -45,7 +55,7 @@ export class RoomExit {
 
   /** Notes or transcripts that nobody else has. */
   get isAnythingLeft() {
-    return this.#webinar.notesLeft !== null || this.#room.transcriptsLeft.length > 0;
+    return this.#webinar.notesLeft !== null || this.#room.transcriptsLeft !== null;
   }
 
   /** In a browser, without an account: there is no dashboard to go back to. */

@@ -3,11 +3,11 @@ import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { firstValueFrom } from "rxjs";
+import { AppClosing } from "../../core/app-closing.ts";
 import { AppState } from "../../core/app-state.ts";
 import { timePattern } from "../../core/dates/format.ts";
 import { openConfirm } from "../../core/dialogs/asks.ts";
 import type { ConfirmData } from "../../core/dialogs/confirm.ts";
-import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { isRoomWindow } from "../../core/navigation/window-role.ts";
 import { codeOf, isPassing, reasonOf } from "../../core/rest/remote.ts";
@@ -16,7 +16,6 @@ import { nameAndStart } from "../../events/cards/event-times.ts";
 import { Navbar } from "../../public/navbar.ts";
 import { TranscriptsLeft } from "../../captions/transcripts-left.ts";
 import { NotesLeft } from "../../webinar/notes/notes-left.ts";
-import { LiveState } from "../../studio/golive/live-state.ts";
 import { FilmAlone } from "../../watchparty/pages/film-alone.ts";
 import { WelcomeScreenComponent } from "../devices/welcome-screen.ts";
 import { RoomClient } from "../room-client.ts";
@@ -25,7 +24,7 @@ import { RoomEntrance } from "./room-entrance.ts";
 import { RoomExit } from "./room-exit.ts";
 import { RoomNotice } from "./room-notice.ts";
 import { RoomPageComponent } from "./room-page.ts";
-import { isInside, makesProgramme, screenOf } from "./room-screen.ts";
+import { isInside, screenOf } from "./room-screen.ts";
 
 /** From an event's address to the goodbye. The room itself loads while people check their devices. */
 @Component({
@@ -52,7 +51,7 @@ export class RoomVisit implements OnInit {
   readonly #entrance = inject(RoomEntrance);
   readonly #dialog = inject(MatDialog);
   readonly #toasts = inject(ToastService);
-  readonly #live = inject(LiveState);
+  readonly #closing = inject(AppClosing);
   readonly #life = inject(DestroyRef);
 
   @Input({ required: true }) roomId = "";
@@ -72,7 +71,9 @@ export class RoomVisit implements OnInit {
       // Notes and transcripts are saved first; their screen leads on to the questions.
       if (this.roomClient.postWebinarFeedback && !this.exit.isAnythingLeft) void this.exit.leave();
     });
+    this.#closing.leaveEvent = () => this.#closes();
     this.#life.onDestroy(() => {
+      this.#closing.leaveEvent = null;
       document.documentElement.classList.remove("vimo-dark");
       if (this.roomClient.status !== "closed") this.roomClient.close();
     });
@@ -110,18 +111,16 @@ export class RoomVisit implements OnInit {
     }
   }
 
-  /** By the browser's way back. A stream ends with who sends it, and so do a programme and a song. */
+  /** By the browser's way back. */
   async mayLeave() {
-    const name = this.#endsWithMe;
-    if (this.roomClient.status === "closed" || !name) return true;
-    const { NamedConfirmDialogComponent } = await import("../../core/dialogs/named-confirm-dialog.ts");
-    return saysYes(this.#dialog, NamedConfirmDialogComponent, { name }, { closeOnNavigation: false });
+    return this.roomClient.status === "closed" || this.exit.mayLeave();
   }
 
-  get #endsWithMe() {
-    if (this.#live.isStreaming) return "leaveLive";
-    if (makesProgramme(this.roomClient)) return "leaveStudio";
-    return this.roomClient.ME_sharingPresentationVideo ? "leaveSong" : null;
+  /** The app's X does as "Leave" does: what can be saved is offered before the window goes. */
+  async #closes() {
+    if (!this.isInside) return true;
+    if (await this.exit.mayLeave()) await this.exit.leave();
+    return false;
   }
 
   #tell(reason: string) {

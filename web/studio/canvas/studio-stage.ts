@@ -1,7 +1,7 @@
 import { inject, NgZone, Service } from "@angular/core";
+import { addLoss } from "../../core/losses.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../../room/room-client.ts";
-import { LeaveQuestion } from "../golive/leave-question.ts";
 import { ShownScene } from "../mix/shown-scene.ts";
 import { Background } from "./background.ts";
 import { Banners } from "./banners.ts";
@@ -46,7 +46,6 @@ export class StudioStage {
   readonly #sound = inject(StudioSound);
   readonly #brands = inject(Brands);
   readonly #kept = inject(KeptStudio);
-  readonly #leaveQuestion = inject(LeaveQuestion);
   /** Else a cricket studio: the broadcaster's camera fills the stage, and their microphone is always heard. */
   isNormalStudioMode = false;
   canvasWidth = studioFrame.width;
@@ -64,6 +63,10 @@ export class StudioStage {
 
   constructor() {
     this.#room.entered.subscribe(() => this.#send()); // after a lost connection too
+    const asks = ["page", "leave", "end"] as const;
+    const look = "The look of your stage isn't saved as a brand, and will be lost.";
+    addLoss({ text: () => this.#shown && "The stream will end for everyone.", asks });
+    addLoss({ text: () => (this.#shown && this.#brands.hasUnsavedLook ? look : null), asks });
   }
 
   async strartStreamVideo(isNormal: boolean) {
@@ -88,7 +91,6 @@ export class StudioStage {
 
   stopStreamVideo() {
     if (!this.#shown) return;
-    this.#leaveQuestion.name = null;
     this.#shown.stop();
     this.#shown = this.programme = this.#programmeSound = this.#awaitedSince = null;
     this.#isOnAir = false;
@@ -131,7 +133,6 @@ export class StudioStage {
       ({ seen }) => this.#follow(seen),
       (track) => this.#zone.run(() => this.#goOn(track)),
     ));
-    this.#leaveQuestion.name = "leaveStudio";
     this.#programmeSound = this.#sound.initStudioAudio();
     await this.#kept.restoreStudio(performance.now());
     if (shown !== this.#shown) return;

@@ -1,11 +1,11 @@
 import { inject, NgZone, Service } from "@angular/core";
+import { addLoss } from "../../core/losses.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
 import { Session } from "../../room/client/session.ts";
 import { AutomaticQuality } from "./automatic-quality.ts";
 import { Composition } from "./composition.ts";
-import { LeaveQuestion } from "./leave-question.ts";
 import { LiveState } from "./live-state.ts";
 import { type Output, type OutputState, stopped, wasStopped } from "./output.ts";
 import { DEFAULT_QUALITY_PRESET, pickAutoPreset, presetOf, type QualityPreset } from "./quality.ts";
@@ -42,7 +42,6 @@ export class Broadcast {
   readonly #endpoints = inject(SavedEndpoints);
   readonly #live = inject(LiveState);
   readonly #clip = inject(TestClip);
-  readonly #leaving = inject(LeaveQuestion);
   readonly #zone = inject(NgZone);
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
@@ -69,6 +68,7 @@ export class Broadcast {
 
   constructor() {
     this.#live.broadcast = this;
+    addLoss({ text: () => this.#wish && "Your live stream will end.", asks: ["page", "leave", "end"] });
     this.#composition.secondPassed.subscribe((now) => this.#adapt(now));
     this.#composition.started.subscribe(() => this.#quality.changed(performance.now()));
     this.#composition.stopped.subscribe(() => void this.#end());
@@ -262,7 +262,6 @@ export class Broadcast {
 
   #want(wish: Wish | null) {
     this.#wish = wish;
-    this.#leaving.name = wish && "leaveLive";
     this.#live.isSending = wish !== null;
   }
 

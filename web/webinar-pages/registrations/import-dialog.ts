@@ -6,7 +6,7 @@ import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { mostImported } from "../../../protocol/rest/registration-calls.ts";
-import { askBeforeReload } from "../../core/dialogs/ask-before-reload.ts";
+import { askBeforeReload } from "../../core/losses.ts";
 import { download } from "../../core/export/download.ts";
 import { LongList } from "../../core/long-list.ts";
 import { Named } from "../../core/look/named.ts";

@@ -8,7 +8,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { ActivatedRoute, type ParamMap, Router } from "@angular/router";
 import { combineLatest } from "rxjs";
-import { askBeforeReload } from "../../core/dialogs/ask-before-reload.ts";
+import { askBeforeReload } from "../../core/losses.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { insist } from "../../core/insist.ts";

@@ -1,20 +1,18 @@
-import { ChangeDetectionStrategy, Component, ElementRef, EventEmitter, inject, Output } from "@angular/core";
-import { MatDialog } from "@angular/material/dialog";
+import { ChangeDetectionStrategy, Component, ElementRef, EventEmitter, inject, Injector, Output } from "@angular/core";
 import { MatDivider } from "@angular/material/divider";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { isMobileWebBrowser } from "../../core/device.ts";
-import { type NamedConfirmData, NamedConfirmDialogComponent } from "../../core/dialogs/named-confirm-dialog.ts";
-import { saysYes } from "../../core/dialogs/says-yes.ts";
+import { isMeant } from "../../core/dialogs/named-confirm-dialog.ts";
+import { Losses } from "../../core/losses.ts";
 import { BarButton } from "../../room/control-bar/bar-button.ts";
 import { steadyItems } from "../../room/control-bar/bar-items.ts";
 import { ItemButtons } from "../../room/control-bar/item-buttons.ts";
 import { MediaButtons } from "../../room/control-bar/media-buttons.ts";
 import { ReactionsButton } from "../../room/control-bar/reactions-button.ts";
-import { whatGoes } from "../../room/control-bar/what-goes.ts";
 import { hideWhenIdle } from "../../room/page/hide-when-idle.ts";
+import { RoomExit } from "../../room/page/room-exit.ts";
 import { RoomClient } from "../../room/room-client.ts";
-import { LiveState } from "../../studio/golive/live-state.ts";
 import { messageItems, panelItems, stageItems } from "./webinar-items.ts";
 
 /** The bar under a webinar. It hides when nothing moves, and comes back with the pointer or a key. */
@@ -42,9 +40,9 @@ import { messageItems, panelItems, stageItems } from "./webinar-items.ts";
 })
 export class WebinarBottomBarComponent {
   readonly roomClient = inject(RoomClient);
-  readonly #dialog = inject(MatDialog);
-  readonly #live = inject(LiveState);
-  readonly #goesWithIt = whatGoes();
+  readonly #exit = inject(RoomExit);
+  readonly #losses = inject(Losses);
+  readonly #injector = inject(Injector);
   readonly #host: HTMLElement = inject(ElementRef).nativeElement;
   @Output() readonly leaveRoom = new EventEmitter<void>();
   readonly isPhone = isMobileWebBrowser;
@@ -60,21 +58,16 @@ export class WebinarBottomBarComponent {
     return this.roomClient.isHostOrCoHost;
   }
 
-  /** The webinar ends with who leads it, and a stream with who sends it. */
-  async leaveRoomClicked(name: NamedConfirmData["name"]) {
-    const { isStreaming } = this.#live;
-    const isMissed = isStreaming || this.roomClient.PS_peers.length > 0;
-    if (isMissed && !(await this.#isMeant(isStreaming ? "endLiveWebinar" : name))) return;
+  /** The webinar ends with who leads it. Asks first when others are there, or something would be lost. */
+  async leaveRoomClicked(name: "leaveWebinar" | "endMeetingDialog") {
+    const also = this.#losses.textOf("end");
+    const isMissed = also !== null || this.roomClient.PS_peers.length > 0;
+    if (isMissed && !(await isMeant(this.#injector, name, also))) return;
     await this.roomClient.endWebinarEvent();
     this.leaveRoom.emit();
   }
 
   async leave() {
-    if (!this.#live.isStreaming || (await this.#isMeant("leaveLive"))) this.leaveRoom.emit();
-  }
-
-  #isMeant(name: NamedConfirmData["name"]) {
-    const also = name === "leaveLive" ? undefined : this.#goesWithIt();
-    return saysYes(this.#dialog, NamedConfirmDialogComponent, { name, also });
+    if (await this.#exit.mayLeave()) this.leaveRoom.emit();
   }
 }

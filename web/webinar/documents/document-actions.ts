@@ -1,5 +1,5 @@
 import { inject, Service } from "@angular/core";
-import { askBeforeReload } from "../../core/dialogs/ask-before-reload.ts";
+import { addLoss } from "../../core/losses.ts";
 import { download } from "../../core/export/download.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
@@ -23,8 +23,8 @@ export class DocumentActions {
   mutiDocsMaxCountError = "";
 
   constructor() {
-    // What isn't shared yet is on this page alone.
-    askBeforeReload(() => this.#webinar._webinarDocData.some(({ file, ispublic }) => file && !ispublic));
+    const isOnlyHere = () => this.#webinar._webinarDocData.some(({ file, ispublic }) => file && !ispublic);
+    addLoss({ text: () => (isOnlyHere() ? "Your documents aren't shared yet." : null), asks: ["page"] });
   }
 
   selectDocFile(chosen: FileList | null | undefined) {

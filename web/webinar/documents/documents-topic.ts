@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { addLoss } from "../../core/losses.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Notices } from "../../room/client/notices.ts";
@@ -15,6 +16,11 @@ export class DocumentsTopic implements Topic {
   readonly #documents = inject(DocumentState);
   readonly #notices = inject(Notices);
   readonly #toast = inject(ToastService);
+
+  constructor() {
+    const isShared = () => this.#documents._webinarDocData.some(({ ispublic }) => ispublic);
+    addLoss({ text: () => (isShared() ? "The shared documents will be deleted." : null), asks: ["end"] });
+  }
 
   readonly notifications = {
     updateMakePublicDoc: ({ id, name, action, peerName }) => {

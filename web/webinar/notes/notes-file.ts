@@ -9,6 +9,12 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 export class NotesFile {
   readonly #toast = inject(ToastService);
   isBusy = false;
+  #saved = "";
+
+  /** They have changed since they were saved. */
+  isMissing(text: string) {
+    return text !== "" && text !== this.#saved;
+  }
 
   /** Resolves with whether they are saved. */
   async save(text: string, eventName: string) {
@@ -17,6 +23,7 @@ export class NotesFile {
       const { notesContent } = await import("./notes-content.ts");
       const { pdf } = await makePdf({ content: notesContent(text), pageSize: "A4", pageMargins: [48, 48, 48, 48] });
       download(pdf, `${eventName}_TakeNotes_${formatInstant(Date.now(), "MMM dd, yyyy hh:mm a")}.pdf`);
+      this.#saved = text;
       return true;
     } catch (error) {
       console.error("notes:", error);

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { addLoss } from "../../core/losses.ts";
 import { WebinarService } from "../webinar-service.ts";
 import { NotesFile } from "./notes-file.ts";
 
@@ -15,7 +16,7 @@ import { NotesFile } from "./notes-file.ts";
         matButton="tonal"
         [disabled]="file.isBusy"
         [attr.aria-busy]="file.isBusy"
-        (click)="file.save(notes.text, notes.eventName)"
+        (click)="file.save(notes.takeNotesText, notes.eventName)"
       >
         <mat-icon>edit_note</mat-icon>Save my notes
       </button>
@@ -25,4 +26,9 @@ import { NotesFile } from "./notes-file.ts";
 export class NotesLeft {
   readonly webinar = inject(WebinarService);
   readonly file = inject(NotesFile);
+
+  constructor() {
+    const isMissed = () => this.file.isMissing(this.webinar.notesLeft?.takeNotesText ?? "");
+    addLoss({ text: () => (isMissed() ? "Your notes aren't saved yet." : null), asks: ["page"] });
+  }
 }

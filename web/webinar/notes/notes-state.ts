@@ -6,6 +6,15 @@ import { saysYes } from "../../core/dialogs/says-yes.ts";
 /** What was written, piece by piece, and how it looks. */
 export type NotesContents = { insert?: string | Record<string, unknown>; attributes?: Record<string, unknown> }[];
 
+/** What somebody had written when they left an event. */
+export interface LeftNotes {
+  eventId: number | null;
+  eventName: string;
+  takeNotesText: string;
+  takeNotesContents: NotesContents;
+  displayNotes: boolean;
+}
+
 /** Notes of one's own: they leave this page only as a file. */
 @Service()
 export class NotesState {
@@ -15,8 +24,8 @@ export class NotesState {
   takeNotesText = "";
   /** The same for the editor, which reads HTML without tabs, indentation and double spaces. */
   takeNotesContents: NotesContents = [];
-  /** Of the webinar that is over, for who wants to keep them. */
-  notesLeft: { text: string; eventName: string } | null = null;
+  /** For who wants to keep them, or joins the same event again. */
+  notesLeft: LeftNotes | null = null;
 
   takeNoteDialog() {
     this.displayNotes = !this.displayNotes;

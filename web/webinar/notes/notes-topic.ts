@@ -1,6 +1,8 @@
 import { inject, Service } from "@angular/core";
+import { addLoss } from "../../core/losses.ts";
 import { Session } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
+import { NotesFile } from "./notes-file.ts";
 import { type NotesContents, NotesState } from "./notes-state.ts";
 
 interface Kept {
@@ -18,13 +20,23 @@ export class NotesTopic implements Topic<Kept> {
   readonly #session = inject(Session);
   readonly #notes = inject(NotesState);
 
+  constructor() {
+    const file = inject(NotesFile);
+    const lost = "Your notes will be lost.";
+    addLoss({ text: () => (file.isMissing(this.#notes.takeNotesText) ? lost : null), asks: ["page"] });
+  }
+
   applySnapshot() {
+    const left = this.#notes.notesLeft;
     this.#notes.notesLeft = null;
+    if (left?.eventId === this.#session._eventId) this.restore(left);
   }
 
   forget() {
-    const { takeNotesText: text } = this.#notes;
-    if (text) this.#notes.notesLeft = { text, eventName: this.#session.ME_event?.eventName ?? "" };
+    const { takeNotesText, takeNotesContents, displayNotes } = this.#notes;
+    const { _eventId: eventId, ME_event: event } = this.#session;
+    const eventName = event?.eventName ?? "";
+    if (takeNotesText) this.#notes.notesLeft = { eventId, eventName, takeNotesText, takeNotesContents, displayNotes };
     this.restore({});
   }
 

@@ -19,11 +19,10 @@ it("lose nothing with the connection, and are offered when the webinar is over",
   const kept = topics.keep();
   topics.forget();
   topics.forget(); // the page closes the room once more
-  expect(webinar).toMatchObject({ takeNotesText: "", notesLeft: { text: "<p>Thursday</p>", eventName: "Design" } });
+  expect(webinar).toMatchObject({ takeNotesText: "", notesLeft: { eventName: "Design" } });
   expect(webinar.takeNotesContents).toEqual([]);
   topics.restore(kept);
-  topics.applySnapshot({});
-  expect(webinar).toMatchObject({ takeNotesText: "<p>Thursday</p>", notesLeft: null });
+  expect(webinar.takeNotesText).toBe("<p>Thursday</p>");
 });
 
 it("come back into the editor as they were written", async () => {

@@ -12,7 +12,7 @@ import { MatButtonToggleModule } from "@angular/material/button-toggle";
 import { MAT_DIALOG_DATA, MatDialog, type MatDialogConfig, MatDialogRef } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
-import { askBeforeReload } from "../../../core/dialogs/ask-before-reload.ts";
+import { askBeforeReload } from "../../../core/losses.ts";
 import { DeleteConfirmationDialog } from "../../../core/dialogs/delete-confirmation-dialog.ts";
 import { saysYes } from "../../../core/dialogs/says-yes.ts";
 import { arrows, isInField, letterOf, stepOf } from "../../../core/keys.ts";
