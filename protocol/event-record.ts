@@ -130,7 +130,7 @@ export const eventRecord = v.object({
 });
 export interface EventRecord extends v.InferOutput<typeof eventRecord> {}
 
-/** The fields of an event that lead to what its party watches. Who waits in a locked lobby isn't told of them. */
+/** The fields of an event that say what its party watches. Whoever plays it hears of another film by `filmChanged`. */
 export const filmFields = ["linkType", "partyLink", "vodLink"] as const;
 
 type Tournament = Pick<EventRecord, "isTournamentMode" | "tournamentNumber">;

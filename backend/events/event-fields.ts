@@ -3,7 +3,6 @@ import * as v from "valibot";
 import { GroupLayout } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import { readableName } from "../../protocol/person-name.ts";
-import { eventDesigns } from "../../protocol/rest/event-design-calls.ts";
 import { instant } from "../../protocol/texts.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Brake } from "../brakes/attempts.ts";
@@ -11,32 +10,133 @@ import { Refusal } from "../refusal.ts";
 import { invitedTo, type StoredEvent } from "./event-store.ts";
 import { mostLetters } from "./long-texts.ts";
 
-/** Fields that the platform alone sets, whatever a page sends, and those that are kept apart from the event. */
-const otherFields = [
-  ...eventDesigns,
-  "designsSavedBy",
-  "eventId",
-  "linkPasscode",
-  "plannedEnd",
-  "userId",
-  "hostName",
-  "hostEmail",
-  "ticketsSold",
-  "approvedUserList",
-  "attendeeAccessCode",
-  "isOwnEvent",
-  "tournamentNumber",
-  "tournamentPass",
-  "isWatchPartyPublic",
-  "recordingStatus",
-] as const satisfies (keyof EventRecord)[];
+/**
+ * Who reads a field of somebody else's event: `everybody` who is shown the event; people `inside`, past a locked lobby's
+ * door; of people `named` in it each their own address; or its `host` alone.
+ */
+type Reader = "everybody" | "inside" | "named" | "host";
+/** What the platform alone sets, a page may send in vain. */
+type Writer = "page" | "platform";
+
+/** Where a row is missing, write who reads the field and who writes it. */
+const eventFields = {
+  eventId: ["everybody", "platform"],
+  eventNumber: ["everybody", "page"],
+  eventPass: ["everybody", "page"],
+  linkPasscode: ["everybody", "platform"],
+  enablePassword: ["everybody", "page"],
+  isCustomEventNumber: ["everybody", "page"],
+
+  userId: ["everybody", "platform"],
+  hostName: ["everybody", "platform"],
+  hostEmail: ["named", "platform"],
+
+  eventName: ["everybody", "page"],
+  hostMessage: ["everybody", "page"],
+  eventDescription: ["everybody", "page"],
+  description: ["everybody", "page"],
+  wishlist: ["everybody", "page"],
+  webinarDetails: ["everybody", "page"],
+  invitationMessage: ["everybody", "page"],
+
+  startTime: ["everybody", "page"],
+  endTime: ["everybody", "page"],
+  plannedEnd: ["host", "platform"],
+  eventDate: ["everybody", "page"],
+  clientInfo: ["everybody", "page"],
+  eventType: ["everybody", "page"],
+  layout: ["everybody", "page"],
+
+  isRapidEvent: ["everybody", "page"],
+  isWatchPartyMode: ["everybody", "page"],
+  isConferenceMode: ["everybody", "page"],
+  isTriviaMode: ["everybody", "page"],
+  isWebinarMode: ["everybody", "page"],
+  isScheduleMode: ["everybody", "page"],
+  isGamingMode: ["everybody", "page"],
+  isStudioMode: ["everybody", "page"],
+  isTournamentMode: ["everybody", "page"],
+
+  inviteEmaillist: ["host", "page"],
+  toInviteEmaillist: ["host", "page"],
+  ccInviteEmaillist: ["host", "page"],
+  bccInviteEmaillist: ["host", "page"],
+  presenterInviteList: ["named", "page"],
+  actorEmaillist: ["named", "page"],
+  broadcasterEmailId: ["named", "page"],
+
+  lockLobby: ["everybody", "page"],
+  visibleLobby: ["everybody", "page"],
+  isRecordPermission: ["everybody", "page"],
+  lockStage: ["everybody", "page"],
+  oneToOneChat: ["everybody", "page"],
+  muteAll: ["everybody", "page"],
+  disableAllVideo: ["everybody", "page"],
+
+  enableQuestionandAnswer: ["everybody", "page"],
+  enablePublicChat: ["everybody", "page"],
+  enableOneToOneChat: ["everybody", "page"],
+  enableShowParticipants: ["everybody", "page"],
+  enableShowParticipantsVideo: ["everybody", "page"],
+  enableShowParticipantsAudio: ["everybody", "page"],
+  enableShowPresenterVideo: ["everybody", "page"],
+
+  linkType: ["everybody", "page"],
+  partyLink: ["inside", "page"],
+  vodLink: ["inside", "page"],
+  isMakeitLive: ["everybody", "page"],
+  isMakeitPrivate: ["everybody", "page"],
+  maxNoOfDevice: ["everybody", "page"],
+  isWatchPartyPublic: ["everybody", "platform"],
+  recordingStatus: ["everybody", "platform"],
+
+  isCampusTriviaMode: ["everybody", "page"],
+  tournamentNumber: ["everybody", "platform"],
+  tournamentPass: ["everybody", "platform"],
+  maxnumofteams: ["everybody", "page"],
+  maxnumofplayersperteam: ["everybody", "page"],
+
+  webinarType: ["everybody", "page"],
+  isPaid: ["everybody", "page"],
+  isPaidEvent: ["everybody", "page"],
+  is_paid: ["everybody", "page"],
+  ticketPrice: ["everybody", "page"],
+  currency: ["everybody", "page"],
+  ticketQuantity: ["everybody", "page"],
+  ticketsSold: ["host", "platform"],
+  ticketAvailability: ["everybody", "page"],
+  ticketLink: ["everybody", "page"],
+  refundPolicy: ["everybody", "page"],
+  refundDeadlineHours: ["everybody", "page"],
+  refundPercentage: ["everybody", "page"],
+  enableRegistrationForm: ["everybody", "page"],
+  isOnlyInvitedAttendees: ["everybody", "page"],
+  registrationOpenTime: ["everybody", "page"],
+  registrationCloseTime: ["everybody", "page"],
+  approvedUserList: ["host", "platform"],
+  registrationPageConfig: ["host", "platform"],
+  registrationPageSettings: ["host", "platform"],
+  emailSectionConfig: ["host", "platform"],
+  emailSettings: ["host", "platform"],
+  feedbackFormConfig: ["host", "platform"],
+  designsSavedBy: ["host", "platform"],
+
+  attendeeAccessCode: ["everybody", "platform"],
+  isOwnEvent: ["everybody", "platform"],
+} satisfies Record<keyof EventRecord, [Reader, Writer]>;
+
+/** What an earlier version has stored beside them is its host's. */
+const rowOf = (name: string): [Reader, Writer] =>
+  Object.hasOwn(eventFields, name) ? eventFields[name as keyof EventRecord] : ["host", "platform"];
+
+export const readerOf = (name: string) => rowOf(name)[0];
 
 /** Each of them gets a mail. */
 const mostInvited = 2000;
 
 /** What a page sent for an event, ready to store: checked, without fields that are the platform's, switches as 1 and 0. */
 export function sentFields(sent: Partial<EventRecord>, before: Partial<EventRecord> = {}) {
-  const own = Object.entries(sent).filter(([name]) => !otherFields.some((field) => field === name));
+  const own = Object.entries(sent).filter(([name]) => rowOf(name)[1] === "page");
   for (const [field, value] of own)
     if (JSON.stringify(value ?? "").length > mostLetters(field))
       throw new Refusal(`An event can't hold a text of this length: ${field}`, 413);

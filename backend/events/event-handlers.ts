@@ -17,7 +17,7 @@ import type { RegistrationMails } from "../webinar/registration-mails.ts";
 import type { Registrations } from "../webinar/registrations.ts";
 import type { EventDesigns } from "../webinar/event-designs.ts";
 import { completed, freshNumber, freshPasscode, newEvents, sentFields } from "./event-fields.ts";
-import { enterEvent, ownEvent, shownTo, withoutFilm } from "./event-rights.ts";
+import { enterEvent, ownEvent, shownTo } from "./event-rights.ts";
 import type { EventStore, StoredEvent } from "./event-store.ts";
 import type { Invitations } from "./invitations.ts";
 
@@ -157,7 +157,7 @@ export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls
     roomJoinVerify: ({ eventnumber: eventNumber, eventpass: eventPass, accesscode: accessCode }, caller, asker) => {
       const entry = { eventNumber, eventPass, accessCode, asker };
       const event = enterEvent({ events, registrations, runningEvents, attempts }, caller, entry);
-      return { event: caller?.id === event.userId ? event : withoutFilm(shownTo(caller, event)) };
+      return { event: shownTo(caller, event) };
     },
   };
 }

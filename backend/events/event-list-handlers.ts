@@ -14,7 +14,7 @@ import { Refusal } from "../refusal.ts";
 import type { Registrations } from "../webinar/registrations.ts";
 import { endOfDay } from "./days.ts";
 import { freshNumber, freshPasscode, newEvents } from "./event-fields.ts";
-import { ownEvent, shownTo, withoutAddresses } from "./event-rights.ts";
+import { ownEvent, shownTo } from "./event-rights.ts";
 import type { EventStore, StoredEvent } from "./event-store.ts";
 
 const hours = 60 * 60 * 1000;
@@ -129,7 +129,7 @@ export function eventListHandlers({
     },
     getPublicWatchParty: ({ type }, caller) => ({
       events: [
-        ...events.liveForEveryone(type).map((event) => ({ event: withoutAddresses(event, "") })),
+        ...events.liveForEveryone(type).map((event) => ({ event: shownTo(null, event) })),
         ...pastWatchParties(events.eventsWithPublicRecording({ linkType: type }), caller),
       ].map((hit) => ({ ...hit, typeOfEvent: "Public Event" as const })),
     }),

@@ -1,12 +1,12 @@
 import { isOn } from "../../protocol/enumerations.ts";
-import { addressesOf, type EventRecord, filmFields, isPaidEvent, isTeamEvent } from "../../protocol/event-record.ts";
+import { addressesOf, type EventRecord, isPaidEvent, isTeamEvent } from "../../protocol/event-record.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { addressOf } from "../accounts/accounts.ts";
 import type { Asker, Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
 import type { Registrations } from "../webinar/registrations.ts";
-import { isFreshPasscode } from "./event-fields.ts";
+import { isFreshPasscode, readerOf } from "./event-fields.ts";
 import type { EventStore, StoredEvent } from "./event-store.ts";
 
 /** The caller's own event; a call about anybody else's is refused in the same words as one about none. */
@@ -15,36 +15,23 @@ export function ownEvent(event: StoredEvent | null, caller: UserRecord): StoredE
   return event;
 }
 
-/** What someone sees of an event: its owner everything, all others no address but their own. */
-export const shownTo = (user: UserRecord | null, event: StoredEvent) =>
-  user?.id === event.userId ? event : withoutAddresses(event, addressOf(user));
+/** What somebody sees of an event who isn't in its room: its owner everything. */
+export const shownTo = (user: UserRecord | null, event: EventRecord) =>
+  user && user.id === event.userId ? event : shownToOthers(event, addressOf(user), false);
 
-/** In which people find themselves. */
-const rolesByAddress = ["hostEmail", "presenterInviteList", "actorEmaillist", "broadcasterEmailId"] as const;
-const forTheHost = [
-  "inviteEmaillist",
-  "toInviteEmaillist",
-  "ccInviteEmaillist",
-  "bccInviteEmaillist",
-  "approvedUserList",
-  "emailSettings",
-] as const;
-export const addressFields = [...rolesByAddress, ...forTheHost] as const;
+/** By the address that they have proved. The host may keep a locked lobby: past its door there is more to see. */
+export const shownToOthers = (event: EventRecord, email: string, isInside: boolean) =>
+  Object.fromEntries(
+    Object.entries(event).flatMap(([name, value]: [string, unknown]) => {
+      if (readerOf(name) !== "named") return isForOthers(name, isInside) ? [[name, value]] : [];
+      return addressesOf(value as string | null).includes(email) ? [[name, email]] : [];
+    }),
+  ) as EventRecord;
 
-export function withoutAddresses(event: EventRecord, own: string): EventRecord {
-  const onlyOwn = (list: string | null | undefined) => (own && addressesOf(list).includes(own) ? own : "");
-  return {
-    ...event,
-    ...Object.fromEntries(rolesByAddress.map((field) => [field, onlyOwn(event[field])])),
-    ...Object.fromEntries(forTheHost.map((field) => [field, null])),
-  };
+export function isForOthers(field: string, isInside: boolean) {
+  const reader = readerOf(field);
+  return reader === "everybody" || (reader === "inside" && isInside);
 }
-
-/** For who isn't in the room yet: its host may keep a locked lobby. */
-export const withoutFilm = (event: EventRecord): EventRecord => ({
-  ...event,
-  ...Object.fromEntries(filmFields.map((field) => [field, null])),
-});
 
 /** Refuses a wrong passcode. Where it can be guessed, the next guess has to wait after several of them. */
 export function expectPasscode(attempts: Attempts, event: EventRecord, passcode: string | null, asker: Asker) {

@@ -50,10 +50,11 @@ it("keeps an event for its host, with switches as 1 and 0", async () => {
   expect(events).toMatchObject([{ hostName: "Ana Weber" }]);
 });
 
-it("invites by whole address, and shows nobody who else is invited", async () => {
-  await create();
+it("invites by whole address, and shows nobody who else is invited, or a party's film before its time", async () => {
+  await create({ ...breakfast, isWatchPartyMode: 1, linkType: "HLS", partyLink: "/film", vodLink: "/film" });
   const { events } = await call("/event/getInvitationEvents", {}, bo);
-  expect(events).toMatchObject([{ eventNumber: "Breakfast1", eventPass: "milk.2", inviteEmaillist: null }]);
+  expect(events).toMatchObject([{ eventNumber: "Breakfast1", eventPass: "milk.2", linkType: "HLS" }]);
+  expect(JSON.stringify(events)).not.toMatch(/@|film/);
   expect((await call("/event/getInvitationEvents", {}, ann))["events"]).toEqual([]);
 
   const { mails } = await call("/outbox/getMails", {}, bo);
@@ -159,7 +160,7 @@ it.each([
   await create();
   const answer = await call("/event/roomJoinVerify", { eventnumber: "breakfast1", eventpass });
   expect(answer.status).toBe(status);
-  if (status === 200) expect(answer["event"].toInviteEmaillist).toBeNull();
+  if (status === 200) expect(JSON.stringify(answer)).not.toContain("@");
 });
 
 it("lets only invited people into an event that is for them", async () => {
@@ -319,11 +320,12 @@ it("opens a recording by its link to those alone whom the host shows it to, as a
 });
 
 it("lists studio streams for everyone while they run, unless they are protected", async () => {
-  const stream = { ...breakfast, isWatchPartyMode: 1, linkType: "cricket-studio", isMakeitLive: true };
+  const stream = { ...pastNight, endTime: soon, linkType: "cricket-studio", isMakeitLive: true };
   await create(stream);
   await create({ ...stream, eventNumber: "Protected1", isMakeitPrivate: true });
   const { events } = await call("/event/getPublicWatchParty", { type: "cricket-studio" }, bo);
-  expect(events).toMatchObject([{ event: { eventNumber: "Breakfast1", hostEmail: "" } }]);
+  expect(events).toMatchObject([{ event: { eventNumber: "Breakfast1" } }]);
+  expect(JSON.stringify(events)).not.toMatch(/@|film/);
 });
 
 it("shows strangers past matches, and the way into what anybody may watch, but no address", async () => {

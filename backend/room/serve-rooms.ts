@@ -8,7 +8,7 @@ import { connectionAuth, connectionQuery, session } from "../../protocol/room/se
 import { tournament } from "../../protocol/room/tournament.ts";
 import { callerAddress } from "../brakes/attempts.ts";
 import { Caller } from "../brakes/turns.ts";
-import { expectPasscode, withoutAddresses } from "../events/event-rights.ts";
+import { expectPasscode, shownTo } from "../events/event-rights.ts";
 import { Refusal } from "../refusal.ts";
 import { recognise, type Registration, seat } from "./entrance.ts";
 import type { Member } from "./member.ts";
@@ -202,6 +202,6 @@ class Visitor {
   #leaveTeam() {
     const { tournament: event } = this.#visited();
     this.#leavePlace();
-    return withoutAddresses(event, "");
+    return shownTo(null, event);
   }
 }

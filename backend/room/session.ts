@@ -4,11 +4,11 @@ import { type EventRecord, filmFields } from "../../protocol/event-record.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { session } from "../../protocol/room/session.ts";
-import { addressFields, withoutAddresses, withoutFilm } from "../events/event-rights.ts";
+import { isForOthers, shownToOthers } from "../events/event-rights.ts";
 import type { Attendance } from "./attendance.ts";
 import { expectFreeDevice } from "./entrance.ts";
 import type { Groups } from "./groups.ts";
-import { host, hosts, type Member, outsideToo, panelists } from "./member.ts";
+import { host, hosts, type Member, outsideToo, panelists, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
@@ -73,9 +73,8 @@ export class Session implements Topic {
     if (!me) return { eventMode: mode };
     const { record } = me;
     const { isHost, isCoHost, isTriviaHost, isTeamHost } = record;
-    const shown = withoutAddresses(event, me.identity.ownAddress);
     return {
-      event: record.isHost ? event : this.#groups.isWaiting(me) ? withoutFilm(shown) : shown,
+      event: isHost ? event : shownToOthers(event, me.identity.ownAddress, !this.#groups.isWaiting(me)),
       eventMode: mode,
       me: record,
       isHost,
@@ -100,9 +99,15 @@ export class Session implements Topic {
         !filmFields.some((field) => field === name) &&
         JSON.stringify(value) !== JSON.stringify(before[name as keyof EventRecord]),
     );
-    const forAll = changes.filter(([name]) => !addressFields.some((field) => field === name));
-    if (changes.length) this.#room.tellThose(host, "eventChanged", Object.fromEntries(changes));
-    if (forAll.length) this.#room.tellEverybody((member) => !host(member), "eventChanged", Object.fromEntries(forAll));
+    const tell = (readers: Right, fields: typeof changes) => {
+      if (fields.length) this.#room.tellEverybody(readers, "eventChanged", Object.fromEntries(fields));
+    };
+    tell(host, changes);
+    for (const isInside of [true, false])
+      tell(
+        (member) => !host(member) && isInside !== this.#groups.isWaiting(member),
+        changes.filter(([name]) => isForOthers(name, isInside)),
+      );
   }
 
   restore({ eventMode }: RoomSnapshot) {
