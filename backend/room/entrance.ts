@@ -4,7 +4,7 @@ import { EventKind, isOn } from "../../protocol/enumerations.ts";
 import { roomModeOf } from "../../protocol/event-kinds.ts";
 import { addressesOf, isPaidEvent, isTeamEvent, type EventRecord } from "../../protocol/event-record.ts";
 import { isStudioParty } from "../../protocol/party-kinds.ts";
-import { newPeerRecord } from "../../protocol/room/peer-record.ts";
+import { newPeerRecord, personalMarks } from "../../protocol/room/peer-record.ts";
 import type { session } from "../../protocol/room/session.ts";
 import { addressOf } from "../accounts/accounts.ts";
 import { expectPasscode } from "../events/event-rights.ts";
@@ -117,19 +117,7 @@ function takeOver(member: Member, { knownPeople }: Room) {
     .sort((one, other) => one.markedAt - other.markedAt)
     .at(-1);
   if (!known || (member.hasBeenIn && known.markedAt <= member.markedAt)) return;
-  const { isCoHost, isTeamHost, isWebinarPresenter, isCricketStudioBroadcaster, isStudioActor } = known.record;
-  const { isMutedByHost, isVideoDisabledByHost, isChatBannedByHost, recordingRole } = known.record;
-  Object.assign(member.record, {
-    isCoHost,
-    isTeamHost,
-    isWebinarPresenter,
-    isCricketStudioBroadcaster,
-    isStudioActor,
-    isMutedByHost,
-    isVideoDisabledByHost,
-    isChatBannedByHost,
-    recordingRole,
-  });
+  Object.assign(member.record, personalMarks(known.record));
   member.invitedAs = known.invitedAs;
   member.markedAt = known.markedAt;
   member.life = "away";

@@ -3,7 +3,7 @@ import * as v from "valibot";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import { type Acknowledgement, forHosts, Reply } from "../../protocol/room/message.ts";
 import { groupRecord } from "../../protocol/room/group-record.ts";
-import { peerRecord, toldBriefly } from "../../protocol/room/peer-record.ts";
+import { nothingSent, peerRecord, toldBriefly } from "../../protocol/room/peer-record.ts";
 import { roomRequests, roomSnapshot, type RequestName, type RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { Part } from "../brakes/shares.ts";
@@ -306,12 +306,3 @@ const readableParts = (kept: Record<string, unknown>): RoomSnapshot =>
       return part.success ? [[name, part.output]] : [];
     }),
   );
-
-const nothingSent = {
-  isProducingAudio: false,
-  isProducingVideo: false,
-  isSharingScreen: false,
-  isProducingPresentationAudio: false,
-  isProducingPresentationVideo: false,
-  isRecording: false,
-};

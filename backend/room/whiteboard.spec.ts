@@ -2,7 +2,7 @@ import { setTimeout } from "node:timers/promises";
 import { afterEach, expect, it } from "vitest";
 import { ProducerKind } from "../../protocol/enumerations.ts";
 import { boardSlice, type WbData, type WbObject } from "../../protocol/room/whiteboard.ts";
-import { startRooms, type Person } from "./room-fixture.ts";
+import { guestToken, startRooms, type Person } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
@@ -244,6 +244,18 @@ it.each([
 ])("refuses %s", async (_case, fields) => {
   const { ana } = await board();
   expect(await ana.send("shareWbData", { ...square(), ...fields })).toMatchObject({ errorCode: "MALFORMED" });
+});
+
+it("leaves the pencil with who opens the event anew after a crash of their browser", async () => {
+  const { host, ana } = await board();
+  const cy = rooms.person("cy000000", { token: guestToken });
+  await cy.join();
+  await host.ask("boardAllow", { id: cy.id, value: "access" });
+  cy.socket.disconnect();
+  const again = rooms.person("cy111111", { token: guestToken });
+  expect(await again.join()).toMatchObject({ me: { whiteBoardRole: "access" } });
+  await draw(again, square());
+  expect(await lying(ana)).toHaveLength(1);
 });
 
 it("takes into an object only what its kind has, and makes no line longer than one may be", async () => {

@@ -125,6 +125,7 @@ export class Whiteboard implements Topic {
       if (hosts(person)) refuse("Hosts and co-hosts always have access.", "NOT_ALLOWED");
       if (value === Access && !mayDraw(person) && this.#contributors.length >= mostContributors)
         refuse("Only two contributors can access whiteboard at a time.", "CONTRIBUTORS_FULL");
+      person.markedAt = Date.now();
       this.#setRole(person, value);
     },
     boardHostControlsUpdateWithToggle: (_me, controls) => {

@@ -55,7 +55,57 @@ export interface PeerRecord extends v.InferOutput<typeof peerRecord> {
   isWebinarChatHide?: boolean;
 }
 
+/**
+ * Whose each mark is: the compiler asks for a new one's. What hosts give a `person`, or take from them, follows them to their other pages. What is said of a
+ * `page`, such as its raised hand, stays with it. What it sends ends with its `line`.
+ */
+const marks = {
+  id: "page",
+  displayName: "page",
+  iGroupId: "page",
+  device: "page",
+
+  isHost: "page",
+  isCoHost: "person",
+  isTriviaHost: "page",
+  isTeamHost: "person",
+  isWebinarPresenter: "person",
+  isCricketStudioBroadcaster: "person",
+  isStudioActor: "person",
+  isBroadcastMode: "page",
+
+  isMutedByHost: "person",
+  isVideoDisabledByHost: "person",
+  isChatBannedByHost: "person",
+
+  isProducingAudio: "line",
+  isProducingVideo: "line",
+  isSharingScreen: "line",
+  isProducingPresentationAudio: "line",
+  isProducingPresentationVideo: "line",
+  isProducingPrivateVideo: "page",
+  isProducingPrivateShareScreen: "page",
+  isEchoCancellationInProgress: "page",
+
+  isRaiseHand: "page",
+  handRaisedAt: "page",
+  isWaveHand: "page",
+  isUpVote: "page",
+  isDownVote: "page",
+
+  isRecording: "line",
+  recordingRole: "person",
+  whiteBoardRole: "person",
+  triviaRole: "page",
+} satisfies Record<keyof v.InferOutput<typeof peerRecord>, "person" | "page" | "line">;
+
 const atFirst = v.getDefaults(peerRecord);
+
+const marksOf = (owner: "person" | "line", record: object): Partial<PeerRecord> =>
+  Object.fromEntries(Object.entries(record).filter(([name]) => marks[name as keyof typeof marks] === owner));
+/** What somebody takes along to another page. */
+export const personalMarks = (record: PeerRecord) => marksOf("person", record);
+export const nothingSent = marksOf("line", atFirst);
 
 /** Someone who has just come. */
 export const newPeerRecord = (id: string, displayName: string) =>
