@@ -79,3 +79,21 @@ it("has one end for a tournament and its teams, while one of them plays", async 
   expect((await call("/outbox/getMails", {}, bo))["mails"], "the invitation alone").toHaveLength(1);
   player.socket.disconnect();
 });
+
+it("takes no requests to join, and isn't shown as live, once its host has ended it early", async () => {
+  const hanna = await signUp("hanna@vimo.test");
+  const show = { isWatchPartyMode: true, linkType: "cricket-studio", isMakeitLive: true };
+  await createEvent({ eventNumber: "100", ...show }, hanna);
+  await createEvent({ eventNumber: "101", ...show, startTime: Date.now() + 60_000 }, hanna);
+  const live = async () =>
+    ((await call("/event/getPublicWatchParty", { type: "cricket-studio" }, hanna))["events"] as object[]).length;
+  const [host, guest] = [person("host0000", hanna), person("guest000", "")];
+  for (const one of [host, guest]) await one.join();
+  expect(await live()).toBe(2);
+  await host.ask("endMeeting");
+  expect(await live()).toBe(1);
+  const { event } = await call("/event/getEventByEventNumber", { eventnumber: "100" }, hanna);
+  await call("/event/updateEventById", { event: { ...(event as object), isMakeitPrivate: true } }, hanna);
+  expect(await call("/event/getRequestedEvent", { eventNumber: "100" })).toMatchObject({ error: { code: "ENDED" } });
+  for (const { socket } of [host, guest]) socket.disconnect();
+});

@@ -47,21 +47,28 @@ type DeletedParts = Pick<
   "events" | "banners" | "runningEvents" | "registrations" | "registrationMails" | "linkVotes" | "teams"
 >;
 
-/** With all that hangs on it, once nobody can pay for it any more. Who would have come hears of it. */
+/**
+ * With all that hangs on it, once nobody can pay for it any more. Who would have come hears of it, unless it has taken
+ * place. Answers with how many tickets were paid, or may be, for what doesn't.
+ */
 export async function deleteEvent(parts: DeletedParts, event: StoredEvent) {
   const { events, banners, runningEvents, registrations, registrationMails, linkVotes, teams } = parts;
   const { eventId } = event;
-  if (event.endTime > Date.now()) await registrationMails.tellCancelled(event, registrations.holdersOf(eventId));
-  if (isTournament(event)) runningEvents.end(event.eventNumber); // first: its players read that all of it has ended
-  for await (const team of oneByOne(teams.eventsOf(eventId))) {
+  const ofTeams = teams.eventsOf(eventId);
+  runningEvents.end(event.eventNumber); // before its teams: players read that all of it has ended
+  const wasHeld = [event, ...ofTeams].some(({ eventNumber }) => runningEvents.isOver(eventNumber));
+  const refunds = wasHeld ? 0 : registrations.paidOf(eventId);
+  if (!wasHeld) await registrationMails.tellCancelled(event, registrations.holdersOf(eventId));
+  for await (const team of oneByOne(ofTeams)) {
     runningEvents.end(team.eventNumber);
     events.delete(team.eventId);
   }
   await registrations.forget(eventId);
   await linkVotes.forget(eventId);
-  runningEvents.end(event.eventNumber); // at last: else somebody could open it again
+  runningEvents.end(event.eventNumber); // once more: somebody may have opened it again
   banners.delete(eventId);
   events.delete(eventId);
+  return refunds;
 }
 
 type Change = BodyOf<typeof eventCalls.updateMyEventById>;
@@ -138,10 +145,7 @@ export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls
       ownEvent(found, caller);
       const refunds = await checkouts.closeAll({ userId: caller.id, eventId }, async () => {
         const event = events.eventById(eventId);
-        if (!event) return 0;
-        const paid = event.endTime > Date.now() ? registrations.paidOf(eventId) : 0;
-        await deleteEvent(parts, event);
-        return paid;
+        return event ? deleteEvent(parts, event) : 0;
       });
       return { refunds };
     },

@@ -11,6 +11,7 @@ import type { UserRecord } from "../../protocol/user-record.ts";
 import { type Accounts, addressOf } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
+import type { RunningEvents } from "../room/room-platform.ts";
 import type { Registrations } from "../webinar/registrations.ts";
 import { endOfDay } from "./days.ts";
 import { freshNumber, freshPasscode, newEvents } from "./event-fields.ts";
@@ -34,6 +35,7 @@ interface EventListParts {
   accounts: Accounts;
   attempts: Attempts;
   registrations: Registrations;
+  runningEvents: RunningEvents;
 }
 
 export function eventListHandlers({
@@ -41,6 +43,7 @@ export function eventListHandlers({
   accounts,
   attempts,
   registrations,
+  runningEvents,
 }: EventListParts): RestHandlers<typeof eventListCalls, UserRecord> {
   const invitedAs = (user: UserRecord) => {
     const email = addressOf(user);
@@ -62,6 +65,14 @@ export function eventListHandlers({
       status: event.recordingStatus,
       highlightlink: highlightLinkOf(event),
     }));
+
+  /** Not those that their hosts have ended before their time. */
+  const liveForEveryone = (type: string) => {
+    const now = Date.now();
+    return events
+      .liveForEveryone(type)
+      .filter(({ startTime, eventNumber }) => startTime > now || !runningEvents.isOver(eventNumber));
+  };
 
   /** The event whose recording the caller may see; null without one. */
   const recordingFor = (caller: UserRecord, eventId: number) => {
@@ -129,7 +140,7 @@ export function eventListHandlers({
     },
     getPublicWatchParty: ({ type }, caller) => ({
       events: [
-        ...events.liveForEveryone(type).map((event) => ({ event: shownTo(null, event) })),
+        ...liveForEveryone(type).map((event) => ({ event: shownTo(null, event) })),
         ...pastWatchParties(events.eventsWithPublicRecording({ linkType: type }), caller),
       ].map((hit) => ({ ...hit, typeOfEvent: "Public Event" as const })),
     }),
@@ -137,8 +148,7 @@ export function eventListHandlers({
       const now = Date.now();
       const isWanted = ({ startTime }: StoredEvent) => startTime > now === (eventavailable === "future");
       const hits = eventavailable
-        ? events
-            .liveForEveryone(generalEventType)
+        ? liveForEveryone(generalEventType)
             .filter(isWanted)
             .map((event) => ({ event: { ...shownToStrangers(event), ...entryOf(event) } }))
         : events

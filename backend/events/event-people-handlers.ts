@@ -4,8 +4,9 @@ import type { eventPeopleCalls } from "../../protocol/rest/event-people-calls.ts
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
+import type { RunningEvents } from "../room/room-platform.ts";
 import type { RoomStore } from "../room/room-store.ts";
-import { ownEvent } from "./event-rights.ts";
+import { expectToCome, ownEvent } from "./event-rights.ts";
 import type { EventStore } from "./event-store.ts";
 import type { Invitations } from "./invitations.ts";
 import { occurrenceLog, participantLog } from "./participation.ts";
@@ -18,6 +19,7 @@ interface EventPeopleParts {
   events: EventStore;
   rsvps: RsvpStore;
   invitations: Invitations;
+  runningEvents: RunningEvents;
   roomStore: RoomStore;
   attempts: Attempts;
 }
@@ -26,6 +28,7 @@ export function eventPeopleHandlers({
   events,
   rsvps,
   invitations,
+  runningEvents,
   roomStore,
   attempts,
 }: EventPeopleParts): RestHandlers<typeof eventPeopleCalls, UserRecord> {
@@ -46,6 +49,7 @@ export function eventPeopleHandlers({
     const event = events.eventByNumber(eventNumber);
     attempts.expectFrom(sender, `requests to join ${event?.eventNumber ?? "no event"}`, mostRequests);
     if (!event || !isOn(event.isMakeitPrivate)) throw new Refusal("This event takes no requests", 404);
+    expectToCome(event, runningEvents);
     return event;
   };
 

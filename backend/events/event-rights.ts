@@ -89,7 +89,7 @@ function expectNotOver({ eventNumber, endTime }: StoredEvent, runningEvents: Run
   if (endTime < Date.now() && !runningEvents.isRunning(eventNumber)) throw ended(more);
 }
 
-/** Nobody registers, or pays, for what its host has ended before its time, though who has a place may wait there. */
+/** Nobody registers, pays or asks for a place where its host has ended the event, though who has one may wait there. */
 export function expectToCome({ eventNumber }: StoredEvent, runningEvents: RunningEvents) {
   if (runningEvents.isOver(eventNumber)) throw ended();
 }

@@ -12,7 +12,7 @@ import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { transaction } from "../database.ts";
 import { newEvents } from "../events/event-fields.ts";
-import { ownEvent } from "../events/event-rights.ts";
+import { expectToCome, ownEvent } from "../events/event-rights.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
@@ -62,7 +62,7 @@ export function tournamentHandlers({
   const openTournament = (eventNumber: string) => {
     const event = events.eventByNumber(eventNumber);
     if (!event || !isTournament(event)) throw new Refusal("There is no such tournament, or it was deleted", 404);
-    if (event.endTime < Date.now()) throw new Refusal("This tournament is over", 410);
+    expectToCome(event, runningEvents);
     return event;
   };
 

@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
 import { beforeEach, expect, it } from "vitest";
 import { standIn } from "../../e2e/stand-in.ts";
+import { Person } from "../room/room-fixture.ts";
 import { testBackend } from "../testing.ts";
 
 const { call, createEvent, dataFolder, signUp, restart, url } = testBackend();
@@ -546,6 +547,27 @@ it("begins anew with who registered while the back end stopped, before there was
   database.close();
   await restart();
   expect(await register("nora@example.com")).toMatchObject({ registration: { requiresPayment: true } });
+});
+
+it.each([
+  ["cancels nothing that was held, and speaks of no money", true, 0],
+  ["tells who has a ticket that nobody came, and the host of their money", false, 1],
+])("ends early, is deleted, and %s", async (_, hasGuest, refunds) => {
+  const nora = await signUp("nora@example.com");
+  const accessCode = (await register("nora@example.com", {}, nora))["registration"].accessCode as string;
+  await change({ eventNumber: "100" });
+  const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
+  database.exec("UPDATE registrations SET status = 'paid'; UPDATE events SET startTime = 1");
+  database.close();
+  const port = Number(new URL(url()).port);
+  const [host, guest] = [new Person(port, "host0000", { token: ana }), new Person(port, "guest000", { accessCode })];
+  await host.join();
+  if (hasGuest) await guest.join();
+  await host.ask("endWebinarEvent");
+  expect(await call("/event/deleteEventById", { eventId }, ana)).toMatchObject({ refunds });
+  const mails = (await call("/outbox/getMails", {}, nora))["mails"] as { subject: string }[];
+  expect(mails.filter(({ subject }) => subject.startsWith("Cancelled"))).toHaveLength(refunds);
+  for (const { socket } of [host, guest]) socket.disconnect();
 });
 
 it("tells those who would have come when their host's account goes, and nobody pays any more", async () => {

@@ -8,6 +8,7 @@ import { AddressRule } from "../../core/look/address-rule.ts";
 import { MailLink } from "../../core/pages/mail-link.ts";
 import { ShortForm } from "../../core/pages/short-form.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
+import { codeOf } from "../../core/rest/remote.ts";
 
 /** Where people ask the host of a private event to let them come. */
 @Component({
@@ -21,6 +22,11 @@ import { EventRemote } from "../../core/rest/event-remote.ts";
         <span class="art"><mat-icon>mark_email_read</mat-icon></span>
         <b>Your request is with the host</b>
         <p class="muted">When they take it, the link comes to {{ person.email }}. <mail-link /></p>
+      </div>
+    } @else if (hasEnded) {
+      <div class="empty" role="status">
+        <span class="art"><mat-icon>event_busy</mat-icon></span>
+        <b>This event has ended</b>
       </div>
     } @else {
       <short-form heading="Ask to join" button="Send request" [work]="ask">
@@ -66,11 +72,16 @@ export class RsvpPage implements OnInit {
     { name: "region", label: "Region", autocomplete: "country-name", isRequired: false },
   ] as const;
   isSent = false;
+  hasEnded = false;
   event: Awaited<ReturnType<EventRemote["getRequestedEvent"]>> | null = null;
   readonly formatInstant = formatInstant;
 
   async ngOnInit() {
-    this.event = await this.#eventRemote.getRequestedEvent(this.eventNumber()).catch(() => null); // the answer tells why
+    try {
+      this.event = await this.#eventRemote.getRequestedEvent(this.eventNumber());
+    } catch (error) {
+      this.hasEnded = codeOf(error) === "ENDED"; // of all else the answer tells
+    }
   }
 
   ask = async () => {
