@@ -122,6 +122,19 @@ test("from a browser a webinar goes live at a link of its own, and survives that
     viewer.evaluate(() => document.querySelector("video")?.getVideoPlaybackQuality().totalVideoFrames ?? 0);
   await expect.poll(pictures).toBeGreaterThan(0);
 
+  await test.step("another quality interrupts nobody", async () => {
+    const stops: string[] = [];
+    const stopped = viewer.getByText("The stream has stopped").waitFor({ timeout: 0 });
+    stopped.then(() => stops.push("now")).catch(() => {}); // the page closes first
+    await control(hanna, "More about Stop Stream").click();
+    await hanna.getByRole("button", { name: /^Preview/ }).click();
+    const preview = hanna.getByRole("region", { name: "Stream preview" });
+    await preview.getByLabel("Quality").selectOption("1080p30");
+    await expect.poll(() => viewer.evaluate(() => document.querySelector("video")?.videoWidth)).toBe(1920);
+    expect(stops).toEqual([]);
+    await preview.getByRole("button", { name: "Close, a stream goes on" }).click();
+  });
+
   await backend.restart({});
   const before = await pictures();
   await expect(status(hanna)).toContainText("Live again");

@@ -10,7 +10,8 @@ export interface Observation {
   preset: QualityPreset;
   /** Pictures that were made in the last second. */
   fps: number;
-  isPublishing: boolean;
+  /** Line and encoder have room for more, and nobody who watches would see a break. */
+  mayRise: boolean;
   /** An output begins, or has failed: nothing can be said. */
   isUnsettled: boolean;
   /** What tells that the line can't carry the stream; nothing while it can. */
@@ -74,8 +75,11 @@ export class AutomaticQuality {
     return { preset: cheaper, text: `${reason ?? ""} - lowered to ${cheaper.label}`, kind: "warn" };
   }
 
-  #considerImproving(now: number, { preset, isPublishing }: Observation): QualityStep | null {
-    if (this.#hasBackedOff || !isPublishing) return null;
+  #considerImproving(now: number, { preset, mayRise }: Observation): QualityStep | null {
+    if (this.#hasBackedOff || !mayRise) {
+      this.#goodSince = 0;
+      return null;
+    }
     this.#goodSince ||= now;
     const better = betterPreset(preset, this.qualityCeiling);
     if (now - this.#goodSince < goodSpell || !better) return null;

@@ -98,7 +98,7 @@ export class BroadcastPreview {
 
   async changePreset(event: Event) {
     const preset = presetOf(this.valueOf(event));
-    if (preset) await this.#whileBusy(() => this.compositor.setPreset(preset));
+    if (preset) await this.#whileBusy(() => this.compositor.applyQualityChoice(preset.id));
   }
 
   async changeCodec(event: Event) {
@@ -155,9 +155,9 @@ export class BroadcastPreview {
   }
 
   /** A stream goes on. */
-  close() {
+  async close() {
     this.compositor.previewVisible = false;
-    this.compositor.restIfUnused();
+    await this.compositor.restIfUnused();
   }
 
   async #whileBusy(run: () => Promise<void>) {

@@ -35,6 +35,8 @@ interface Wish {
   startedAt: number;
 }
 
+const limitsOf = ({ maxBitrate, fps: maxFramerate }: QualityPreset) => ({ maxBitrate, maxFramerate });
+
 /** Brings the composed stream to a platform and keeps it there. */
 @Service()
 export class Broadcast {
@@ -102,6 +104,11 @@ export class Broadcast {
     return this.#liveSince > 0 && !this.isPublishing;
   }
 
+  /** All who watch get the one size that is sent, phones too. */
+  get #isForwarded() {
+    return this.#endpoints.isOwn(this.whip.endpoint);
+  }
+
   /** Since it went live, whatever has interrupted it. */
   get elapsedSeconds() {
     return this.#liveSince ? Math.floor((Date.now() - this.#liveSince) / 1000) : 0;
@@ -129,9 +136,9 @@ export class Broadcast {
 
   async goLive(url: string, token = "") {
     await this.#goOnAir(this.whip, async (stream) => {
-      const { maxBitrate, fps: maxFramerate } = this.preset;
+      const { maxBitrate } = this.preset;
       const rates = { startBitrate: Math.round(0.6 * maxBitrate), minBitrate: Math.min(1500, maxBitrate) };
-      await this.whip.publish(stream, url, token, { codec: this.codec, maxBitrate, ...rates, maxFramerate });
+      await this.whip.publish(stream, url, token, { codec: this.codec, ...limitsOf(this.preset), ...rates });
     });
   }
 
@@ -145,7 +152,7 @@ export class Broadcast {
   async stopStreaming() {
     await this.#takeOffAir();
     this.#live.previewVisible = false;
-    this.restIfUnused();
+    await this.restIfUnused();
   }
 
   async setCodec(codec: string) {
@@ -165,7 +172,7 @@ export class Broadcast {
     await this.setPreset(preset);
   }
 
-  /** A running stream is interrupted for some seconds: platforms take another size only in a new one. */
+  /** Over RTMP a running stream is interrupted for some seconds: platforms take another size only in a new one. */
   async setPreset(preset: QualityPreset) {
     if (this.#wish) this.noteStreamEvent(`Changed to ${preset.label}`);
     await this.#change(preset);
@@ -181,9 +188,12 @@ export class Broadcast {
     this.#isChangingQuality = true;
     try {
       const wish = this.#wish;
-      await wish?.output.stop();
+      const { videoTrack } = this.#composition;
+      const goesOn = wish?.output === this.whip && this.whip.isLive;
+      if (!goesOn) await wish?.output.stop();
       await this.#composition.resize(preset);
-      if (wish && wish === this.#wish) await this.#resume();
+      if (goesOn && videoTrack === this.#composition.videoTrack) await this.whip.limit(limitsOf(preset));
+      else if (wish && wish === this.#wish) await this.#resume();
     } finally {
       this.#isChangingQuality = false;
     }
@@ -197,9 +207,10 @@ export class Broadcast {
     this.#composition.stop();
   }
 
-  /** Nobody looks at the composed picture, and it goes nowhere. */
-  restIfUnused() {
-    if (!this.#wish && !this.#live.previewVisible && !this.#clip.recording) this.#composition.stop();
+  /** Nobody looks at the composed picture, and it goes nowhere. A test clip ends with its preview. */
+  async restIfUnused() {
+    if (!this.#live.previewVisible) await this.#clip.downloadTestClip();
+    if (!this.#wish && !this.#live.previewVisible) this.#composition.stop();
   }
 
   async #goOnAir(output: Output, start: Wish["start"]) {
@@ -223,7 +234,7 @@ export class Broadcast {
       if (wish !== this.#wish) throw error;
       this.#want(null);
       if (!wasStopped(error)) this.noteStreamEvent(error instanceof Error ? error.message : String(error), "error");
-      this.restIfUnused();
+      await this.restIfUnused();
       throw error;
     }
   }
@@ -242,7 +253,7 @@ export class Broadcast {
     this.#live.statusPanelVisible = false;
     this.#forget();
     await output.stop();
-    this.restIfUnused();
+    await this.restIfUnused();
   }
 
   async #giveUp(why: string) {
@@ -330,9 +341,10 @@ export class Broadcast {
     if (this.#clip.recording || this.#isChangingQuality) return;
     const { output, preset, isPublishing } = this;
     const isUnsettled = this.#wish !== null && !isPublishing;
+    const mayRise = isPublishing && output === this.whip && this.whip.hasRoom && !this.#isForwarded;
     const uplinkTrouble = output.troubleOf(preset);
     const { fps } = this.#composition.stats;
-    const step = this.#quality.adaptQuality(now, { preset, fps, isPublishing, isUnsettled, uplinkTrouble });
+    const step = this.#quality.adaptQuality(now, { preset, fps, mayRise, isUnsettled, uplinkTrouble });
     if (!step) return;
     console.warn("WebinarCompositor:", step.text);
     this.noteStreamEvent(step.text, step.kind);

@@ -70,10 +70,14 @@ export class Composition {
     return this.stream?.getAudioTracks()[0] ?? null;
   }
 
-  /** Resolves once there are pictures. Rejects where the browser can't make any. */
+  /** Resolves once there are pictures. Rejects where the browser can't make any; the next start begins anew. */
   start(options: Partial<CompositionOptions> = {}) {
-    this.#starting ??= this.#zone.runOutsideAngular(() => this.#begin({ ...this.options, ...options }));
-    return this.#starting;
+    if (this.#starting) return this.#starting;
+    const starting = this.#zone.runOutsideAngular(() => this.#begin({ ...this.options, ...options }));
+    starting.catch(() => {
+      if (starting === this.#starting) this.stop();
+    });
+    return (this.#starting = starting);
   }
 
   stop() {
@@ -131,18 +135,13 @@ export class Composition {
     this.#sound = new StageSound(this.#volumes, this.#masterVolume);
     this.stream = new MediaStream([shown.track, this.#sound.track]);
     this.#counted = { at: performance.now(), made: 0, painted: 0 };
-    try {
-      this.running = true;
-      if (this.maxRemoteQuality) this.#forceTopLayers();
-      this.#follow();
-      await shown.start(options.fps);
-      this.started.next();
-      console.log(`WebinarCompositor: ${String(options.width)}x${String(options.height)}, ${String(options.fps)} fps`);
-      return this.stream;
-    } catch (error) {
-      if (shown === this.#shown) this.stop();
-      throw error;
-    }
+    this.running = true;
+    if (this.maxRemoteQuality) this.#forceTopLayers();
+    this.#follow();
+    await shown.start(options.fps);
+    this.started.next();
+    console.log(`WebinarCompositor: ${String(options.width)}x${String(options.height)}, ${String(options.fps)} fps`);
+    return this.stream;
   }
 
   /** The picture has failed, and comes from another track now; or from none any more, while the sound goes on. */

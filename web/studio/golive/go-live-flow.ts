@@ -63,7 +63,7 @@ export class GoLiveFlow {
       else this.#toast.toast("Your stream is live", ToastKind.Success);
     } finally {
       compositor.streamingBusy = false;
-      compositor.restIfUnused();
+      await compositor.restIfUnused();
     }
   }
 

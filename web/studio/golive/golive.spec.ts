@@ -5,6 +5,7 @@ import { PageSettingsRemote } from "../../core/rest/page-settings-remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { Session } from "../../room/client/session.ts";
 import { roomWith } from "../../room/room-fixture.ts";
+import { ShownScene } from "../mix/shown-scene.ts";
 import { AutomaticQuality, type Observation } from "./automatic-quality.ts";
 import { Broadcast } from "./broadcast.ts";
 import { Composition } from "./composition.ts";
@@ -20,9 +21,11 @@ import {
 } from "./quality.ts";
 import { destinationOf, reasonOfEncoder, rtmpInputFormat, RtmpStreamer } from "./rtmp-streamer.ts";
 import { type CompositorSource, layOutStage } from "./stage-layout.ts";
+import { SavedEndpoints } from "./saved-endpoints.ts";
 import { StageSources } from "./stage-sources.ts";
 import { elapsedLabel, sentLabel, uploadLabel } from "./stream-labels.ts";
 import { colorFor, initials } from "./tile-pictures.ts";
+import { TestClip } from "./test-clip.ts";
 import { WhipPublisher } from "./whip-publisher.ts";
 import { preferredCodecs, WHIP_DEFAULTS, withBitrateHints } from "./whip-sdp.ts";
 
@@ -52,7 +55,7 @@ describe("quality", () => {
   const good: Observation = {
     preset: preset("1080p30"),
     fps: 30,
-    isPublishing: true,
+    mayRise: true,
     isUnsettled: false,
     uplinkTrouble: null,
   };
@@ -85,9 +88,9 @@ describe("quality", () => {
     ).toEqual([]);
   });
 
-  it("rises after a long good spell, while somebody watches", () => {
+  it("rises after a long good spell, while there is room for more", () => {
     expect(watch(50, () => ({ fps: 24 }))).toEqual([[45, "1440p30"]]);
-    expect(watch(300, () => ({ isPublishing: false }))).toEqual([]);
+    expect(watch(300, (second) => ({ mayRise: second % 30 > 0 }))).toEqual([]);
   });
 });
 
@@ -289,6 +292,33 @@ it("a stream that has lost its line begins again as soon as the room is back", a
   await broadcast.stopStreaming();
 });
 
+it.each<[to: string, limitation: string, isOwn: boolean, after: string]>([
+  ["this platform, whose viewers all get the one size that is sent,", "none", true, "720p30"],
+  ["another server, from a busy computer,", "cpu", false, "720p30"],
+  ["another server", "none", false, "720p60"],
+])("a stream to %s is never interrupted for a better picture", async (_to, limitation, isOwn, after) => {
+  const composition = TestBed.inject(Composition);
+  vi.spyOn(composition, "start").mockResolvedValue(new MediaStream());
+  vi.spyOn(SavedEndpoints.prototype, "isOwn").mockReturnValue(isOwn);
+  const broadcast = TestBed.inject(Broadcast);
+  const { whip } = broadcast;
+  const publish = vi.spyOn(whip, "publish").mockImplementation(async () => void (whip.state = "live"));
+  const limit = vi.spyOn(whip, "limit");
+  await broadcast.goLive("https://platform.test/whip");
+  whip.stats = { ...whip.stats, limitation };
+  composition.stats.fps = 60;
+  const start = performance.now();
+  for (let second = 1; second < 60; second++) composition.secondPassed.next(start + 1000 * second);
+  await new Promise((next) => setTimeout(next));
+  expect([broadcast.preset.id, publish.mock.calls.length]).toEqual([after, 1]);
+
+  await broadcast.applyQualityChoice("1080p30");
+  for (let second = 60; second < 300; second++) composition.secondPassed.next(start + 1000 * second);
+  expect([broadcast.preset.id, publish.mock.calls.length]).toEqual(["1080p30", 1]);
+  expect(limit.mock.lastCall).toEqual([{ maxBitrate: 8000, maxFramerate: 30 }]);
+  await broadcast.stopStreaming();
+});
+
 it.each<[when: string, waitsFor: (broadcast: Broadcast) => PromiseWithResolvers<unknown>]>([
   [
     "while its picture is made",
@@ -342,6 +372,32 @@ it("a change of the codec waits until the stream has begun, and ends no start", 
   await change;
   expect([publish.mock.calls.length, publish.mock.lastCall?.[3]?.codec, broadcast.state]).toEqual([2, "VP8", "live"]);
   await broadcast.stopStreaming();
+});
+
+it("a test clip ends with its preview, and is saved", async () => {
+  const composition = TestBed.inject(Composition);
+  const live = TestBed.inject(LiveState);
+  const saved = vi.spyOn(HTMLAnchorElement.prototype, "click").mockReturnValue();
+  composition.stream = document.createElement("canvas").captureStream();
+  live.previewVisible = true;
+  TestBed.inject(TestClip).startTestRecording();
+  await TestBed.inject(Broadcast).restIfUnused();
+  expect(saved).not.toHaveBeenCalled();
+  live.previewVisible = false;
+  await TestBed.inject(Broadcast).restIfUnused();
+  expect([saved.mock.calls.length, TestBed.inject(TestClip).recording]).toEqual([1, false]);
+});
+
+it("a picture that could not be made is tried again at the next press", async () => {
+  const composition = TestBed.inject(Composition);
+  vi.spyOn(ShownScene.prototype, "start").mockResolvedValue();
+  const broken = vi.spyOn(window, "MediaStream").mockImplementation(function () {
+    throw new Error("No stream");
+  });
+  await expect(composition.start()).rejects.toThrow("No stream");
+  broken.mockRestore();
+  expect((await composition.start())?.getTracks()).toHaveLength(2);
+  composition.stop();
 });
 
 it("sends of me what my bar shows as on, also while the room is lost", () => {

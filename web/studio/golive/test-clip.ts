@@ -25,11 +25,11 @@ export class TestClip {
     const { stream } = this.#composition;
     if (!stream || this.recording) return;
     const mimeType = types.find((type) => type && MediaRecorder.isTypeSupported(type));
-    this.#chunks = [];
+    const chunks: Blob[] = (this.#chunks = []);
     this.#zone.runOutsideAngular(() => {
       const recorder = (this.#recorder = new MediaRecorder(stream, mimeType ? { mimeType, ...bitrates } : {}));
       recorder.ondataavailable = ({ data }) => {
-        if (data.size) this.#chunks.push(data);
+        if (data.size) chunks.push(data);
       };
       recorder.start(1000);
     });
@@ -37,16 +37,15 @@ export class TestClip {
   }
 
   async stopTestRecording() {
-    const recorder = this.#recorder;
+    const [recorder, chunks] = [this.#recorder, this.#chunks];
     if (!recorder) return null;
+    this.#forget();
     if (recorder.state !== "inactive") {
       const stopped = new Promise((done) => recorder.addEventListener("stop", done, { once: true }));
       recorder.stop();
       await stopped;
     }
-    const clip = new Blob(this.#chunks, { type: recorder.mimeType || "video/webm" });
-    this.drop();
-    return clip;
+    return new Blob(chunks, { type: recorder.mimeType || "video/webm" });
   }
 
   async downloadTestClip() {
@@ -58,8 +57,12 @@ export class TestClip {
 
   /** Nobody wants it any more. */
   drop() {
-    clearTimeout(this.#end);
     if (this.#recorder && this.#recorder.state !== "inactive") this.#recorder.stop();
+    this.#forget();
+  }
+
+  #forget() {
+    clearTimeout(this.#end);
     this.#recorder = null;
     this.#chunks = [];
   }

@@ -1,7 +1,7 @@
 import { inject, NgZone, Service } from "@angular/core";
 import { PageSettingsRemote } from "../../core/rest/page-settings-remote.ts";
 import { type Output, type OutputState, stopped } from "./output.ts";
-import type { QualityPreset } from "./quality.ts";
+import { QUALITY_PRESETS, type QualityPreset } from "./quality.ts";
 import { preferredCodecs, WHIP_DEFAULTS, type WhipOptions, withBitrateHints } from "./whip-sdp.ts";
 
 const statsInterval = 2000;
@@ -15,6 +15,9 @@ const mostTries = 6;
 const triesEvery = 2000;
 /** Of what the picture may weigh. */
 const enoughBitrate = 0.35;
+
+/** The line may carry as much from the beginning: what is sent of it, the sender's own limits say. */
+const mostBitrate = Math.max(...QUALITY_PRESETS.map(({ maxBitrate }) => maxBitrate));
 
 const emptyStats = { codec: "", kbps: 0, fps: 0, width: 0, height: 0, rtt: 0, limitation: "" };
 export type WhipStats = typeof emptyStats;
@@ -82,6 +85,18 @@ export class WhipPublisher implements Output {
     if (resourceUrl) await this.#end(resourceUrl);
   }
 
+  /** What the encoder may send from now on. The stream goes on. */
+  async limit(limits: Partial<Pick<WhipOptions, "maxBitrate" | "maxFramerate">>) {
+    this.options = { ...this.options, ...limits };
+    for (const sender of this.#connection?.getSenders() ?? [])
+      if (sender.track?.kind === "video") await this.#tune(sender);
+  }
+
+  /** Nothing holds the encoder back: neither line nor computer. */
+  get hasRoom() {
+    return this.stats.limitation === "none";
+  }
+
   /** Slides that stand still weigh little: only the browser's own estimate tells a slow line. */
   troubleOf({ maxBitrate }: QualityPreset) {
     const { kbps, limitation } = this.stats;
@@ -139,9 +154,9 @@ export class WhipPublisher implements Output {
     if (watched) this.watchUrl = addressOf(watched);
     await connection.setRemoteDescription({
       type: "answer",
-      sdp: withBitrateHints(await answer.text(), this.options),
+      sdp: withBitrateHints(await answer.text(), { ...this.options, maxBitrate: mostBitrate }),
     });
-    for (const sender of connection.getSenders()) if (sender.track?.kind === "video") await this.#tune(sender);
+    await this.limit({});
     setTimeout(() => connected.reject(new Error("The server doesn't take the stream.")), connectPatience);
     await connected.promise;
   }
