@@ -13,8 +13,13 @@ const mostFailures = 5;
 /** After a reply, in milliseconds: the content changes, the panel of another view comes in. */
 const steps = { content: 1000, entrance: 2000 };
 
-/** The desktop app's page lives elsewhere than its platform. */
-const platform = (window as { vimo?: { desktopRestUrl?: string } }).vimo?.desktopRestUrl?.replace(/\/+$/, "") ?? "";
+interface AppWindow {
+  vimo?: { desktopRestUrl?: string };
+}
+
+/** The desktop app's page lives elsewhere than its platform. Only a window as a whole knows where, not a frame in it. */
+const { vimo } = parent as AppWindow;
+const platform = vimo?.desktopRestUrl?.replace(/\/+$/, "") ?? "";
 const query = new URLSearchParams(location.search);
 
 let state: OverlayState | null = null;
