@@ -92,7 +92,7 @@ export class FilmMaker {
     const isOld = existsSync(folder) && statSync(folder).mtimeMs < mtimeMs;
     if (isOld && this.#cutFilms.get(name) !== mtimeMs) rmSync(folder, { recursive: true });
     this.#cutFilms.set(name, mtimeMs);
-    await this.#make(folder, ["-i", film, "-c", "copy"]);
+    await this.#make(folder, ["-i", film, "-c", "copy", "-sn", "-dn"]); // pieces hold no subtitles
     return folder;
   }
 

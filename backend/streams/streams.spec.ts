@@ -1,6 +1,6 @@
 import { execFileSync } from "node:child_process";
 import { createDecipheriv } from "node:crypto";
-import { mkdirSync } from "node:fs";
+import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 import { documentOf, nightDocument } from "../../protocol/karaoke-night.ts";
@@ -33,7 +33,10 @@ it("opens the sample film to who has an account, and to nobody else", async () =
 
   mkdirSync(join(dataFolder(), "films"));
   const film = join(dataFolder(), "films", "Our trip.mp4");
-  execFileSync("ffmpeg", ["-loglevel", "error", "-f", "lavfi", "-i", "testsrc=s=64x36:d=2", film]);
+  const subtitles = join(dataFolder(), "trip.srt");
+  writeFileSync(subtitles, "1\n00:00:00,000 --> 00:00:01,000\nOn the way\n");
+  const picture = ["-f", "lavfi", "-i", "testsrc=s=64x36:d=2"];
+  execFileSync("ffmpeg", ["-loglevel", "error", ...picture, "-i", subtitles, "-c:s", "mov_text", film]);
   expect(await textOf("/streams/Our%20trip/film.m3u8")).toContain("key.key");
   expect((await open("/streams/Our%20trip/0.ts", key))[0]).toBe(startOfPacket);
 });
