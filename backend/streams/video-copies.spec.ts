@@ -33,3 +33,11 @@ it("says what is wrong with a link, a program, or a platform that has none", asy
   await expect(failing.copy("https://example.com/abc", "ana")).rejects.toThrow("no link to a YouTube video");
   await expect(new VideoCopies(folder, undefined).copy("https://youtu.be/abc", "ana")).rejects.toThrow("Choose a file");
 });
+
+it("gives room to what came last, however old its file says it is", async () => {
+  const dated = (size: string) => copier(`truncate -s ${size} "$2"; touch -d 2015-01-01 "$2"`);
+  await dated("15G").copy("https://youtu.be/former", "ana");
+  const copies = dated("10G");
+  await copies.copy("https://youtu.be/new", "ana");
+  expect([copies.pathOf("former"), copies.pathOf("new")]).toEqual([null, expect.any(String)]);
+});

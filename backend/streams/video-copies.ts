@@ -53,6 +53,7 @@ export class VideoCopies {
     try {
       const link = `https://www.youtube.com/watch?v=${id}`;
       await promisify(execFile)(this.#copier ?? "", [link, draft], { timeout: 10 * minute });
+      utimesSync(draft, new Date(), new Date()); // copiers may date it back to the day on which it was published
       renameSync(draft, this.#at(id));
     } catch (error) {
       console.error("videos: not copied:", String(error));
