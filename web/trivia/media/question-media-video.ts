@@ -30,7 +30,7 @@ import { QuestionBankRemote } from "../question-bank-remote.ts";
       (loadedmetadata)="loaded.emit(video)"
       (error)="hasFailed = true"
     ></video>
-    @if (hasFailed) {
+    @if (hasFailed || stream?.problem) {
       <p class="muted" role="alert">{{ stream?.problem || "This video could not be loaded." }}</p>
     }
   `,

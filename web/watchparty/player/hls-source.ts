@@ -36,6 +36,8 @@ function problemOf({ type, details, response }: ErrorData) {
 /** A film behind a link, for one video element. It tries again by itself, less and less often, while that may help. */
 export class HlsSource {
   problem = "";
+  /** Older iPhones lack Media Source, and their own player can't unlock a film. */
+  readonly isSupported = Hls.isSupported();
   readonly #video: HTMLVideoElement;
   readonly #loader: ReturnType<typeof playerLoader>;
   #hls: Hls | null = null;
@@ -60,8 +62,8 @@ export class HlsSource {
   #open(link: string, startAt: () => number) {
     this.close();
     if (!link) return;
-    if (!Hls.isSupported()) {
-      this.#video.src = link; // browsers without Media Source play streams themselves
+    if (!this.isSupported) {
+      this.problem = "To watch films, update this phone to iOS 17.1, or use another device.";
       return;
     }
     const hls = (this.#hls = new Hls({

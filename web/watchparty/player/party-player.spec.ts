@@ -1,5 +1,6 @@
 import { TestBed } from "@angular/core/testing";
-import { expect, it } from "vitest";
+import Hls from "hls.js";
+import { expect, it, vi } from "vitest";
 import { PartyPlayer } from "./party-player.ts";
 
 it("plays as fast as its menu says, the next film too", () => {
@@ -10,4 +11,14 @@ it("plays as fast as its menu says, the next film too", () => {
   expect(speeds()).toEqual([1.5, 1.5]);
   player.resetView();
   expect(speeds()).toEqual([1, 1]);
+});
+
+it("tells the phones that can't play films what to do", () => {
+  vi.spyOn(Hls, "isSupported").mockReturnValue(false);
+  const fixture = TestBed.createComponent(PartyPlayer);
+  fixture.componentRef.setInput("link", "https://films.test/film.m3u8");
+  fixture.detectChanges();
+  const { textContent } = fixture.nativeElement as HTMLElement;
+  expect(textContent).toContain("update this phone to iOS 17.1");
+  expect(fixture.nativeElement.querySelector("mat-spinner")).toBeNull();
 });
