@@ -92,12 +92,19 @@ describe("the words of an HTML layer", () => {
     expect(html).toContain("Good morning <b>everyone</b>");
   });
 
-  it("are those that the author has named, and never hidden ones", () => {
+  it("are found whatever carries them, and apart where they stand apart", () => {
+    const html =
+      "<p><b>Sale</b> <i>today</i></p><section><b>Until</b> nine</section><ul><li><p>One</p><p>Two</p></li></ul><p> </p>";
+    expect(fieldsOf(html).map(({ text }) => text)).toEqual(["Sale today", "Until nine", "One", "Two"]);
+  });
+
+  it("have the names that the author has given them, and are never hidden ones", () => {
     const html = `<!doctype html><html><body><p data-stream-field="a" data-stream-label="Title" data-stream-multiline="false">one</p>
       <p data-stream-field="a">two</p><p>three</p><p style="display: none" data-stream-field="b">four</p></body></html>`;
     expect(fieldsOf(html)).toEqual([
       { id: "a", label: "Title", multiline: false, text: "one" },
       { id: "a:copy:1", label: "Message", multiline: true, text: "two" },
+      { id: "generic:p:3", label: "Message", multiline: true, text: "three" },
     ]);
     expect(withFieldText(html, "a:copy:1", "2")).toMatch(/^<!doctype html>/);
   });
@@ -106,6 +113,7 @@ describe("the words of an HTML layer", () => {
 describe("a card", () => {
   it.each(overlayKindOptions)("$name is known whatever its fields say", ({ html, name }) => {
     const fields = findEditableFields(parseOverlayHtml(html));
+    expect(fields.filter(({ id }) => id.startsWith("generic:"))).toEqual([]);
     const changed = fields.reduce((source, { id }) => withFieldText(source, id, `My\n${id}`), html);
     expect(changed).not.toBe(html);
     expect(matchOverlayPreset(changed)?.name).toBe(name);

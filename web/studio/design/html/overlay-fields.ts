@@ -5,10 +5,11 @@ import { parseOverlayHtml } from "./overlay-html.ts";
 const fieldAttribute = "data-stream-field";
 const labelAttribute = "data-stream-label";
 const singleLine = '[data-stream-multiline="false"]';
-/** Where nobody has named any, every element with words is one. */
+/** Every other element with words is a field too, but for those of our own cards. */
 const generic = "generic:";
-const written =
-  "h1, h2, h3, h4, h5, h6, p, li, td, th, button, label, small, strong, blockquote, figcaption, a, div, span";
+const cardRoot = ".overlay-root";
+/** All that they hold is one text. Any other element may hold several, and needs words of its own. */
+const phrases = "h1, h2, h3, h4, h5, h6, p, button, label, small, strong";
 const unseen =
   'svg, math, style, script, noscript, template, head, iframe, object, canvas, video, audio, [class*="material-icons"], [class*="material-symbols"], [hidden], [aria-hidden="true"], [style*="display:none" i], [style*="display: none" i], [style*="visibility:hidden" i], [style*="visibility: hidden" i]';
 
@@ -29,8 +30,8 @@ const named = (page: Document) =>
 export function findEditableFields(page: Document): EditableField[] {
   const elements = named(page);
   const keyOf = (element: Element) => element.getAttribute(fieldAttribute) || pathOf(element);
-  const isAuthors = elements.some((element) => !keyOf(element).startsWith(generic));
-  const all = isAuthors ? elements : [...elements, ...wordyElements(page, elements)].sort(bySource);
+  const others = page.querySelector(cardRoot) ? [] : wordyElements(page, elements);
+  const all = [...elements, ...others].sort(bySource);
   const keys = all.map(keyOf);
   return all.map((element, place) => {
     const key = keys[place] ?? "";
@@ -48,14 +49,14 @@ export function findEditableFields(page: Document): EditableField[] {
 const bySource = (one: Element, other: Element) =>
   one.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1;
 
-/** The outermost elements with words of their own. */
+/** The outermost elements with a text. */
 function wordyElements(page: Document, taken: readonly Element[]) {
   const found: Element[] = [];
-  for (const element of page.body.querySelectorAll(written)) {
+  for (const element of page.body.querySelectorAll("*")) {
     if (!isVisible(element) || [...taken, ...found].some((one) => one.contains(element) || element.contains(one)))
       continue;
-    const hasWords = [...element.childNodes].some(({ nodeType, nodeValue }) => nodeType === 3 && nodeValue?.trim());
-    if (hasWords) found.push(element);
+    const words = element.matches(phrases) ? wordNodes(element) : [...element.childNodes];
+    if (words.some(({ nodeType, nodeValue }) => nodeType === Node.TEXT_NODE && nodeValue?.trim())) found.push(element);
   }
   return found;
 }
