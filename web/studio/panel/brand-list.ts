@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { Named } from "../../core/look/named.ts";
@@ -46,8 +46,10 @@ import { preparedThings } from "./prepared-things.ts";
           <li class="empty">
             <span class="art"><mat-icon>bookmarks</mat-icon></span>
             <b>No brands yet</b>
-            <small>Save the look of your stage to use it again</small>
-            <button matButton="tonal" (click)="saved.emit()"><mat-icon>bookmark_add</mat-icon>Save As Brand</button>
+            @if (canSave) {
+              <small>Save the look of your stage to use it again</small>
+              <button matButton="tonal" (click)="saved.emit()"><mat-icon>bookmark_add</mat-icon>Save As Brand</button>
+            }
           </li>
         }
       </ul>
@@ -62,6 +64,7 @@ import { preparedThings } from "./prepared-things.ts";
 })
 export class BrandList {
   readonly studio = inject(StudioCanvasService);
+  @Input({ required: true }) canSave = false;
   @Output() readonly applied = new EventEmitter<void>();
   /** The look that the stage has is to become the first one. */
   @Output() readonly saved = new EventEmitter<void>();
