@@ -56,6 +56,8 @@ export class Clips {
     const player = document.createElement("video");
     this.#player = player;
     this.#mark(id, true);
+    player.hidden = true;
+    document.body.append(player); // a recording of this page finds there what is heard
     player.playsInline = true;
     player.src = clip.originalSrc;
     player.onended = () => this.#zone.run(() => this.removeVideoClipFromStream(id));
@@ -83,6 +85,7 @@ export class Clips {
     this.#mark(id, false);
     player?.pause();
     player?.removeAttribute("src");
+    player?.remove();
   }
 
   deleteVideoClip(id: number) {

@@ -1,10 +1,12 @@
 import { NgTemplateOutlet } from "@angular/common";
 import { ChangeDetectionStrategy, Component, type DoCheck, inject } from "@angular/core";
+import { RoomClient } from "../../room/room-client.ts";
 import { MediaTrack } from "../../room/tiles/media-track.ts";
 import type { Painting } from "../mix/painting.ts";
 import type { SceneBox } from "../mix/scene.ts";
 import { StudioCanvasService } from "../canvas/studio-canvas.ts";
 import { type StageLayer, studioFrame } from "../canvas/studio-frame.ts";
+import { webInputName } from "../canvas/web-inputs.ts";
 import { PaintedCanvas } from "./painted-canvas.ts";
 import { PlacedBox } from "./placed-box.ts";
 
@@ -30,6 +32,9 @@ import { PlacedBox } from "./placed-box.ts";
             }
           }
         </div>
+      }
+      @for (sound of webSounds; track sound.id) {
+        <audio [mediaTrack]="sound" [speaker]="room.selectedSpeaker" [volume]="0.5"></audio>
       }
       <ng-content />
       @if (hint; as text) {
@@ -107,10 +112,17 @@ import { PlacedBox } from "./placed-box.ts";
 })
 export class ProgrammeStage implements DoCheck {
   readonly studio = inject(StudioCanvasService);
+  readonly room = inject(RoomClient);
   arrangement: StageLayer | null = null;
 
   ngDoCheck() {
     this.arrangement = this.studio.isArranging ? this.studio.arrangement : null;
+  }
+
+  /** People are heard in their tiles, inputs from the web here. */
+  get webSounds() {
+    const { studio } = this;
+    return studio.webInputSourcesList.flatMap(({ id }) => studio.webInputTrack(webInputName(id), "audio") ?? []);
   }
 
   get hint() {
