@@ -128,6 +128,18 @@ test("everybody watches what the broadcaster directs, in groups that talk, and a
     await shows(guests, 0.9, 0.5, "dark");
   });
 
+  await test.step("a picture from the web, which its director hears too", async () => {
+    await open(hanna, "Web input sources");
+    await hanna.getByLabel("Address of a web input").fill(`${backend.url}/streamer`);
+    await press(hanna, "Save");
+    const inputs = hanna.locator("web-input-section");
+    await inputs.getByRole("button", { name: "Add To Stream" }).click();
+    const sound = hanna.locator("programme-stage audio");
+    await expect.poll(() => sound.evaluate(({ currentTime }: HTMLAudioElement) => currentTime)).toBeGreaterThan(0);
+    await inputs.getByRole("button", { name: "Remove From Stream" }).click();
+    await expect(sound).toHaveCount(0);
+  });
+
   await test.step("a camera without the green behind it", async () => {
     await press(hanna, "Remove Ana from stream");
     await press(hanna, "Apply Chroma Key Filter");
@@ -274,6 +286,55 @@ test("brands keep the look of a studio, each for its owner", async ({ person }) 
   await start(bo, own);
   await press(bo, "Saved");
   await expect(bo.getByText("No brands yet")).toBeVisible();
+});
+
+test("a director's second window takes over while the first has no line, and gives the programme back", async ({
+  person,
+  visitor,
+}) => {
+  const hanna = await person("Hanna Berg");
+  const event = await studioEvent(hanna);
+  await start(hanna, event, withCamera);
+  await press(hanna, "Add yourself to stream");
+  const gus = await visitor();
+  await join(gus, event, "Gus");
+  await shows([gus], 0.5, 0.5, "green");
+
+  const other = await hanna.context().newPage();
+  const asked: string[] = [];
+  other.on("dialog", (dialog) => {
+    asked.push(dialog.type());
+    void dialog.accept();
+  });
+  await other.goto("/dashboard");
+  await start(other, event);
+  await expect(other.getByText("Your programme comes from another window")).toBeVisible();
+  await other.reload();
+  expect(asked, "nothing ends with this window").toEqual([]);
+  await expect(other.getByText("Your programme comes from another window")).toBeVisible();
+  await open(other, "Background");
+  await other.locator("background-section").getByLabel("Background Color").fill("#ff0000");
+  await press(other, "Banners");
+  await press(other, "New Banner");
+  await other.getByLabel("Text", { exact: true }).fill("Back in a minute");
+  await press(other, "Save");
+  await press(other, "Add To Stream");
+
+  const line = await hanna.context().newCDPSession(hanna);
+  const setOffline = (offline: boolean) =>
+    line.send("Network.emulateNetworkConditions", {
+      offline,
+      latency: 0,
+      downloadThroughput: -1,
+      uploadThroughput: -1,
+    });
+  await setOffline(true);
+  await shows([gus], 0.9, 0.1, "red");
+  await setOffline(false);
+  await expect(hanna.getByText("Your programme comes from another window")).toBeVisible();
+  await expect(hanna.getByText("Your programme can't be sent")).toBeHidden();
+  await other.close();
+  await shows([gus], 0.9, 0.1, "green");
 });
 
 test("a cricket party watches its broadcaster, with the live score over the picture", async ({ person, visitor }) => {

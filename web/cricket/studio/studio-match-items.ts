@@ -1,15 +1,15 @@
 import { inject } from "@angular/core";
 import { type BarItem } from "../../room/control-bar/bar-items.ts";
-import { makesProgramme } from "../../room/page/room-screen.ts";
+import { isDirector } from "../../room/page/room-screen.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { CricketEventService } from "../cricket-event-service.ts";
 
-/** What hosts let the viewers of a studio's match do, and whoever makes its programme with that. */
+/** What hosts let the viewers of a studio's match do, and its director with the programme. */
 export function studioMatchItems(): BarItem[] {
   const room = inject(RoomClient);
   const cricket = inject(CricketEventService);
   const mayAllow = () => room.watchesStudio && room.isHostOrCoHost;
-  const broadcasts = () => room.watchesStudio && makesProgramme(room);
+  const broadcasts = () => room.watchesStudio && isDirector(room);
   const toggle = (icon: string, isAllowed: () => boolean, allow: string, withdraw: string, press: () => unknown) => [
     { icon, caption: allow, isShown: () => mayAllow() && !isAllowed(), press },
     { icon, caption: withdraw, isShown: () => mayAllow() && isAllowed(), press },

@@ -1,6 +1,8 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it, vi } from "vitest";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { RoomError } from "../../core/rest/remote.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
 import { SharedFilm } from "../../watchparty/live/shared-film.ts";
 import { BackgroundPipeline } from "../background/background-pipeline.ts";
 import { refusal, roomWith } from "../room-fixture.ts";
@@ -152,6 +154,21 @@ it.each([
   await begun;
   expect(socket.asked).toContainEqual(["closeProducer", { producerId: "p" }]);
   expect([room.ME_presentationVideoTrack, room.ME_shareState]).toEqual([null, false]);
+});
+
+it("leaves the air to another page that sends a programme, without a word", async () => {
+  const { room } = roomWith();
+  const toast = vi.spyOn(ToastService.prototype, "toast").mockReturnValue();
+  vi.spyOn(TestBed.inject(Producers), "canSend").mockReturnValue(true);
+  const produce = vi.fn(() =>
+    Promise.reject<unknown>(new RoomError("Hanna is presenting already.", "PRESENTATION_RUNNING")),
+  );
+  room._sendTransport = { produce } as never;
+  const [programme] = picture().getVideoTracks() as [MediaStreamTrack];
+  expect([await room.shareStudioScreen(programme), room.sendsProgramme]).toEqual([false, false]);
+  expect(toast).not.toHaveBeenCalled();
+  produce.mockResolvedValue(producer());
+  expect([await room.shareStudioScreen(programme), room.sendsProgramme]).toEqual([true, true]);
 });
 
 it("sends the studio's picture that holds by now when the former one has failed on its way out", async () => {

@@ -2,6 +2,7 @@ import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { insist } from "../../core/insist.ts";
+import { codeOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Devices } from "./devices.ts";
 import { Microphone } from "./microphone.ts";
@@ -37,6 +38,12 @@ export class StudioSenders implements Topic {
     this.#sent = new Map();
   }
 
+  /** The programme comes from this page. */
+  get sendsProgramme() {
+    return !!this.#sent.get(ProducerKind.StudioVideo);
+  }
+
+  /** Resolves with false while another page sends a programme. */
   shareStudioScreen(programme: MediaStreamTrack) {
     const encodings = this.#devices.STUDIO_PARAMETERS?.encodings as RTCRtpEncodingParameters[] | undefined;
     return this.#share(programme, ProducerKind.StudioVideo, {
@@ -70,8 +77,8 @@ export class StudioSenders implements Topic {
       return track;
     };
     const running = sent.get(kind);
-    if (running) return running.replaceTrack({ track: copy() });
-    if (sent.has(kind) || !this.#producers.canSend(programme.kind as "audio" | "video")) return;
+    if (running) await running.replaceTrack({ track: copy() });
+    if (sent.has(kind) || !this.#producers.canSend(programme.kind as "audio" | "video")) return true;
     sent.set(kind, null);
     try {
       const producer = await insist(() => this.#producers.send(copy(), kind, options), this.#stay.signal);
@@ -81,9 +88,11 @@ export class StudioSenders implements Topic {
       else if (this.#programmes.get(kind) !== programme) await producer.replaceTrack({ track: copy() });
     } catch (error) {
       sent.delete(kind);
+      if (codeOf(error) === "PRESENTATION_RUNNING") return false;
       this.#session.handleError(error);
       if (sent === this.#sent)
         this.#toast.toast("Your programme can't be sent. Reload the page", ToastKind.Danger, 8000);
     }
+    return true;
   }
 }

@@ -148,7 +148,6 @@ export class RoomPageComponent {
     return !!ME_me?.isCCDisplaying && !ME_isViewCCFull && !this.captions.hasCustomPosition;
   }
 
-  /** I make the programme of a studio event. */
   get isBroadcaster() {
     return directsStudio(this.roomClient);
   }

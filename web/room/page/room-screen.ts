@@ -54,12 +54,11 @@ export const isInStudio = ({
   GS_isMeInPanelGroup,
 }: Pick<RoomClient, "Event_mode" | "GS_isMeInPanelGroup">) => Event_mode === EventKind.Studio && GS_isMeInPanelGroup;
 
-/** I make the programme of a studio event. */
-export const directsStudio = ({ Event_mode, ME_me }: Pick<RoomClient, "Event_mode" | "ME_me">) =>
-  Event_mode === EventKind.Studio && ME_me?.isCricketStudioBroadcaster === true;
+/** I may make the programme of a studio event or of a match, on whichever of my pages. */
+export const isDirector = ({ ME_me }: Pick<RoomClient, "ME_me">) => ME_me?.isCricketStudioBroadcaster === true;
 
-/** The programme that others watch, of a studio event or of a match, ends when I leave. */
-export const makesProgramme = ({ ME_me }: Pick<RoomClient, "ME_me">) => ME_me?.isCricketStudioBroadcaster === true;
+export const directsStudio = (room: Pick<RoomClient, "Event_mode" | "ME_me">) =>
+  room.Event_mode === EventKind.Studio && isDirector(room);
 
 /** A locked lobby keeps those who are in no group outside. */
 export const isAdmitted = ({ ME_lockLobby, GS_myGroupId, ME_me, isTournamentScreenVisible }: RoomState) =>

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { BrandRecord } from "../../../protocol/brand-record.ts";
 import { RoomError } from "../../core/rest/remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
+import { StudioSenders } from "../../room/client/studio-senders.ts";
 import { idOf, peer, roomWith } from "../../room/room-fixture.ts";
 import { colourTrack } from "../../room/tiles/track-fixture.ts";
 import { resizedInShape } from "../stage/placed-box.ts";
@@ -74,6 +75,22 @@ it("an actor who loads the page again has no initials while their camera begins"
   expect(pictureAt(1000)).toBeUndefined();
   expect(pictureAt(2000, peer("Ana"))).toBe(true);
   expect(pictureAt(8000, peer("Ana")), "it doesn't come").toBe(false);
+});
+
+it("of a director's pages the one that sends the programme tells whose words are for the audience", async () => {
+  const { room, socket } = roomWith("Ana");
+  const cast = TestBed.inject(StageCast);
+  const sends = vi.spyOn(TestBed.inject(StudioSenders), "sendsProgramme", "get").mockReturnValue(false);
+  const told = async (isSender: boolean) => {
+    sends.mockReturnValue(isSender);
+    cast.follow(0);
+    await Promise.resolve();
+    return socket.asked.filter(([name]) => name === "setOnAir").length;
+  };
+  room.addPeerVideo(idOf("Ana"));
+  expect([await told(false), await told(true), await told(true)]).toEqual([0, 1, 1]);
+  expect([await told(false), await told(true)], "it has begun again").toEqual([1, 2]);
+  expect(socket.asked.at(-1)).toEqual(["setOnAir", { peerIds: [idOf("Ana")] }]);
 });
 
 it("tells the director who is off the stage because they have gone", () => {

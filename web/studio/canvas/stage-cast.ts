@@ -77,9 +77,9 @@ export class StageCast {
     this.#zone.run(() => this.#toast.toast(text, ToastKind.Warning, 8000));
   }
 
-  /** After a lost connection the room is told again. */
+  /** Only by the page that sends the programme, and anew when it begins again, as after a lost connection. */
   #tell(placed: readonly string[]) {
-    if (this.#room.status !== "connected") this.#told = null;
+    if (!this.#room.sendsProgramme) this.#told = null;
     else if (placed !== this.#told) {
       this.#told = placed;
       void this.#room.tellOnAir(placed.filter(isPerson));

@@ -62,10 +62,12 @@ export class StudioStage {
   #elsewhereUntil = 0;
 
   constructor() {
-    this.#room.entered.subscribe(() => this.#send()); // after a lost connection too
-    const asks = ["page", "leave", "end"] as const;
+    this.#room.entered.subscribe(() => void this.#send()); // after a lost connection too
+    const stream = "The stream will end for everyone.";
     const look = "The look of your stage isn't saved as a brand, and will be lost.";
-    addLoss({ text: () => this.#shown && "The stream will end for everyone.", asks });
+    addLoss({ text: () => (this.#shown && !this.isElsewhere ? stream : null), asks: ["page", "leave"] });
+    addLoss({ text: () => this.#shown && stream, asks: ["end"] });
+    const asks = ["page", "leave", "end"] as const;
     addLoss({ text: () => (this.#shown && this.#brands.hasUnsavedLook ? look : null), asks });
   }
 
@@ -160,13 +162,20 @@ export class StudioStage {
     const isWhole = [...this.stageTracks.keys()].every((name) => seen.includes(name));
     if (!isWhole && now - this.#awaitedSince < patience) return;
     this.#isOnAir = true;
-    this.#send();
+    void this.#send();
   }
 
-  #send() {
-    if (!this.programme || !this.#programmeSound || !this.#isOnAir) return;
-    void this.#room.shareStudioScreen(this.programme);
-    void this.#room.shareNormalStudioAudio(this.#programmeSound);
+  async #send() {
+    if (!this.programme || !this.#isOnAir) return;
+    const isSent = await this.#room.shareStudioScreen(this.programme);
+    if (!isSent) this.#makeWay();
+    else if (this.#programmeSound) await this.#room.shareNormalStudioAudio(this.#programmeSound);
+  }
+
+  /** Another window sends, and this one goes on air some time after it. */
+  #makeWay() {
+    this.#isOnAir = false;
+    this.#elsewhereUntil = performance.now() + patienceWithOthers;
   }
 
   /** Several times a second, by the mixer's clock: whoever comes, goes or sends something else is followed without a word. */
@@ -174,7 +183,7 @@ export class StudioStage {
     if (!this.#shown) return;
     const now = performance.now();
     const scale = this.canvasWidth / studioFrame.width;
-    if (this.#room.sharedTracks.studioVideo) this.#elsewhereUntil = now + patienceWithOthers;
+    if (this.#room.sharedTracks.studioVideo) this.#makeWay();
     this.#cast.follow(now);
     this.#videos.followPlacedVideos();
     const { videos } = this.#videos;

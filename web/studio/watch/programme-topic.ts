@@ -19,6 +19,11 @@ export class ProgrammeTopic {
     return isStudioEvent || this.#party.watchesStudio || this.#consumers.sharedTracks.studioVideo !== undefined;
   }
 
+  /** Who sends the programme that comes in. */
+  get programmeSender() {
+    return this.#received.findLast(({ appData }) => appData.sourceType === ProducerKind.StudioVideo)?.appData.peerId;
+  }
+
   /** The programme rests while I watch something of my own in its place. */
   async _pauseCricketLiveStudioConsumer() {
     await this.#wantProgramme(false);
@@ -28,9 +33,12 @@ export class ProgrammeTopic {
     await this.#wantProgramme(true);
   }
 
-  async #wantProgramme(isWanted: boolean) {
+  get #received() {
     const consumers = [...this.#consumers._consumers.values()];
-    const received = consumers.filter(({ appData }) => programme.includes(appData.sourceType));
-    await Promise.all(received.map((consumer) => this.#consumers.want(consumer, isWanted)));
+    return consumers.filter(({ appData }) => programme.includes(appData.sourceType));
+  }
+
+  async #wantProgramme(isWanted: boolean) {
+    await Promise.all(this.#received.map((consumer) => this.#consumers.want(consumer, isWanted)));
   }
 }

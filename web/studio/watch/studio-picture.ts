@@ -30,8 +30,8 @@ export class StudioPicture implements OnDestroy {
   follow() {
     const now = performance.now();
     const { studioVideo: picture, studioAudio: sound } = this.#room.sharedTracks;
-    const maker = this.#room.PS_peers.find((peer) => peer.isCricketStudioBroadcaster);
-    const isMissing = maker !== undefined && this.#room.isMissing(maker.id);
+    const { programmeSender } = this.#room;
+    const isMissing = programmeSender !== undefined && this.#room.isMissing(programmeSender);
     if (picture && !isMissing) this.#stillUntil = now + patience;
     const isAway = this.stream !== null && (!picture || isMissing) && now < this.#stillUntil;
     if (!isAway) void this.#receive(picture, now);
