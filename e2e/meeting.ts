@@ -14,36 +14,40 @@ export const longName = "Planning the annual gathering of everybody who designs 
 /** Of a laptop; phones have one that `devices` of Playwright describes. */
 export const smallWindow = { viewport: { width: 1024, height: 700 } };
 
+/** As the host's page calls the platform. */
+const call = (host: Page, path: string, body: object) =>
+  host.evaluate(
+    async ([path, body]) => {
+      const headers = { authorization: localStorage.getItem("jwt") ?? "", "content-type": "application/json" };
+      const answer = await fetch(`${window.vimo?.desktopRestUrl ?? ""}/event/${path}`, {
+        method: "POST",
+        headers,
+        body,
+      });
+      return (await answer.json()) as { eventNumber: string; eventPass: string; event: EventRecord };
+    },
+    [path, JSON.stringify(body)] as const,
+  );
+
 /** Creates an event in the host's name, without the dialogs that are tried elsewhere. */
 export async function createMeeting(host: Page, event: Partial<EventRecord> = {}): Promise<Meeting> {
-  const { eventNumber, eventPass } = await host.evaluate(
-    async (wanted) => {
-      const call = async (path: string, body: object) => {
-        const headers = { authorization: localStorage.getItem("jwt") ?? "", "content-type": "application/json" };
-        const answer = await fetch(`${window.vimo?.desktopRestUrl ?? ""}/event/${path}`, {
-          method: "POST",
-          headers,
-          body: JSON.stringify(body),
-        });
-        return (await answer.json()) as { eventNumber: string; eventPass: string; event: EventRecord };
-      };
-      const number = await call("generateEventDetail", {});
-      const record = {
-        layout: "square",
-        isScheduleMode: true,
-        startTime: Date.now(),
-        endTime: Date.now() + 3_600_000,
-        enablePassword: true,
-        eventNumber: number.eventNumber,
-        eventPass: number.eventPass,
-        ...wanted,
-      };
-      await call("createEvent", { event: record });
-      return number;
-    },
-    { eventName: longName, ...event },
-  );
+  const { eventNumber, eventPass } = await call(host, "generateEventDetail", {});
+  const usual = {
+    eventName: longName,
+    layout: "square",
+    isScheduleMode: true,
+    startTime: Date.now(),
+    endTime: Date.now() + 3_600_000,
+    enablePassword: true,
+  };
+  await call(host, "createEvent", { event: { ...usual, eventNumber, eventPass, ...event } });
   return { eventNumber, passcode: eventPass, link: `/home/${eventNumber}?pwd=${eventPass}` };
+}
+
+/** The host saves it anew, while it runs or before. */
+export async function changeMeeting(host: Page, { eventNumber }: Meeting, changes: Partial<EventRecord>) {
+  const { event } = await call(host, "getEventByEventNumber", { eventnumber: eventNumber });
+  await call(host, "updateEventById", { event: { ...event, ...changes } });
 }
 
 /** For people whose picture matters: cameras are what scenarios cost most. */

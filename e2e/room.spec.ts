@@ -1,5 +1,5 @@
 import { crowd } from "./crowd.ts";
-import { control, createMeeting, join, perceive, seesAndHears, start, withCamera } from "./meeting.ts";
+import { changeMeeting, control, createMeeting, join, perceive, seesAndHears, start, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 import { weigh } from "./wire.ts";
 
@@ -89,7 +89,8 @@ test("a meeting lives through a crowd, a crash, a reload and a removal", async (
     await seesAndHears(bo, "Hanna");
   });
 
-  await test.step("who reloads the page comes back as the same person", async () => {
+  await test.step("who reloads the page comes back as the same person, also after a change of the passcode", async () => {
+    await changeMeeting(hanna, meeting, { eventPass: "another1" });
     await control(bo, "Messages").click();
     await bo.getByRole("textbox", { name: "Message everyone" }).fill("Back in a moment");
     await bo.keyboard.press("Enter");
@@ -120,5 +121,8 @@ test("a meeting lives through a crowd, a crash, a reload and a removal", async (
     await hanna.getByRole("button", { name: "Yes, Kickout" }).click();
     await expect(bo.getByText("You were removed from this event by the host.")).toBeVisible();
     await expect(hanna.locator("app-peer")).toHaveCount(0);
+    await bo.goto(meeting.link);
+    await bo.getByRole("button", { name: "Join Event", exact: true }).click();
+    await expect(bo.getByText("Wrong passcode")).toBeVisible();
   });
 });

@@ -158,8 +158,12 @@ export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls
       return {};
     },
     getImagePathByEventId: ({ eventId }) => ({ imagePath: banners.nameOf(eventId) ?? noBanner }),
-    roomJoinVerify: ({ eventnumber: eventNumber, eventpass: eventPass, accesscode: accessCode }, caller, asker) => {
-      const entry = { eventNumber, eventPass, accessCode, asker };
+    roomJoinVerify: (
+      { eventnumber: eventNumber, eventpass: eventPass, accesscode: accessCode, place },
+      caller,
+      asker,
+    ) => {
+      const entry = { eventNumber, eventPass, accessCode, place, asker };
       const event = enterEvent({ events, registrations, runningEvents, attempts }, caller, entry);
       return { event: shownTo(caller, event) };
     },

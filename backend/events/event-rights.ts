@@ -1,5 +1,6 @@
 import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOf, type EventRecord, isPaidEvent, isTeamEvent } from "../../protocol/event-record.ts";
+import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { addressOf } from "../accounts/accounts.ts";
 import type { Asker, Attempts } from "../brakes/attempts.ts";
@@ -7,7 +8,7 @@ import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
 import type { Registrations } from "../webinar/registrations.ts";
 import { isFreshPasscode, readerOf } from "./event-fields.ts";
-import type { EventStore, StoredEvent } from "./event-store.ts";
+import { type EventStore, invitedTo, type StoredEvent } from "./event-store.ts";
 
 /** The caller's own event; a call about anybody else's is refused in the same words as one about none. */
 export function ownEvent(event: StoredEvent | null, caller: UserRecord): StoredEvent {
@@ -44,6 +45,36 @@ export function expectPasscode(attempts: Attempts, event: EventRecord, passcode:
     throw new Refusal("Wrong passcode", 403, { code: "WRONG_PASSCODE" });
 }
 
+/** Whom the event itself lets in: by the address that their account has proved, or by an access code. */
+export const isInvited = (event: EventRecord, { email, accessCode }: { email: string; accessCode: string }) =>
+  accessCode !== "" ||
+  (email !== "" && (invitedTo(event).has(email) || addressesOf(event.approvedUserList).includes(email)));
+
+/** Who stands at the door. */
+interface Visitor {
+  user: UserRecord | null;
+  passcode: string | null;
+  /** One that holds, or empty. */
+  accessCode: string;
+  /** A place in its room waits for them. */
+  isBack: boolean;
+  asker: Asker;
+}
+
+/** Asked at the event's own door and at its room's. A new passcode keeps newcomers out, and nobody who is in. */
+export function expectMayEnter(
+  attempts: Attempts,
+  event: EventRecord,
+  { user, passcode, accessCode, isBack, asker }: Visitor,
+) {
+  if (accessCode || (user && user.id === event.userId)) return;
+  if (!isBack) expectPasscode(attempts, event, passcode, asker);
+  if (!isOn(event.isOnlyInvitedAttendees) || isInvited(event, { email: addressOf(user), accessCode })) return;
+  if (user?.isEmailVerify === false)
+    throw new Refusal("Only invited people may enter. Verify your email address in your profile first", 403);
+  throw new Refusal("You are not authorized for this event", 403, { code: "NOT_INVITED" });
+}
+
 interface Doors {
   events: EventStore;
   registrations: Registrations;
@@ -51,34 +82,33 @@ interface Doors {
   attempts: Attempts;
 }
 
+interface Entry {
+  eventNumber: string;
+  eventPass: string;
+  accessCode: string;
+  place: Pick<PlaceInRoom, "peerId" | "secret"> | null;
+  asker: Asker;
+}
+
 /**
- * Lets someone into an event by its number, and by its passcode or their own access code. Past its end only its host,
- * unless people are still in it.
+ * Lets someone into an event by its number, and by its passcode, their own access code or their place in its room. Past
+ * its end only its host, unless people are still in it.
  */
 export function enterEvent(
   { events, registrations, runningEvents, attempts }: Doors,
   user: UserRecord | null,
-  {
-    eventNumber,
-    eventPass,
-    accessCode,
-    asker,
-  }: { eventNumber: string; eventPass: string; accessCode: string; asker: Asker },
+  { eventNumber, eventPass: passcode, accessCode: entered, place, asker }: Entry,
 ) {
   const event = events.eventByNumber(eventNumber);
   if (!event) throw new Refusal("There is no such event, or it was deleted", 404);
   if (isTeamEvent(event)) throw new Refusal("This team plays in a tournament. Use the tournament's link", 403);
   if (user?.id === event.userId) return event;
-  const isRegistered = registrations.attendeeOf(event, accessCode, asker) !== null;
-  if (!isRegistered && accessCode && !eventPass && isPaidEvent(event))
+  const accessCode = registrations.attendeeOf(event, entered, asker)?.code ?? "";
+  if (!accessCode && entered && !passcode && isPaidEvent(event))
     throw new Refusal("This access code isn't right, or no longer valid", 403, { code: "ACCESS_CODE_REQUIRED" });
-  if (!isRegistered) expectPasscode(attempts, event, eventPass, asker);
-  if (!isRegistered && isOn(event.isOnlyInvitedAttendees) && !events.isInvited(addressOf(user), event.eventId)) {
-    if (user?.isEmailVerify === false)
-      throw new Refusal("Only invited people may enter. Verify your email address in your profile first", 403);
-    throw new Refusal("You are not authorized for this event", 403, { code: "NOT_INVITED" });
-  }
-  expectNotOver(event, runningEvents, isRegistered ? { feedbackOn: event.eventId } : {});
+  const isBack = place !== null && runningEvents.isBack({ eventId: event.eventNumber, ...place }, user);
+  expectMayEnter(attempts, event, { user, passcode, accessCode, isBack, asker });
+  expectNotOver(event, runningEvents, accessCode ? { feedbackOn: event.eventId } : {});
   return event;
 }
 

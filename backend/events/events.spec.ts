@@ -129,6 +129,25 @@ it("ends for its people when it is deleted, and keeps its number until then", as
   guest.socket.disconnect();
 });
 
+it("lets back in who was in when the passcode changed, unless the host has put them out", async () => {
+  const event = { ...breakfast, eventNumber: "100" };
+  const { eventId } = (await create(event))["event"];
+  const port = Number(new URL(url()).port);
+  const host = new Person(port, "host0000", { token: ana });
+  const guest = new Person(port, "guest000", { passcode: "milk.2" });
+  for (const person of [host, guest]) await person.join();
+  await call("/event/updateEventById", { event: { ...event, eventId, eventPass: "tea.3" } }, ana);
+  const enter = (place?: object) =>
+    call("/event/roomJoinVerify", { eventnumber: "100", eventpass: "milk.2", place: place ?? null });
+  expect(await enter(guest.place)).toMatchObject({ event: { eventPass: "tea.3" } });
+  const refused = { status: 403, error: { message: "Wrong passcode" } };
+  expect(await enter()).toMatchObject(refused);
+  expect(await enter({ ...guest.place, secret: host.place.secret }), "everybody knows the ids").toMatchObject(refused);
+  await host.ask("kickOutPeer", { peerId: guest.id });
+  expect(await enter(guest.place)).toMatchObject(refused);
+  for (const { socket } of [host, guest]) socket.disconnect();
+});
+
 it("keeps what an edit leaves out, and what only the platform sets", async () => {
   const eventId = await idOf();
   const { event } = await call(

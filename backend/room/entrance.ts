@@ -5,14 +5,14 @@ import { roomModeOf } from "../../protocol/event-kinds.ts";
 import { addressesOf, isPaidEvent, isTeamEvent, type EventRecord } from "../../protocol/event-record.ts";
 import { isStudioParty } from "../../protocol/party-kinds.ts";
 import { newPeerRecord, personalMarks } from "../../protocol/room/peer-record.ts";
-import type { session } from "../../protocol/room/session.ts";
+import type { PlaceInRoom, session } from "../../protocol/room/session.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
 import { addressOf } from "../accounts/accounts.ts";
-import { expectPasscode } from "../events/event-rights.ts";
-import { invitedTo } from "../events/event-store.ts";
+import { expectMayEnter } from "../events/event-rights.ts";
 import { type Identity, type InvitedRoles, isOnePerson, Member } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
-import type { Removed, Room } from "./room.ts";
+import type { Room } from "./room.ts";
 
 export type Registration = v.InferOutput<(typeof session.requests)["REGISTER_PEER"]["payload"]>;
 
@@ -28,38 +28,28 @@ export async function recognise(
   event: EventRecord,
   registration: Registration,
   platform: RoomPlatform,
-  former: Member | undefined,
+  isBack: (user: UserRecord | null) => boolean,
   address: string,
 ): Promise<Guest> {
-  const { token, password, secret } = registration;
-  const secretHash = hash("sha256", secret);
+  const { token, password: passcode, secret } = registration;
   const user = token ? await platform.userOfToken(token) : null;
   const asker = { userId: user?.id ?? null, address };
   const attendee = platform.attendeeByAccessCode(registration.roomId, registration.accessCode ?? "", asker);
+  const accessCode = attendee?.code ?? "";
+  expectMayEnter(platform.attempts, event, { user, passcode, accessCode, isBack: isBack(user), asker });
   const ownAddress = addressOf(user);
   const email = ownAddress || (attendee?.email ?? "");
   const isListed = (list: string | null | undefined) => ownAddress !== "" && addressesOf(list).includes(ownAddress);
   const isPresenter = isListed(event.presenterInviteList) || (attendee?.isPresenter ?? false);
   const isHost = user !== null && user.id === event.userId;
-
-  if (!isHost) {
-    // A passcode that was changed keeps newcomers out, and nobody who is in.
-    const isBack = former?.identity.secretHash === secretHash;
-    if (!isBack && !attendee) expectPasscode(platform.attempts, event, password, asker);
-    if (isPaidEvent(event) && !attendee && !isPresenter)
-      refuse("Access Code is required for this event.", "ACCESS_CODE_REQUIRED");
-    if (
-      isOn(event.isOnlyInvitedAttendees) &&
-      !isInvited(event, { email: ownAddress, accessCode: attendee?.code ?? "" })
-    )
-      refuse("You are not authorized for this event", "NOT_INVITED");
-  }
+  if (isPaidEvent(event) && !isHost && !attendee && !isPresenter)
+    refuse("Access Code is required for this event.", "ACCESS_CODE_REQUIRED");
   return {
-    secretHash,
+    secretHash: hash("sha256", secret),
     userId: user?.id ?? null,
     email,
     ownAddress,
-    accessCode: attendee?.code ?? "",
+    accessCode,
     address,
     isHost,
     invitedAs: {
@@ -71,15 +61,20 @@ export async function recognise(
   };
 }
 
-/** Whom the event itself lets in: by the address that their account has proved, or by an access code. */
-export const isInvited = (event: EventRecord, { email, accessCode }: Pick<Identity, "email" | "accessCode">) =>
-  accessCode !== "" ||
-  (email !== "" && (invitedTo(event).has(email) || addressesOf(event.approvedUserList).includes(email)));
+/**
+ * By the secret of their place, whatever the passcode is by now. An access code lets in as long as it holds: whoever came
+ * by one has it still, or isn't to come back.
+ */
+export function mayComeBack(room: Room, { peerId, secret }: PlaceInRoom, user: UserRecord | null) {
+  const former = room.knownPerson(peerId);
+  if (former?.identity.secretHash !== hash("sha256", secret) || former.identity.accessCode) return false;
+  const isSignedOut = former.isSignedOut && former.identity.userId !== (user?.id ?? null);
+  return !isSignedOut && !room.isRemoved(peerId, former.identity);
+}
 
 /** A newcomer, who had this place before, or who comes on another page. */
 export function seat(room: Room, { peerId, peerDisplayName }: Registration, { isHost, invitedAs, ...identity }: Guest) {
-  const isSame = ({ id, ...removed }: Removed) => id === peerId || isOnePerson(removed, identity);
-  if (room.removed.some(isSame)) refuse("You were removed from this event by the host.", "REMOVED");
+  if (room.isRemoved(peerId, identity)) refuse("You were removed from this event by the host.", "REMOVED");
   const former = room.knownPerson(peerId);
   const owner = former?.identity.secretHash ?? room.ownerOf(peerId);
   if (owner && owner !== identity.secretHash)

@@ -6,8 +6,8 @@ import { type groups, mayBeApart, mayOpenGroup } from "../../protocol/room/group
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { isOutside, isPanelist } from "../../protocol/room/rules.ts";
+import { isInvited } from "../events/event-rights.ts";
 import { Listeners } from "../listeners.ts";
-import { isInvited } from "./entrance.ts";
 import { GroupList } from "./group-list.ts";
 import { JoinRequests } from "./join-requests.ts";
 import { hosts, inside, type Member, outsideToo, personKeyOf, type Right } from "./member.ts";

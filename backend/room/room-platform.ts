@@ -49,6 +49,8 @@ export interface RunningEvents {
   isOver(eventNumber: string): boolean;
   /** Ends the event: its people are told that it is over. */
   end(eventNumber: string): void;
+  /** Comes back to their place in the event, or in a team of the tournament, by its secret. */
+  isBack(place: PlaceInRoom, user: UserRecord | null): boolean;
   /** The host has rejected who came in by one of these codes. */
   turnAway(eventNumber: string, accessCodes: readonly (string | null)[]): void;
   /** This user is there now and has the right: `isAllowed(eventNumber, caller.id, hosts)`. */

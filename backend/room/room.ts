@@ -8,6 +8,7 @@ import {
   expectTakesPart,
   host,
   hosts,
+  type Identity,
   inside,
   isOnePerson,
   type Member,
@@ -314,6 +315,10 @@ export class Room extends Telling {
     if (this.removed.length > mostRemoved) this.removed.shift();
     for (const page of this.knownPeople)
       if (page === member || isOnePerson(page.identity, identity)) this.sendAway(page, message);
+  }
+
+  isRemoved(peerId: string, identity: Identity) {
+    return this.removed.some(({ id, ...removed }) => id === peerId || isOnePerson(removed, identity));
   }
 
   /** The way back in is open. */

@@ -4,10 +4,11 @@ import { demoEventNumber } from "../../protocol/demo-event.ts";
 import { type EventRecord, isTournament } from "../../protocol/event-record.ts";
 import { registrationRejected } from "../../protocol/room/rules.ts";
 import type { PlaceInRoom } from "../../protocol/room/session.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
 import { firstOfMost } from "../brakes/shares.ts";
 import { again } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
-import { signedOut } from "./entrance.ts";
+import { mayComeBack, signedOut } from "./entrance.ts";
 import { inside, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform, RunningEvents } from "./room-platform.ts";
@@ -112,13 +113,13 @@ export class Rooms implements RunningEvents {
     return event && isTournament(event) ? event : null;
   }
 
-  /** Who has a place in the event, or in any team of the tournament. */
-  knownPerson({ roomId, peerId }: { roomId: string; peerId: string }) {
-    for (const { room } of this.#roomsOf(roomId)) {
-      const known = room.knownPerson(peerId);
-      if (known) return known;
-    }
-    return undefined;
+  /** Has a place in the event, or in any team of the tournament. */
+  isKnown({ roomId, peerId }: { roomId: string; peerId: string }) {
+    return this.#roomsOf(roomId).some(({ room }) => room.knownPerson(peerId));
+  }
+
+  isBack(place: PlaceInRoom, user: UserRecord | null) {
+    return this.#roomsOf(place.eventId).some(({ room }) => mayComeBack(room, place, user));
   }
 
   isRunning(eventNumber: string) {
@@ -191,7 +192,7 @@ export class Rooms implements RunningEvents {
 
   /** Where an event takes place: a tournament does in the rooms of its teams. */
   #roomsOf(eventNumber: string) {
-    const own = this.get(this.numberOf(eventNumber));
+    const own = this.get(eventNumber) ?? this.get(this.numberOf(eventNumber));
     const tournament = own ? null : this.tournamentOf(eventNumber);
     return own ? [own] : tournament ? this.tournaments.roomsOf(tournament) : [];
   }

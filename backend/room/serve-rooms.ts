@@ -38,7 +38,7 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     const address = callerAddress(request);
     // Without one the door opens as far as the registration, where the host needs none.
     const attendee = platform.attendeeByAccessCode(event.eventNumber ?? "", accessCode, { userId: null, address });
-    if (!passcode || attendee || rooms.knownPerson(query.output)) return;
+    if (!passcode || attendee || rooms.isKnown(query.output)) return;
     const { token } = v.parse(connectionAuth, handshake.auth);
     const user = token ? await platform.userOfToken(token) : null;
     if (user?.id !== event.userId)
@@ -128,7 +128,7 @@ class Visitor {
     attempts.expectOf(this.#socket, "registrations", { most: 20, within: 10_000 });
     const { eventNumber: number = "" } = record;
     const former = this.#rooms.get(number)?.room.knownPerson(registration.peerId);
-    const guest = await recognise(record, registration, this.#platform, former, this.#address);
+    const guest = await this.#recognise(record, registration);
     if (!this.#socket.connected) refuse("The connection is gone.", "NOT_CONNECTED");
     // A host's page that was away doesn't begin anew what has ended.
     const opens = (guest.isHost && registration.isNewEvent) || guest.invitedAs.isPlayer;
@@ -148,6 +148,11 @@ class Visitor {
     return { serverTime: Date.now() };
   }
 
+  #recognise(event: EventRecord, registration: Registration) {
+    const place = { ...registration, eventId: event.eventNumber ?? "" };
+    return recognise(event, registration, this.#platform, (user) => this.#rooms.isBack(place, user), this.#address);
+  }
+
   #leavePlace() {
     this.#place?.event.room.leave(this.#place.me);
     this.#place = undefined;
@@ -160,8 +165,7 @@ class Visitor {
     if (!event || this.#rooms.numberOf(tournamentId) !== this.#roomId)
       refuse("This tournament does not exist.", "NO_EVENT");
     const registration = { ...newcomer, roomId: this.#roomId, isNewEvent: isNewTournament, accessCode: null };
-    const former = this.#rooms.knownPerson(registration);
-    const { isHost } = await recognise(event, registration, this.#platform, former, this.#address);
+    const { isHost } = await this.#recognise(event, registration);
     if (isHost && isNewTournament) this.#rooms.tournaments.begin(event);
     else if (this.#rooms.tournaments.isOver(event)) refuse("NOT_LIVE", "NOT_LIVE");
     this.#visit = { tournament: event, registration };

@@ -1,6 +1,7 @@
 import * as v from "valibot";
 import { GroupLayout } from "../enumerations.ts";
 import { eventRecord } from "../event-record.ts";
+import { placeInRoom } from "../room/session.ts";
 import { enteredCode, eventNumber, shortText } from "../texts.ts";
 import { anyone, signedIn } from "./call.ts";
 
@@ -59,6 +60,8 @@ export const eventCalls = {
       /** Of who registered for a webinar: it takes the place of the passcode. */
       accesscode: v.nullish(enteredCode, ""),
       isPreJoin: v.nullish(v.boolean(), false),
+      /** Of who comes back to the running event: it takes the place of the passcode too. */
+      place: v.nullish(v.pick(placeInRoom, ["peerId", "secret"]), null),
     },
     { event: eventRecord },
   ),

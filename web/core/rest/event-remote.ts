@@ -7,6 +7,7 @@ import type { BodyOf } from "../../../protocol/rest/call.ts";
 import { eventCalls, eventImagePath, eventUploads } from "../../../protocol/rest/event-calls.ts";
 import { type CalendarRange, eventListCalls } from "../../../protocol/rest/event-list-calls.ts";
 import { eventPeopleCalls } from "../../../protocol/rest/event-people-calls.ts";
+import type { PlaceInRoom } from "../../../protocol/room/session.ts";
 import { beginningOf, dayOf } from "../dates/days.ts";
 import { Remote } from "./remote.ts";
 
@@ -53,8 +54,16 @@ export class EventRemote extends Remote {
   }
   deleteMyEventById = (eventId: number) => this.call(eventCalls.deleteMyEventById, { eventId });
   /** Resolves with the whole reply: its `event` is the one that may be entered. */
-  roomJoinVerify(eventnumber: string, eventpass: string | null | undefined, isPreJoin = false, accesscode = "") {
-    return this.call(eventCalls.roomJoinVerify, { eventnumber, eventpass: eventpass ?? "", accesscode, isPreJoin });
+  roomJoinVerify(
+    eventnumber: string,
+    eventpass: string | null | undefined,
+    isPreJoin = false,
+    accesscode = "",
+    kept: Pick<PlaceInRoom, "peerId" | "secret"> | null = null,
+  ) {
+    const place = kept && { peerId: kept.peerId, secret: kept.secret };
+    const entry = { eventnumber, eventpass: eventpass ?? "", accesscode, isPreJoin, place };
+    return this.call(eventCalls.roomJoinVerify, entry);
   }
 
   /** The form holds the picture in `file` and the event's id in `eventId`. */

@@ -8,6 +8,7 @@ import { AppState } from "../../core/app-state.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { RoomError } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import { keptPlace } from "../client/place-kept.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** What a room's address says. */
@@ -43,7 +44,7 @@ export class RoomEntrance {
       return;
     }
     const isNewEvent = user !== null && sessionStorage.getItem("lseid") === roomId;
-    const { event } = await this.#eventRemote.roomJoinVerify(roomId, passcode, false, accessCode);
+    const { event } = await this.#eventRemote.roomJoinVerify(roomId, passcode, false, accessCode, keptPlace(roomId));
     const isMine = user !== null && event.userId === user.id;
     if (isPaidEvent(event) && !isMine && !this.#isPresenter(event)) await this.#checkAccessCode(roomId, accessCode);
     if (hasLeft()) return;
