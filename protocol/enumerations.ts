@@ -55,15 +55,16 @@ export const ProducerKind = {
 } as const;
 export type ProducerKind = (typeof ProducerKind)[keyof typeof ProducerKind];
 export const isSound = (kind: ProducerKind) => kind === ProducerKind.Mic || kind.endsWith("Audio");
-/** Shown to the whole room, by one person at a time: every page receives them, whatever tiles it has. */
-export const sharedKinds: readonly ProducerKind[] = [
+/** All that those receive who only watch. */
+export const filmKinds: readonly ProducerKind[] = [
   ProducerKind.WatchPartyVideo,
   ProducerKind.WatchPartyAudio,
-  ProducerKind.TriviaAudio,
-  ProducerKind.TriviaVideo,
   ProducerKind.StudioVideo,
   ProducerKind.StudioAudio,
 ];
+
+/** Shown to the whole room, by one person at a time: every page receives them, whatever tiles it has. */
+export const sharedKinds: readonly ProducerKind[] = [...filmKinds, ProducerKind.TriviaAudio, ProducerKind.TriviaVideo];
 
 /** A switch in a stored record: on when true or 1. */
 export const flag = v.union([v.boolean(), v.picklist([0, 1])]);

@@ -1,7 +1,7 @@
 import * as v from "valibot";
-import { EventKind, ProducerKind } from "../../protocol/enumerations.ts";
+import { filmKinds, ProducerKind } from "../../protocol/enumerations.ts";
 import { consumers } from "../../protocol/room/consumers.ts";
-import { hears, isInProgramme, type RoomSound } from "../../protocol/room/hearing.ts";
+import { hears, maySee, type RoomSound } from "../../protocol/room/hearing.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { MediaConsumer } from "../media/media-engine.ts";
@@ -28,18 +28,9 @@ const keptNeighbours = v.optional(v.record(v.string(), v.array(v.string())), {})
 
 const notSending = ["This person does not send this any more.", "NOT_SENDING"] as const;
 
-const film: ProducerKind[] = [
-  ProducerKind.WatchPartyVideo,
-  ProducerKind.WatchPartyAudio,
-  ProducerKind.StudioVideo,
-  ProducerKind.StudioAudio,
-];
-const ownPictures: ProducerKind[] = [ProducerKind.Webcam, ProducerKind.ShareScreen];
-
 /** All that people receive of each other. */
 export class Consumers implements Topic {
   readonly #room: Room;
-  readonly #groups: Groups;
   readonly #hearing: Hearing;
   readonly #producers: Producers;
   readonly #received = new Map<string, Received>();
@@ -66,12 +57,12 @@ export class Consumers implements Topic {
 
   constructor(room: Room, groups: Groups, hearing: Hearing, producers: Producers) {
     this.#room = room;
-    this.#groups = groups;
     this.#hearing = hearing;
     this.#producers = producers;
     const closeForbidden = () => {
+      const { sound } = hearing;
       for (const { viewer, sent, consumer } of [...this.#received.values()])
-        if (!this.#mayReceive(viewer, sent)) consumer.close();
+        if (!this.#mayReceive(viewer, sent, sound)) consumer.close();
     };
     groups.moved.add(closeForbidden);
     room.sightChanged.add(closeForbidden);
@@ -146,23 +137,15 @@ export class Consumers implements Topic {
 
   #transportFor(viewer: Member, sent: Sent) {
     if (this.#producers.of(sent.owner.id, sent.kind) !== sent) refuse(...notSending);
-    if (!this.#mayReceive(viewer, sent)) refuse("This is not for you to see.", "NOT_ALLOWED");
+    if (!this.#mayReceive(viewer, sent, this.#hearing.sound)) refuse("This is not for you to see.", "NOT_ALLOWED");
     const transport = this.#producers.receivingTransport(viewer);
     return transport && viewer.rtpCapabilities ? transport : refuse("The media connection is gone.", "TRANSPORT_GONE");
   }
 
-  /** Who only watches gets the film alone, who waits in the lobby nothing; what is for the own group stays in it. */
-  #mayReceive(viewer: Member, sent: Sent) {
-    if (viewer.isViewer) return film.includes(sent.kind);
-    if (this.#groups.isWaiting(viewer) || !this.#room.knows(viewer, sent.owner)) return false;
-    if (this.#isOffAir(viewer, sent)) return false;
-    return !this.#producers.isPrivate(sent) || this.#groups.areTogether(sent.owner, viewer);
-  }
-
-  /** Of those on a studio's stage its audience sees what the programme shows. */
-  #isOffAir(viewer: Member, { kind, owner }: Sent) {
-    if (this.#room.mode !== EventKind.Studio || !ownPictures.includes(kind)) return false;
-    return isInProgramme(viewer.record, owner.record, this.#hearing.sound);
+  /** Who only watches gets the film alone. */
+  #mayReceive(viewer: Member, { kind, owner }: Sent, sound: RoomSound) {
+    if (viewer.isViewer) return filmKinds.includes(kind);
+    return this.#room.knows(viewer, owner) && maySee(viewer.record, owner.record, kind, sound);
   }
 
   #want(received: Received, isWanted: boolean) {

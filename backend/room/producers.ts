@@ -230,11 +230,6 @@ export class Producers implements Topic {
     return undefined;
   }
 
-  isPrivate({ owner, kind }: Sent) {
-    const privacy = privacyOf(kind);
-    return privacy !== undefined && owner.record[privacy.flag];
-  }
-
   receivingTransport(me: Member) {
     return this.#transportsOf(me).find(({ direction }) => direction === "recv");
   }

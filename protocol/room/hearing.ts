@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { EventKind } from "../enumerations.ts";
+import { EventKind, ProducerKind } from "../enumerations.ts";
 import { eventKinds } from "../event-kinds.ts";
 import { shortList } from "../texts.ts";
 import { request } from "./message.ts";
@@ -53,6 +53,8 @@ export interface RoomSound {
 export type Hearer = Leader & Pick<PeerRecord, "iGroupId">;
 export type Voice = Hearer & Pick<PeerRecord, "id" | "isTriviaHost" | "isBroadcastMode" | "isCricketStudioBroadcaster">;
 
+export type Shower = Voice & Pick<PeerRecord, "isProducingPrivateVideo" | "isProducingPrivateShareScreen">;
+
 /** Whether one person hears what another says. Both ends ask: the back end sends nobody a voice that isn't for them. */
 export const hears = (listener: Hearer, speaker: Voice, sound: RoomSound) =>
   !isInProgramme(listener, speaker, sound) && isMeantFor(listener, speaker, sound);
@@ -74,4 +76,14 @@ export function isMeantFor(listener: Hearer, speaker: Voice, sound: RoomSound) {
   // Who of a webinar's audience has a microphone speaks to everybody.
   if (speaker.iGroupId === sound.stageId || sound.mode === EventKind.Webinar) return true;
   return (sound.isListenAll && eventKinds[sound.mode].canListenToAll) || (sound.isHostOnlyListenAll && leads(listener));
+}
+
+/** Whether one person may receive what another sends of a kind. Both ends ask, as they do with `hears`. */
+export function maySee(viewer: Hearer, sender: Shower, kind: ProducerKind, sound: RoomSound) {
+  if (isOutside(viewer, viewer.iGroupId, sound.lockLobby)) return false;
+  if (kind !== ProducerKind.Webcam && kind !== ProducerKind.ShareScreen) return true;
+  const isForGroup = sender[kind === ProducerKind.Webcam ? "isProducingPrivateVideo" : "isProducingPrivateShareScreen"];
+  if (isForGroup && (viewer.iGroupId === null || viewer.iGroupId !== sender.iGroupId)) return false;
+  // Of those on a studio's stage its audience sees what the programme shows.
+  return sound.mode !== EventKind.Studio || !isInProgramme(viewer, sender, sound);
 }

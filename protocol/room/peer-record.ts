@@ -49,7 +49,6 @@ export const peerRecord = v.object({
 });
 export interface PeerRecord extends v.InferOutput<typeof peerRecord> {
   /** Kept by each page for itself. */
-  isWebinarPresenterPeerHide?: boolean;
   isWebinarMicHide?: boolean;
   isWebinarVideoHide?: boolean;
   isWebinarChatHide?: boolean;

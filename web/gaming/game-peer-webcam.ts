@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, Input, type OnChanges, type OnDestroy } from "@angular/core";
 import { PictureWishes } from "../room/client/picture-wishes.ts";
 import { RoomClient } from "../room/room-client.ts";
-import { connectPeer } from "../room/tiles/peer-media.ts";
 import { VideoPlayer } from "../room/tiles/video-player.ts";
 
 /** The face of a player, over the own game. */
@@ -45,10 +44,7 @@ export class GamePeerWebcamComponent implements OnChanges, OnDestroy {
 
   ngOnChanges() {
     this.#end();
-    const peer = this.isPeerWebCam && this.room.peerOf(this.peerId);
-    if (!peer) return;
-    connectPeer(this.room, peer, "webcam"); // of a crowd not everybody has a tile
-    this.#end = this.#wishes.wish(this.peerId, 1);
+    this.#end = this.isPeerWebCam ? this.#wishes.wish(this.peerId, { camera: 1 }) : () => {};
   }
 
   ngOnDestroy() {

@@ -53,6 +53,7 @@ import { forgetPlace, keepPlace, keptPlace, windowSecret } from "./client/place-
 import { Presentation } from "./client/presentation.ts";
 import { Producers } from "./client/producers.ts";
 import { Reactions } from "./client/reactions.ts";
+import { Receiving } from "./client/receiving.ts";
 import { Recording } from "./client/recording.ts";
 import { Restrictions } from "./client/restrictions.ts";
 import { Roles } from "./client/roles.ts";
@@ -122,6 +123,7 @@ const topics = [
   Restrictions,
   Roles,
   AudioModes,
+  Receiving,
   Reactions,
   ChatTopic,
   CaptionsTopic,

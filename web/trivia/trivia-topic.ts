@@ -1,5 +1,5 @@
 import { inject, Service } from "@angular/core";
-import { ProducerKind, TriviaRole } from "../../protocol/enumerations.ts";
+import { TriviaRole } from "../../protocol/enumerations.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import type { TriviaAnswer } from "../../protocol/room/trivia.ts";
 import type { TriviaMode } from "../../protocol/trivia-phase.ts";
@@ -11,9 +11,7 @@ import { addLoss } from "../core/losses.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { AudioModes } from "../room/client/audio-modes.ts";
-import { Consumers } from "../room/client/consumers.ts";
 import { GroupList } from "../room/client/group-list.ts";
-import { Peers } from "../room/client/peers.ts";
 import { RoomClock } from "../room/client/room-clock.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
@@ -39,9 +37,7 @@ interface KeptPreparation {
 @Service()
 export class TriviaTopic implements Topic<KeptPreparation> {
   readonly #session = inject(Session);
-  readonly #peers = inject(Peers);
   readonly #groups = inject(GroupList);
-  readonly #consumers = inject(Consumers);
   readonly #audio = inject(AudioModes);
   readonly #socket = inject(RoomSocket);
   readonly #trivia = inject(TriviaService);
@@ -97,7 +93,9 @@ export class TriviaTopic implements Topic<KeptPreparation> {
       this.#clock.countFrom(startedAt);
       this.#trivia.dialogRefFullScreenMedia?.close(); // it would lie over the options
     },
-    sendStreamParticipant: ({ streamParticipantStatus }) => this.#watchVideo(streamParticipantStatus),
+    sendStreamParticipant: ({ streamParticipantStatus }) => {
+      this.#trivia.TS_streamParticipantStatus = streamParticipantStatus;
+    },
     setParticipantCorrectAnswer: ({ participantCorrectAnswer, groupBorderDisplayStatus, triviaQuestionAnswer }) => {
       this.#trivia.TS_participantCorrectAnswer = participantCorrectAnswer;
       this.#trivia.TS_triviaQuestionAnswer = triviaQuestionAnswer;
@@ -162,9 +160,9 @@ export class TriviaTopic implements Topic<KeptPreparation> {
       TS_QuestionAnswerStatus: triviaData.groupAnswer ?? this.#noAnswer,
       TS_participantCorrectAnswer: triviaData.participantCorrectAnswer,
       TS_viewLeaderboardValue: triviaData.participantLeaderboardStatus,
+      TS_streamParticipantStatus: triviaData.streamParticipantStatus,
     } satisfies Partial<TriviaService>);
     if (!wasRunning) this.#trivia.TS_triviapanelstate = true; // who comes late sees the question at once
-    this.#watchVideo(triviaData.streamParticipantStatus);
     this.#clock.countFrom(triviaData.answersFrom ?? triviaData.startedAt);
     void this.getLeaderboardData();
     if (triviaData.participantLeaderboardStatus) void this.getCorrectAnswerData();
@@ -222,15 +220,6 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     this.#trivia.TS_viewLeaderboardValue = false;
     if (this.#session.ME_me?.isTriviaHost) return;
     this.#trivia.dialogRefStopTrivia = openConfirm(this.#session.dialog, stopNotice);
-  }
-
-  /** The host sends it as a picture and a sound of its own. */
-  #watchVideo(on: boolean) {
-    this.#trivia.TS_streamParticipantStatus = on;
-    const { PS_triviaHostPeer: host } = this.#peers;
-    if (!on || !host || this.#session.ME_me?.isTriviaHost) return;
-    for (const kind of [ProducerKind.TriviaVideo, ProducerKind.TriviaAudio])
-      this.#consumers.connectConsumer(host.id, kind).catch(this.#session.handleError);
   }
 
   get #noAnswer(): TriviaAnswer {

@@ -92,20 +92,20 @@ export class LiveHighlights implements ClipPlayer {
     }
     this.#cricket.show(this.#cricket.choiceOf(clip, link));
     this.link = link;
-    await this.#room._pauseCricketLiveStudioConsumer();
+    this.#room._pauseCricketLiveStudioConsumer();
   }
 
-  async liveVideoPlaying() {
+  liveVideoPlaying() {
     this.#wanted = null;
     this.link = "";
     const { cricketIndexvideoTeamName } = this.#cricket._cricketEventData;
     Object.assign(this.#cricket._cricketEventData, new CricketEventData(), { cricketIndexvideoTeamName });
-    await this.#room._resumeCricketLiveStudioConsumer();
+    this.#room._resumeCricketLiveStudioConsumer();
   }
 
   /** Hosts may withdraw clips and score card at any time. */
   followHosts() {
-    if (this.link && !this.mayChoose) void this.liveVideoPlaying();
+    if (this.link && !this.mayChoose) this.liveVideoPlaying();
     if (this.isScoreCardOpen && !this.hasScoreCard) this.closeScorecard();
   }
 
@@ -114,6 +114,7 @@ export class LiveHighlights implements ClipPlayer {
     clearTimeout(this.#next);
     this.#wanted = null;
     this.link = "";
+    this.#room._resumeCricketLiveStudioConsumer();
   }
 
   get #ids() {

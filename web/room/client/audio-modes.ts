@@ -1,7 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { isStudioParty } from "../../../protocol/party-kinds.ts";
-import { hears, type Voice } from "../../../protocol/room/hearing.ts";
+import { type Hearer, hears, type RoomSound, type Voice } from "../../../protocol/room/hearing.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
@@ -68,23 +68,31 @@ export class AudioModes extends AudioModesFields implements Topic {
     Object.assign(this, new AudioModesFields());
   }
 
+  /** Who I am for `hears` and `maySee`. */
+  get listener(): Hearer | null {
+    const { ME_me: me } = this.#session;
+    return me && { ...me, iGroupId: this.#groups.GS_myGroupId };
+  }
+
+  get roomSound(): RoomSound {
+    const { Event_mode: mode, ME_event: event } = this.#session;
+    const { GS_panelGroups, ME_lockLobby: lockLobby } = this.#groups;
+    return {
+      mode,
+      isStudioParty: event !== null && isStudioParty(event),
+      lockLobby,
+      stageId: GS_panelGroups[0]?.id ?? null,
+      micPeerId: this.Event_micPeerId,
+      isListenAll: this.Event_isListenAll && !this.#trivia.TS_everyoneheareveryoneTimeFlagStatus,
+      isHostOnlyListenAll: this.Event_isHostOnlyListenAll,
+      onAir: [], // their voices come with the programme
+    };
+  }
+
   /** Whether I hear what this participant says. */
   hears(speaker: Voice) {
-    const { ME_me: me, Event_mode: mode, ME_event: event } = this.#session;
-    const { GS_myGroupId: iGroupId, GS_panelGroups, ME_lockLobby: lockLobby } = this.#groups;
-    return (
-      me !== null &&
-      hears({ ...me, iGroupId }, speaker, {
-        mode,
-        isStudioParty: event !== null && isStudioParty(event),
-        lockLobby,
-        stageId: GS_panelGroups[0]?.id ?? null,
-        micPeerId: this.Event_micPeerId,
-        isListenAll: this.Event_isListenAll && !this.#trivia.TS_everyoneheareveryoneTimeFlagStatus,
-        isHostOnlyListenAll: this.Event_isHostOnlyListenAll,
-        onAir: [], // their voices come with the programme
-      })
-    );
+    const { listener } = this;
+    return listener !== null && hears(listener, speaker, this.roomSound);
   }
 
   async passMicToPeer(peerId: string) {

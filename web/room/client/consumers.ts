@@ -1,11 +1,10 @@
 import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
-import { ProducerKind, sharedKinds } from "../../../protocol/enumerations.ts";
-import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { ProducerKind } from "../../../protocol/enumerations.ts";
+import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { insist } from "../../core/insist.ts";
 import { codeOf } from "../../core/rest/remote.ts";
 import { MediaConnection } from "./media-connection.ts";
-import { Peers } from "./peers.ts";
 import { Presentation } from "./presentation.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Stay } from "./stay.ts";
@@ -20,15 +19,13 @@ export interface ConsumerRecord {
 interface Origin extends types.AppData {
   peerId: string;
   sourceType: ProducerKind;
-  /** As this page asked last; while it asks, the room may still have it otherwise. */
-  isWanted?: boolean;
-  isAsking?: boolean;
 }
 export type RoomConsumer = types.Consumer<Origin>;
 type ByPeer<T> = Record<string, T | undefined>;
 
 const queueCount = 5;
-const pictures: readonly ProducerKind[] = [ProducerKind.Webcam, ProducerKind.ShareScreen];
+
+const keyOf = (peerId: string, kind: ProducerKind) => `${peerId} ${kind}`;
 
 class ConsumersFields {
   _recvTransport: types.Transport | null = null;
@@ -50,64 +47,73 @@ class ConsumersFields {
   PS_peersVideoLoader: ByPeer<boolean> = {};
   /** The participant's sound arrives and is not paused. */
   PS_peersAudioStatus: ByPeer<boolean> = {};
-
-  /** Whose video this page has switched off; and whether its user asked for that. */
-  PS_peersVideoDisabledLocallyStatus: ByPeer<boolean> = {};
-  PS_peersVideoDisabledManually: ByPeer<boolean> = {};
 }
 
-/** All that I receive: each kind of each participant's media once, when a tile asks for it. */
+/** All that I receive: each kind of each participant's media once. What that is to be, `Receiving` knows. */
 @Service()
 export class Consumers extends ConsumersFields implements Topic {
-  readonly #peers = inject(Peers);
   readonly #presentation = inject(Presentation);
   readonly #media = inject(MediaConnection);
   readonly #socket = inject(RoomSocket);
   readonly #stay = inject(Stay);
   readonly #audioQueues = new WorkQueues(queueCount);
   readonly #videoQueues = new WorkQueues(queueCount);
-  readonly #connecting = new Set<string>();
+  readonly #byOrigin = new Map<string, RoomConsumer>();
+  readonly #connecting = new Map<string, Promise<void>>();
   /** Closed before this page knew them. */
   readonly #closedEarly = new Set<string>();
   /** Paused or not since they were offered, before this page knew them. */
   readonly #heardEarly = new Map<string, boolean>();
-  #isUnseen = false;
 
   readonly notifications = {
-    producerStatusChanged: ({ peerId, sourceType, status }) => {
-      if (status && sharedKinds.includes(sourceType)) this.#receiveShared(peerId, sourceType);
-    },
     consumerClosed: ({ consumerId }) => this.#close(consumerId),
     consumerPaused: ({ consumerId }) => this.#heard(consumerId, false),
     consumerResumed: ({ consumerId }) => this.#heard(consumerId, true),
     peerClosed: ({ peerId }) => {
-      for (const consumer of this.#of(peerId)) this.#close(consumer.id);
-      // Whom I don't want to see I don't want to see after their reload either.
-      if (!this.PS_peersVideoDisabledManually[peerId])
-        Reflect.deleteProperty(this.PS_peersVideoDisabledLocallyStatus, peerId);
+      for (const { id, appData } of [...this._consumers.values()]) if (appData.peerId === peerId) this.#close(id);
     },
   } satisfies NotificationHandlers;
 
-  applySnapshot({ sharedSenders = {} }: RoomSnapshot) {
-    for (const [kind, peerId] of Object.entries(sharedSenders)) this.#receiveShared(peerId, kind as ProducerKind);
-  }
-
   clear() {
-    const { PS_peersVideoDisabledLocallyStatus, PS_peersVideoDisabledManually } = this;
+    this.#byOrigin.clear();
     this.#connecting.clear();
     this.#closedEarly.clear();
     this.#heardEarly.clear();
-    this.#isUnseen = false;
-    // Whom I don't want to see I don't want to see after a lost connection either.
-    Object.assign(this, new ConsumersFields(), { PS_peersVideoDisabledLocallyStatus, PS_peersVideoDisabledManually });
+    Object.assign(this, new ConsumersFields());
   }
 
-  /** Receives what is shown to the whole room, for which no tile asks. */
-  #receiveShared(peerId: string, kind: ProducerKind) {
-    this.connectConsumer(peerId, kind).catch((error: unknown) => {
-      const isForLater = codeOf(error) === "NOT_ALLOWED"; // I wait in the lobby
-      if (!isForLater) console.warn(`[room] ${kind}`, error);
-    });
+  get canReceive() {
+    return this._recvTransport !== null && this.#media.device?.loaded === true;
+  }
+
+  consumerOf(peerId: string, kind: ProducerKind) {
+    return this.#byOrigin.get(keyOf(peerId, kind));
+  }
+
+  /** What isn't sent just now isn't there for the page either: its last picture would stand still. */
+  markSent(peerId: string, kind: ProducerKind, isSent: boolean) {
+    const tracks = this.#tracksOf(kind);
+    if (!tracks || (tracks[peerId] !== undefined) === isSent) return;
+    const consumer = this.consumerOf(peerId, kind);
+    if (!isSent) Reflect.deleteProperty(tracks, peerId);
+    else if (consumer) tracks[peerId] = consumer.track;
+  }
+
+  /** Gets what somebody sends, or switches it on or off for this page. Rejects with the room's refusal. */
+  async bringConsumer(peerId: string, kind: ProducerKind, isWanted: boolean) {
+    const consumer = this.consumerOf(peerId, kind);
+    if (!consumer) return this.connectConsumer(peerId, kind);
+    const request = () =>
+      this.#socket.request(isWanted ? "resumeConsumer" : "pauseConsumer", { consumerId: consumer.id });
+    try {
+      await insist(request, this.#stay.signal);
+    } catch (error) {
+      if (codeOf(error) !== "CONSUMER_GONE") throw error;
+      this.#close(consumer.id);
+    }
+    if (consumer.closed) return;
+    if (isWanted) consumer.resume();
+    else consumer.pause();
   }
 
   /**
@@ -116,15 +122,19 @@ export class Consumers extends ConsumersFields implements Topic {
    */
   async connectConsumer(peerId: string, kind: ProducerKind): Promise<void> {
     const transport = this._recvTransport;
-    if (!transport || !this.#media.device?.loaded) return;
-    const existing = this.#of(peerId).find((consumer) => consumer.appData.sourceType === kind);
+    if (!transport || !this.canReceive) return;
+    const existing = this.consumerOf(peerId, kind);
     if (existing) {
       this.#store(existing);
       return;
     }
-    const key = `${peerId} ${kind}`;
-    if (this.#connecting.has(key)) return;
-    this.#connecting.add(key);
+    const key = keyOf(peerId, kind);
+    const connecting = this.#connecting.get(key) ?? this.#begin(transport, peerId, kind);
+    this.#connecting.set(key, connecting);
+    return connecting;
+  }
+
+  async #begin(transport: types.Transport, peerId: string, kind: ProducerKind) {
     this.#wait(peerId, kind, true);
     const { signal } = this.#stay;
     const queues = kind === ProducerKind.Mic ? this.#audioQueues : this.#videoQueues;
@@ -133,93 +143,15 @@ export class Consumers extends ConsumersFields implements Topic {
       await insist(() => queues.add(connect), signal);
     } finally {
       if (!signal.aborted) {
-        this.#connecting.delete(key);
+        this.#connecting.delete(keyOf(peerId, kind));
         this.#wait(peerId, kind, false);
       }
     }
   }
 
-  /** Switches something on or off for this page: the room follows the last wish. Resolves with what holds by now. */
-  async want(consumer: RoomConsumer, isWanted: boolean) {
-    const { appData, id: consumerId } = consumer;
-    appData.isWanted = isWanted;
-    if (appData.isAsking) return isWanted; // whoever asks goes on until it fits
-    appData.isAsking = true;
-    while (consumer.paused === appData.isWanted && !consumer.closed) {
-      const on: boolean = appData.isWanted;
-      if (!(await this.#socket.insist(on ? "resumeConsumer" : "pauseConsumer", { consumerId }))) appData.isWanted = !on;
-      else if (on) consumer.resume();
-      else consumer.pause();
-    }
-    appData.isAsking = false;
-    return appData.isWanted;
-  }
-
-  async _pauseConsumer(consumer: RoomConsumer | undefined, manual = false) {
-    if (!consumer || (await this.want(consumer, false))) return;
-    this.#markDisabled(consumer.appData.peerId, manual);
-  }
-
-  /** Also takes the marks off the participant that keep their next video paused. */
-  async _resumeConsumer(consumer: RoomConsumer | undefined) {
-    if (!consumer || !(await this.want(consumer, true))) return;
-    const { peerId } = consumer.appData;
-    this.PS_peersVideoDisabledLocallyStatus[peerId] = this.PS_peersVideoDisabledManually[peerId] = false;
-  }
-
-  /** Switches a participant's camera and screen off for this viewer only. */
-  async disablePeerVideoLocally(peerId: string, manual = false) {
-    const pictures = this.#picturesOf(peerId);
-    if (!pictures.length) this.#markDisabled(peerId, manual);
-    await Promise.all(pictures.map((consumer) => this._pauseConsumer(consumer, manual)));
-  }
-
-  disablePeersVideoLocally(peerIds: readonly string[]) {
-    for (const peerId of peerIds) void this.disablePeerVideoLocally(peerId);
-  }
-
-  async enablePeerVideoLocally(peerId: string) {
-    await this.enablePeersVideoLocally([peerId]);
-  }
-
-  /** `respectManual` leaves those off whom the viewer has switched off by choice. */
-  async enablePeersVideoLocally(peerIds: readonly string[], respectManual = false) {
-    const wanted = peerIds.filter((peerId) => !(respectManual && this.PS_peersVideoDisabledManually[peerId]));
-    for (const peerId of wanted) {
-      const pictures = this.#picturesOf(peerId);
-      if (!pictures.length)
-        this.PS_peersVideoDisabledLocallyStatus[peerId] = this.PS_peersVideoDisabledManually[peerId] = false;
-      await Promise.all(pictures.map((consumer) => this._resumeConsumer(consumer)));
-    }
-  }
-
-  /** Nobody looks at this page: its pictures stay away, and the sound goes on. */
-  async restPictures(on: boolean) {
-    if (on === this.#isUnseen) return;
-    this.#isUnseen = on;
-    const wanted = [...this._consumers.values()].filter(({ kind, paused }) => kind === "video" && !paused);
-    const rest = ({ id: consumerId }: RoomConsumer) =>
-      on
-        ? this.#socket.attempt("pauseConsumer", { consumerId })
-        : this.#socket.insist("resumeConsumer", { consumerId });
-    await Promise.all(wanted.map(rest));
-  }
-
   /** The presentation, which comes in sizes as cameras do. */
   get presentationConsumer() {
     return [...this._consumers.values()].find(({ appData }) => appData.sourceType === ProducerKind.PresentationVideo);
-  }
-
-  audioOf(peerId: string) {
-    return this.#of(peerId).filter((consumer) => consumer.kind === "audio");
-  }
-
-  #picturesOf(peerId: string) {
-    return this.#of(peerId).filter(({ appData }) => pictures.includes(appData.sourceType));
-  }
-
-  #of(peerId: string) {
-    return [...this._consumers.values()].filter((consumer) => consumer.appData.peerId === peerId);
   }
 
   async #connect(transport: types.Transport, peerId: string, kind: ProducerKind): Promise<void> {
@@ -238,8 +170,7 @@ export class Consumers extends ConsumersFields implements Topic {
     this._consumers.set(consumer.id, consumer);
     this.#heard(consumer.id, this.#heardEarly.get(consumer.id) ?? !offer.producerPaused);
     if (this.#closedEarly.delete(consumer.id)) this.#close(consumer.id);
-    else if (this.#isSwitchedOff(consumer)) consumer.pause();
-    else if (consumer.kind === "audio" || !this.#isUnseen)
+    else
       await this.#socket.request("resumeConsumer", { consumerId: consumer.id }).catch((error: unknown) => {
         this.#close(consumer.id); // else the next try would find it, and nothing comes through it
         if (codeOf(error) !== "CONSUMER_GONE") throw error;
@@ -249,16 +180,11 @@ export class Consumers extends ConsumersFields implements Topic {
     this.#store(consumer);
   }
 
-  #isSwitchedOff({ kind, appData: { peerId } }: RoomConsumer) {
-    return kind === "video"
-      ? this.PS_peersVideoDisabledLocallyStatus[peerId]
-      : this.#peers.peerOf(peerId)?.isEchoCancellationInProgress;
-  }
-
   #store(consumer: RoomConsumer) {
     const { track, id } = consumer;
     const { peerId, sourceType } = consumer.appData;
     const record = { id, track };
+    this.#byOrigin.set(keyOf(peerId, sourceType), consumer);
     switch (sourceType) {
       case ProducerKind.Mic:
         this.PS_peersAudioConsumers[peerId] = record;
@@ -287,6 +213,7 @@ export class Consumers extends ConsumersFields implements Topic {
     consumer.close();
     this._consumers.delete(consumerId);
     const { peerId, sourceType } = consumer.appData;
+    if (this.consumerOf(peerId, sourceType) === consumer) this.#byOrigin.delete(keyOf(peerId, sourceType));
     const forget = (...maps: ByPeer<unknown>[]) => {
       for (const map of maps) Reflect.deleteProperty(map, peerId);
     };
@@ -323,8 +250,16 @@ export class Consumers extends ConsumersFields implements Topic {
     if (kind === ProducerKind.Webcam || kind === ProducerKind.ShareScreen) this.PS_peersVideoLoader[peerId] = on;
   }
 
-  #markDisabled(peerId: string, manual: boolean) {
-    this.PS_peersVideoDisabledLocallyStatus[peerId] = true;
-    if (manual) this.PS_peersVideoDisabledManually[peerId] = true;
+  #tracksOf(kind: ProducerKind): ByPeer<MediaStreamTrack> | null {
+    switch (kind) {
+      case ProducerKind.Mic:
+        return this.PS_peersAudioTracks;
+      case ProducerKind.Webcam:
+        return this.PS_peersVideoTracks;
+      case ProducerKind.ShareScreen:
+        return this.PS_peersSScreenTracks;
+      default:
+        return null;
+    }
   }
 }

@@ -2,7 +2,6 @@ import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
-import { Consumers } from "./consumers.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
@@ -16,7 +15,6 @@ const panelTime = 5000;
 export class Echo implements Topic {
   readonly #session = inject(Session);
   readonly #peers = inject(Peers);
-  readonly #consumers = inject(Consumers);
   readonly #socket = inject(RoomSocket);
   readonly #stay = inject(Stay);
 
@@ -30,8 +28,7 @@ export class Echo implements Topic {
     echoCancellationStateChanged: ({ peerID }) => {
       if (!this.#neighbours.delete(peerID)) this.#neighbours.add(peerID);
       const peer = this.#mark(peerID);
-      if (!peer) return;
-      void (peer.isEchoCancellationInProgress ? this.startEchoCancellation(peerID) : this.stopEchoCancellation(peerID));
+      if (peer?.isEchoCancellationInProgress) this.#tell();
     },
   } satisfies NotificationHandlers;
 
@@ -53,28 +50,17 @@ export class Echo implements Topic {
     await this.#socket.request("changeEchoCancellationState", { peerId });
   }
 
-  async startEchoCancellation(peerId: string) {
-    if (await this.#hear(peerId, false)) return; // taken back meanwhile
+  #tell() {
     if (this.#session.Event_mode === EventKind.Gaming || this.#session.TS_isCampusTriviaMode) return;
     this.isEchoDetectorPopupVisible = true;
     this._echoMenuSubject.next("open");
     this.#closePanelLater();
   }
 
-  async stopEchoCancellation(peerId: string) {
-    await this.#hear(peerId, true);
-  }
-
   #mark(peerId: string) {
     const peer = this.#peers.peerOf(peerId);
     if (peer) peer.isEchoCancellationInProgress = this.#neighbours.has(peerId);
     return peer;
-  }
-
-  /** Resolves with whether they are heard by now. */
-  async #hear(peerId: string, isWanted: boolean) {
-    const voices = this.#consumers.audioOf(peerId).map((voice) => this.#consumers.want(voice, isWanted));
-    return (await Promise.all(voices)).includes(true);
   }
 
   toggleEchoDetectorPopup() {

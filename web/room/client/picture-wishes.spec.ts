@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { idOf, roomWith } from "../room-fixture.ts";
 import { PictureWishes } from "./picture-wishes.ts";
 
-it("asks for the largest picture that anybody wishes, and for a smaller one when that wish ends", () => {
+it("asks for the largest picture that anybody wishes, and for a smaller one when that wish ends", async () => {
   const { room, socket } = roomWith("Ana");
   room.PS_peersVideoConsumers[idOf("Ana")] = { id: "c1", track: {} as never };
   const wishes = TestBed.inject(PictureWishes);
@@ -11,11 +11,11 @@ it("asks for the largest picture that anybody wishes, and for a smaller one when
     socket.asked.flatMap(([name, payload]) =>
       name === "setConsumerPreferredLayers" ? [(payload as { spatialLayer: number }).spatialLayer] : [],
     );
-  wishes.wish(idOf("Ana"), 1);
-  const endLarge = wishes.wish(idOf("Ana"), 3);
-  wishes.wish(idOf("Ana"), 2);
+  wishes.wish(idOf("Ana"), { camera: 1 });
+  const endLarge = wishes.wish(idOf("Ana"), { camera: 3 });
+  wishes.wish(idOf("Ana"), { camera: 2 });
   expect(asked().at(-1)).toBe(2);
   endLarge();
   endLarge();
-  expect(asked().at(-1)).toBe(1);
+  await expect.poll(() => asked().at(-1)).toBe(1);
 });

@@ -1,58 +1,57 @@
-import { inject, Service } from "@angular/core";
-import { Consumers } from "./consumers.ts";
-import { Peers } from "./peers.ts";
+import { inject, NgZone, Service } from "@angular/core";
 import { VideoLayers } from "./video-layers.ts";
 
 const patience = 1000; // a short scroll past a tile doesn't stop its picture
 
-/** Who is to be seen on this page, and how large. The largest wish counts; whom nobody wishes to see is paused. */
+/** What of somebody is to be seen. */
+export interface Wish {
+  /** In which size, from 1, the smallest, to 3; 0 takes it as it comes. */
+  camera?: number | undefined;
+  screen?: number | undefined;
+  /** It leaves this page, by a stream or a programme: whom its user switches off here stays in it, and heard. */
+  goesOut?: boolean;
+}
+
+/** Who is to be seen on this page, and how large. The largest wish counts; whom nobody wishes to see doesn't come in. */
 @Service()
 export class PictureWishes {
-  readonly #peers = inject(Peers);
-  readonly #consumers = inject(Consumers);
   readonly #layers = inject(VideoLayers);
-  readonly #wishes = new Map<string, Set<{ layer: number }>>();
-  readonly #paused = new Set<string>();
+  readonly #zone = inject(NgZone);
+  readonly #wishes = new Map<string, Set<Wish>>();
 
-  /** From 1, the smallest picture, to 3; 0 takes it as it comes. Returns what ends the wish. */
-  wish(peerId: string, layer: number) {
-    const wish = { layer };
+  /** Returns what ends the wish. */
+  wish(peerId: string, wish: Wish) {
     const wishes = this.#wishes.get(peerId) ?? new Set();
     this.#wishes.set(peerId, wishes.add(wish));
-    if (this.#isPaused(peerId) || this.#paused.has(peerId)) void this.#resume(peerId);
-    this.#ask(peerId, wishes);
+    this.#changed(peerId);
     return () => {
-      if (!wishes.delete(wish)) return;
-      if (wishes.size) this.#ask(peerId, wishes);
-      else setTimeout(() => this.#end(peerId, wishes), patience);
+      setTimeout(() => {
+        if (!wishes.delete(wish)) return;
+        if (!wishes.size) this.#wishes.delete(peerId);
+        this.#changed(peerId);
+      }, patience);
     };
   }
 
-  /** Nobody has switched this participant off: until their video goes on, tiles keep its last picture. */
-  hasPaused(peerId: string) {
-    return this.#paused.has(peerId);
+  /** `isSeen`: who looks at this page counts. */
+  isWanted(peerId: string, picture: "camera" | "screen", isSeen: boolean) {
+    return this.#of(peerId).some((wish) => wish[picture] !== undefined && (isSeen || wish.goesOut));
   }
 
-  #ask(peerId: string, wishes: ReadonlySet<{ layer: number }>) {
-    const largest = Math.max(...[...wishes].map(({ layer }) => layer));
+  goesOut(peerId: string) {
+    return this.#of(peerId).some(({ goesOut }) => goesOut);
+  }
+
+  /** What comes in is compared with the wishes when the page is drawn, which a wish alone doesn't bring about. */
+  #changed(peerId: string) {
+    const largest = Math.max(0, ...this.#of(peerId).map(({ camera = 0 }) => camera));
     if (largest) void this.#layers.setLayerOfPeer(peerId, largest - 1, largest - 1);
+    this.#zone.run(() => {
+      queueMicrotask(() => {});
+    });
   }
 
-  #end(peerId: string, wishes: ReadonlySet<unknown>) {
-    if (wishes.size || this.#wishes.get(peerId) !== wishes) return;
-    this.#wishes.delete(peerId);
-    if (!this.#peers.peerOf(peerId)) return;
-    if (!this.#consumers.PS_peersVideoDisabledLocallyStatus[peerId]) this.#paused.add(peerId);
-    this.#consumers.disablePeersVideoLocally([peerId]);
-  }
-
-  async #resume(peerId: string) {
-    await this.#consumers.enablePeersVideoLocally([peerId], true);
-    if (this.#wishes.has(peerId)) this.#paused.delete(peerId);
-  }
-
-  #isPaused(peerId: string) {
-    const { PS_peersVideoDisabledLocallyStatus: off, PS_peersVideoDisabledManually: byChoice } = this.#consumers;
-    return off[peerId] && !byChoice[peerId];
+  #of(peerId: string) {
+    return [...(this.#wishes.get(peerId) ?? [])];
   }
 }

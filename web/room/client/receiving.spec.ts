@@ -1,9 +1,11 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it, vi } from "vitest";
-import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { EventKind, ProducerKind } from "../../../protocol/enumerations.ts";
 import { RoomError } from "../../core/rest/remote.ts";
-import { idOf, peer, refusal, roomWith } from "../room-fixture.ts";
+import { group, idOf, peer, refusal, roomWith } from "../room-fixture.ts";
 import { MediaConnection } from "./media-connection.ts";
+import { PictureWishes } from "./picture-wishes.ts";
+import { Receiving } from "./receiving.ts";
 import { RoomTopics } from "./room-topics.ts";
 
 /** A room whose receiving connection makes a consumer of whatever it is offered. */
@@ -31,8 +33,132 @@ function receivingRoom() {
     return { data: { id: `c${String(++count)}`, kind, appData: { peerId, sourceType: connectionType } } } as never;
   };
   const askedFor = (name: string) => socket.asked.filter(([asked]) => asked === name).map(([, payload]) => payload);
-  return { ...made, askedFor };
+  /** What flows in by now, if the page is drawn again and again. */
+  const incoming = () => {
+    TestBed.inject(Receiving).look();
+    const flowing = [...room._consumers.values()].filter(({ paused }) => !paused);
+    return flowing.map(
+      ({ appData: { peerId, sourceType } }) => `${room.peerOf(peerId)?.displayName ?? ""} ${sourceType}`,
+    );
+  };
+  return { ...made, askedFor, incoming };
 }
+type Made = ReturnType<typeof receivingRoom>;
+
+/** Ana stands elsewhere and sends everything; I see her tile. */
+function apart({ room }: Made) {
+  const ana = peer("Ana", { isProducingAudio: true, isProducingVideo: true, isSharingScreen: true });
+  room.PS_peers = [ana];
+  room.GS_Groups = [group("one", ["me"]), group("two", ["Ana"])];
+  room.updateGroupsDetails();
+  TestBed.inject(PictureWishes).wish(ana.id, { camera: 1 });
+  return ana;
+}
+const walk = ({ room }: Made) => {
+  room.GS_Groups = [group("two", ["me", "Ana"])];
+  room.updateGroupsDetails();
+};
+const everything = ["Ana mic", "Ana webcam", "Ana shareScreen"];
+
+it.each<{ what: string; begin: (made: Made) => void; before: string[]; change: (made: Made) => void; after: string[] }>(
+  [
+    {
+      what: "a screen, of whoever comes into my group",
+      begin: apart,
+      before: ["Ana mic", "Ana webcam"],
+      change: walk,
+      after: everything,
+    },
+    {
+      what: "what is for the own group, as soon as that is mine",
+      begin: (made) =>
+        Object.assign(apart(made), { isProducingPrivateVideo: true, isProducingPrivateShareScreen: true }),
+      before: ["Ana mic"],
+      change: walk,
+      after: everything,
+    },
+    {
+      what: "a camera that isn't for the own group alone any more",
+      begin: (made) => Object.assign(apart(made), { isProducingPrivateVideo: true }),
+      before: ["Ana mic"],
+      change: ({ tell }) => tell("peerPublicPrivateVideoModeChanged", { peerId: idOf("Ana"), mode: false }),
+      after: ["Ana mic", "Ana webcam"],
+    },
+    {
+      what: "a camera that a studio's programme doesn't show any more",
+      begin: (made) => {
+        apart(made);
+        made.room.GS_Groups = [group("one", ["me"]), group("two", ["Ana"], { isPanelGroup: true })];
+        made.room.updateGroupsDetails();
+        made.room.Event_mode = EventKind.Studio;
+      },
+      before: ["Ana mic"],
+      change: ({ room }) => (room.Event_mode = EventKind.Normal),
+      after: ["Ana mic", "Ana webcam"],
+    },
+    {
+      what: "a camera that went off and on in one message",
+      begin: apart,
+      before: ["Ana mic", "Ana webcam"],
+      change: ({ room, tell }) => {
+        const status = { peerId: idOf("Ana"), sourceType: ProducerKind.Webcam };
+        tell("consumerClosed", { consumerId: room.PS_peersVideoConsumers[idOf("Ana")]?.id ?? "" });
+        tell("producerStatusChanged", { ...status, status: false });
+        tell("producerStatusChanged", { ...status, status: true });
+      },
+      after: ["Ana mic", "Ana webcam"],
+    },
+    {
+      what: "nobody's voice whom I hear beside me, nor pictures that I have switched off",
+      begin: (made) => (apart(made), walk(made)),
+      before: everything,
+      change: ({ room, tell }) => {
+        tell("echoCancellationStateChanged", { peerID: idOf("Ana") });
+        room.disablePeerVideoLocally(idOf("Ana"));
+      },
+      after: [],
+    },
+    {
+      what: "both all the same for a stream that this page sends",
+      begin: (made) => {
+        apart(made);
+        TestBed.inject(PictureWishes).wish(idOf("Ana"), { camera: 2, goesOut: true });
+      },
+      before: ["Ana mic", "Ana webcam"],
+      change: ({ room, tell }) => {
+        tell("echoCancellationStateChanged", { peerID: idOf("Ana") });
+        room.disablePeerVideoLocally(idOf("Ana"));
+      },
+      after: ["Ana mic", "Ana webcam"],
+    },
+  ],
+)("brings in $what", async ({ begin, before, change, after }) => {
+  const made = receivingRoom();
+  begin(made);
+  await expect.poll(made.incoming).toEqual(before);
+  change(made);
+  await expect.poll(() => made.incoming().sort()).toEqual(after.toSorted());
+});
+
+it("asks again after a while what the room has refused, and never at each redraw", async () => {
+  vi.useFakeTimers();
+  vi.spyOn(console, "warn").mockReturnValue();
+  const { room, socket, askedFor, incoming } = receivingRoom();
+  room.PS_peers = [peer("Ana", { isProducingAudio: true })];
+  const times = async (milliseconds: number) => {
+    for (let redraw = 0; redraw < 10; redraw++) {
+      incoming();
+      await vi.advanceTimersByTimeAsync(milliseconds / 10);
+    }
+    return askedFor("connectConsumer").length;
+  };
+  socket.answers.connectConsumer = refusal;
+  expect([await times(900), await times(900), await times(9000), await times(2000)]).toEqual([1, 2, 2, 3]);
+  delete socket.answers.connectConsumer;
+  await times(10_000);
+  expect(incoming()).toEqual(["Ana mic"]);
+  vi.useRealTimers();
+});
 
 it("asks once for each kind of a person's media, however many tiles want it", async () => {
   const { room, askedFor } = receivingRoom();
@@ -57,22 +183,14 @@ it("goes on after a refusal, which the tile learns", async () => {
 });
 
 it("asks again for what the whole room watches when the answer is lost", async () => {
-  const { room, socket, tell, askedFor } = receivingRoom();
+  const { socket, tell, askedFor, incoming } = receivingRoom();
   vi.spyOn(console, "warn").mockReturnValue();
   socket.answers.connectConsumer = new RoomError("The event did not answer.", "NO_ANSWER");
   tell("producerStatusChanged", { peerId: idOf("Ana"), sourceType: "studioVideo", status: true });
+  incoming();
   await expect.poll(() => askedFor("connectConsumer")).toHaveLength(1);
   delete socket.answers.connectConsumer;
-  await expect.poll(() => Object.keys(room.sharedTracks)).toEqual(["studioVideo"]);
-});
-
-it("leaves the video of a person paused whom the viewer has switched off, also after their reload", async () => {
-  const { room, askedFor, tell } = receivingRoom();
-  await room.disablePeerVideoLocally(idOf("Ana"), true);
-  tell("peerClosed", { peerId: idOf("Ana") });
-  tell("newPeer", peer("Ana"));
-  await room.connectConsumer(idOf("Ana"), "webcam");
-  expect(askedFor("resumeConsumer")).toEqual([]);
+  await expect.poll(incoming).toEqual(["Ana studioVideo"]);
 });
 
 it("asks for a size only when it changes, for camera and screen together", async () => {
@@ -112,55 +230,30 @@ it("keeps what is shown to the whole room by its kind, also when the next one be
   expect([Object.keys(room.sharedTracks), room.ME_presentationVideoTrack]).toEqual([["studioVideo"], null]);
 });
 
-it("receives by itself what is shown to the whole room", async () => {
-  const { room, tell } = receivingRoom();
-  TestBed.inject(RoomTopics).applySnapshot({ sharedSenders: { watchPartyVideo: idOf("Ana") } });
+it("receives what is shown to the whole room, but for a programme in whose place I watch something of my own", async () => {
+  const { room, tell, incoming } = receivingRoom();
+  TestBed.inject(RoomTopics).applySnapshot({ peers: [peer("Ana")], sharedSenders: { studioVideo: idOf("Ana") } });
   tell("producerStatusChanged", { peerId: idOf("Ana"), sourceType: "watchPartyAudio", status: true });
-  await expect.poll(() => Object.keys(room.sharedTracks)).toEqual(["watchPartyVideo", "watchPartyAudio"]);
-});
-
-it.each([
-  {
-    of: "picture, seen again after a short look away",
-    kind: "webcam",
-    change: async ({ room }: ReturnType<typeof receivingRoom>, on: boolean) =>
-      on ? room.enablePeerVideoLocally(idOf("Ana")) : room.disablePeerVideoLocally(idOf("Ana")),
-  },
-  {
-    of: "voice, after a double click in the echo detection",
-    kind: "mic",
-    change: async ({ tell }: ReturnType<typeof receivingRoom>) =>
-      tell("echoCancellationStateChanged", { peerID: idOf("Ana") }),
-  },
-] as const)("the last wish holds for somebody's $of", async ({ kind, change }) => {
-  const made = receivingRoom();
-  const { room, socket } = made;
-  await room.connectConsumer(idOf("Ana"), kind);
-  await Promise.all([change(made, false), change(made, true)]);
-  const requests = () => socket.asked.map(([name]) => name);
-  await expect.poll(requests).toEqual(["connectConsumer", "resumeConsumer", "pauseConsumer", "resumeConsumer"]);
-  await expect.poll(() => room._consumers.get("c1")?.paused).toBe(false);
-  expect(room.PS_peersVideoDisabledLocallyStatus[idOf("Ana")]).not.toBe(true);
+  await expect.poll(incoming).toEqual(["Ana studioVideo", "Ana watchPartyAudio"]);
+  room._pauseCricketLiveStudioConsumer();
+  await expect.poll(incoming).toEqual(["Ana watchPartyAudio"]);
+  room._resumeCricketLiveStudioConsumer();
+  await expect.poll(incoming).toEqual(["Ana studioVideo", "Ana watchPartyAudio"]);
 });
 
 it("keeps who sits beside me silent, also after either of us was away", async () => {
-  const { room, askedFor, tell } = receivingRoom();
-  const [ana, bo] = [idOf("Ana"), idOf("Bo")];
-  const topics = TestBed.inject(RoomTopics);
-  topics.applySnapshot({ peers: [peer("Ana"), peer("Bo")], neighbours: [ana] });
-  await Promise.all([room.connectConsumer(ana, "mic"), room.connectConsumer(bo, "mic")]);
-  expect(askedFor("resumeConsumer"), "Bo alone").toEqual([{ consumerId: "c2" }]);
-
+  const { room, incoming, tell } = receivingRoom();
+  const ana = idOf("Ana");
+  const speaks = { isProducingAudio: true };
+  TestBed.inject(RoomTopics).applySnapshot({ peers: [peer("Ana", speaks), peer("Bo", speaks)], neighbours: [ana] });
+  await expect.poll(incoming).toEqual(["Bo mic"]);
   tell("peerClosed", { peerId: ana });
   expect(room.numberOfPeersInEchoCancellationList).toBe(0);
-  tell("newPeer", peer("Ana"));
+  tell("newPeer", peer("Ana", speaks));
   expect(room.numberOfPeersInEchoCancellationList).toBe(1);
-  await room.connectConsumer(ana, "mic");
-  expect(room._consumers.get("c3")?.paused).toBe(true);
-  expect(room.PS_peersAudioStatus[ana], "she speaks, for all others").toBe(true);
-
+  expect(incoming()).toEqual(["Bo mic"]);
   tell("echoCancellationStateChanged", { peerID: ana });
-  await expect.poll(() => room._consumers.get("c3")?.paused).toBe(false);
+  await expect.poll(incoming).toEqual(["Bo mic", "Ana mic"]);
 });
 
 it("shows who was silent when their voice was offered as they are by now", async () => {

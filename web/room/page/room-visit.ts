@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, inject, Input, type OnInit } from "@angular/core";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  type DoCheck,
+  inject,
+  Input,
+  type OnInit,
+} from "@angular/core";
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
@@ -18,6 +26,7 @@ import { TranscriptsLeft } from "../../captions/transcripts-left.ts";
 import { NotesLeft } from "../../webinar/notes/notes-left.ts";
 import { FilmAlone } from "../../watchparty/pages/film-alone.ts";
 import { WelcomeScreenComponent } from "../devices/welcome-screen.ts";
+import { Receiving } from "../client/receiving.ts";
 import { RoomClient } from "../room-client.ts";
 import { EventOver } from "./event-over.ts";
 import { RoomEntrance } from "./room-entrance.ts";
@@ -44,7 +53,7 @@ import { isInside, screenOf } from "./room-screen.ts";
   templateUrl: "./room-visit.html",
   styleUrl: "./room-visit.css",
 })
-export class RoomVisit implements OnInit {
+export class RoomVisit implements DoCheck, OnInit {
   readonly roomClient = inject(RoomClient);
   readonly exit = inject(RoomExit);
   readonly appState = inject(AppState);
@@ -52,6 +61,7 @@ export class RoomVisit implements OnInit {
   readonly #dialog = inject(MatDialog);
   readonly #toasts = inject(ToastService);
   readonly #closing = inject(AppClosing);
+  readonly #receiving = inject(Receiving);
   readonly #life = inject(DestroyRef);
 
   @Input({ required: true }) roomId = "";
@@ -77,6 +87,10 @@ export class RoomVisit implements OnInit {
       document.documentElement.classList.remove("vimo-dark");
       if (this.roomClient.status !== "closed") this.roomClient.close();
     });
+  }
+
+  ngDoCheck() {
+    this.#receiving.look();
   }
 
   ngOnInit() {

@@ -1,6 +1,5 @@
 import { TestBed } from "@angular/core/testing";
-import { beforeEach, expect, it, vi } from "vitest";
-import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { beforeEach, expect, it } from "vitest";
 import { LocalPeer } from "../client/local-peer.ts";
 import { RoomTopics } from "../client/room-topics.ts";
 import { idOf, peer } from "../room-fixture.ts";
@@ -12,13 +11,10 @@ const camera = colourTrack("teal");
 const screen = colourTrack("white");
 const ana = peer("Ana", { isProducingVideo: true, isSharingScreen: true });
 let room: RoomClient;
-const connectConsumer = vi.fn(() => Promise.resolve());
 
 beforeEach(() => {
   room = TestBed.inject(RoomClient);
-  connectConsumer.mockClear();
   Object.assign(room, {
-    connectConsumer,
     setLayerOfPeer: () => Promise.resolve(),
     addToShareScreenQueueList: () => undefined,
     removeFromShareScreenQueueList: () => undefined,
@@ -56,35 +52,6 @@ it("shows a shared screen with the camera over it, and the camera alone when the
   tile.detectChanges();
   expect(played()).toEqual([]);
   expect((tile.nativeElement as HTMLElement).textContent).toContain("A");
-});
-
-it("asks again at once when it was too early, and takes a lost track back from its consumer", async () => {
-  vi.spyOn(console, "error").mockReturnValue();
-  connectConsumer.mockRejectedValueOnce({ error: "too early", errorCode: 1 });
-  const { tile } = await show(peer("Ana", { isProducingVideo: true }));
-  expect(connectConsumer.mock.calls).toEqual([
-    [ana.id, ProducerKind.Webcam],
-    [ana.id, ProducerKind.Webcam],
-  ]);
-
-  room.PS_peersVideoConsumers[ana.id] = { id: "consumer", track: camera };
-  tile.componentRef.setInput("producingVideo", false);
-  tile.detectChanges();
-  tile.componentRef.setInput("producingVideo", true);
-  tile.detectChanges();
-  expect(room.PS_peersVideoTracks[ana.id]).toBe(camera);
-  expect(connectConsumer).toHaveBeenCalledTimes(2);
-});
-
-it("asks anew for the sound of who left and came back before the page was drawn", async () => {
-  const speaker = peer("Ana", { isProducingAudio: true });
-  const { tile } = await show(speaker);
-  tile.componentRef.setInput("peer", { ...speaker });
-  tile.detectChanges();
-  expect(connectConsumer.mock.calls).toEqual([
-    [ana.id, ProducerKind.Mic],
-    [ana.id, ProducerKind.Mic],
-  ]);
 });
 
 it("plays only whom I may hear, and the header names nobody else", async () => {

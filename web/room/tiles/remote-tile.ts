@@ -20,7 +20,6 @@ import { AppState } from "../../core/app-state.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
-import { PictureWishes } from "../client/picture-wishes.ts";
 import { canChooseSpeaker } from "../client/speaker-choice.ts";
 import { largePlaceOf } from "../page/large-place.ts";
 import { RoomClient } from "../room-client.ts";
@@ -28,7 +27,6 @@ import { FullScreen } from "./full-screen.ts";
 import { chooseLayer } from "./layer-choice.ts";
 import { MediaTrack } from "./media-track.ts";
 import { microphoneState } from "./peer-indicators.ts";
-import { connectPeer, connectPresentation } from "./peer-media.ts";
 import { PeerMicrophone } from "./peer-microphone.ts";
 import { PeerToolbar } from "./peer-toolbar.ts";
 import { hasSigns, ReactionBadges } from "./reaction-badges.ts";
@@ -69,7 +67,6 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   readonly elRef = inject<ElementRef<HTMLElement>>(ElementRef);
   readonly tileRow = inject(TileRow, { optional: true });
   readonly #sight = inject(TileSight);
-  readonly #wishes = inject(PictureWishes);
   readonly #fullScreen = inject(FullScreen);
 
   @Input({ required: true }) peer!: PeerRecord;
@@ -121,22 +118,11 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   }
 
   ngOnChanges(changes: SimpleChanges<RemoteTile>) {
-    const { roomClient, peer } = this;
-    // Who is back before the page was drawn without them sends all of it anew, although no mark has changed.
-    const isBack = changes.peer?.firstChange === false;
     if ((changes.width && this.width) || (changes.totalVideoCount && this.totalVideoCount)) this.setLayer();
-    if ((isBack || changes.producingAudio) && !connectPeer(roomClient, peer, "mic"))
-      roomClient.changeSpeakingPeerTrackStatus(peer.id, false);
-    if ((isBack || changes.producingVideo) && !connectPeer(roomClient, peer, "webcam") && !this.share)
-      this.exitFullScreen();
-    if ((isBack || changes.sharingScreen) && !connectPeer(roomClient, peer, "shareScreen")) {
+    if (changes.producingVideo && !this.producingVideo && !this.share) this.exitFullScreen();
+    if (changes.sharingScreen && !this.sharingScreen) {
       this.#leaveQueue();
       this.exitFullScreen();
-    }
-    if (isBack || changes.producingPresentationAudio) connectPresentation(roomClient, peer, "audio");
-    if (isBack || changes.producingPresentationVideo) {
-      peer.isWebinarPresenterPeerHide = peer.isProducingPresentationVideo;
-      connectPresentation(roomClient, peer, "video");
     }
     if (changes.selectedSpeaker) void this.setSpeakerDevice();
   }
@@ -188,12 +174,12 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
 
   get picture() {
     const { id } = this.peer;
-    const isOffHere = this.roomClient.PS_peersVideoDisabledLocallyStatus[id] && !this.#wishes.hasPaused(id);
+    const isOffHere = this.roomClient.PS_peersVideoDisabledLocallyStatus[id];
     return !this.videoVisible || isOffHere ? undefined : this.sharesHere ? this.share : this.camera;
   }
 
   get isHeard() {
-    return this.audioAudible && this.roomClient.hears(this.peer);
+    return this.audioAudible && !this.peer.isEchoCancellationInProgress && this.roomClient.hears(this.peer);
   }
 
   get #isInMyGroup() {
@@ -274,14 +260,14 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   disablePeerVideoLocally() {
     const { roomClient, peer } = this;
     if (peer.isVideoDisabledByHost) return;
-    void roomClient.disablePeerVideoLocally(peer.id, true);
+    roomClient.disablePeerVideoLocally(peer.id);
     this.exitFullScreen();
   }
 
-  async enablePeerVideoLocally() {
+  enablePeerVideoLocally() {
     const { roomClient, peer } = this;
     if (peer.isVideoDisabledByHost) return;
-    await roomClient.enablePeerVideoLocally(peer.id);
+    roomClient.enablePeerVideoLocally(peer.id);
     this.offerShare();
   }
 

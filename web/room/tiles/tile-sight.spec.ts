@@ -1,13 +1,10 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it } from "vitest";
-import { peer } from "../room-fixture.ts";
-import { RoomClient } from "../room-client.ts";
+import { PictureWishes } from "../client/picture-wishes.ts";
 import { TileSight } from "./tile-sight.ts";
 
-it("pauses a participant whom no tile shows, and brings them back with the first that does", async () => {
-  const room = TestBed.inject(RoomClient);
-  room.PS_peers.push(peer("Ana"));
-  const isPaused = () => room.PS_peersVideoDisabledLocallyStatus["ana00000"] ?? false;
+it("wants nobody's picture whom no tile shows, and anew with the first that does", async () => {
+  const isWanted = () => TestBed.inject(PictureWishes).isWanted("ana00000", "camera", true);
   const [grid, large] = [document.createElement("div"), document.createElement("div")];
   for (const tile of [grid, large]) tile.style.height = "50px";
   document.body.append(grid, large);
@@ -15,11 +12,11 @@ it("pauses a participant whom no tile shows, and brings them back with the first
 
   grid.hidden = true;
   await new Promise((later) => setTimeout(later, 1300));
-  expect(isPaused()).toBe(false);
+  expect(isWanted()).toBe(true);
   large.hidden = true;
-  await expect.poll(() => isPaused()).toBe(true);
+  await expect.poll(() => isWanted()).toBe(false);
   grid.hidden = false;
-  await expect.poll(() => isPaused()).toBe(false);
+  await expect.poll(() => isWanted()).toBe(true);
 
   for (const stop of unwatch) stop();
   grid.remove();

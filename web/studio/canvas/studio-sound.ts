@@ -98,11 +98,11 @@ export class StudioSound {
     return this.soundChannels[id] ?? { volume: this.#firstVolumeOf(id), isMuted: false };
   }
 
-  /** People begin as loud as they are in their tile here. */
+  /** People begin as loud as they are here, unless this page is to be spared their voice. */
   #firstVolumeOf(id: string) {
     if (id === clipName) return usualVolumes.clip;
     if (id.startsWith("WIS_")) return usualVolumes.webInput;
     if (id === this.#room.ME_me?.id) return usualVolumes.me;
-    return this.#room.PS_webinarPeersVolumeStatus[id] ?? usualVolumes.person;
+    return this.#room.PS_webinarPeersVolumeStatus[id] || usualVolumes.person;
   }
 }

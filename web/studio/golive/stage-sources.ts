@@ -6,7 +6,6 @@ import { Stay } from "../../room/client/stay.ts";
 import { speakersOf } from "../../room/groups/room-places.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import type { Person } from "../../room/tiles/person-tile.ts";
-import { connectPeer } from "../../room/tiles/peer-media.ts";
 import type { CompositorSource, Stage, StageTile } from "./stage-layout.ts";
 
 /** Whoever comes back into the room needs so long until everything is there again. */
@@ -31,8 +30,7 @@ export class StageSources {
   /** My camera and microphone while the room is gone: it has closed its own. */
   readonly #kept = { camera: null as MediaStreamTrack | null, microphone: null as MediaStreamTrack | null };
   #followed?: AbortSignal;
-  readonly #asked = new Map<string, string>();
-  readonly #wished = new Map<string, { layer: number; end: () => void }>();
+  readonly #wished = new Map<string, { camera: number | undefined; end: () => void }>();
 
   /** While the room is gone the stage stays as it was, but for what I switch off. */
   collectSources(now: number, people: readonly Person[] = speakersOf(this.roomClient)): Stage {
@@ -52,9 +50,10 @@ export class StageSources {
     return this.#stage;
   }
 
-  /** Asks for each picture in the size of its place, which may be larger than its tile on this page. */
+  /** Asks for each picture in the size of its place, which may be larger than its tile on this page, and for all voices. */
   wishFor(tiles: readonly Pick<StageTile, "src" | "box">[]) {
-    const places = new Map(tiles.map(({ src, box }) => [src.id, box.w]));
+    const places = new Map<string, number | undefined>(this.#stage.cameras.map(({ id }) => [id, undefined]));
+    for (const { src, box } of tiles) places.set(src.id, box.w);
     for (const [id, { end }] of this.#wished) {
       if (places.has(id)) continue;
       end();
@@ -62,10 +61,10 @@ export class StageSources {
     }
     for (const [id, width] of places) {
       if (!this.roomClient.peerOf(id)) continue;
-      const layer = 1 + sharpUpTo.filter((most) => width > most).length;
+      const camera = width && 1 + sharpUpTo.filter((most) => width > most).length;
       const before = this.#wished.get(id);
-      if (before?.layer === layer) continue;
-      this.#wished.set(id, { layer, end: this.#wishes.wish(id, layer) });
+      if (before && before.camera === camera) continue;
+      this.#wished.set(id, { camera, end: this.#wishes.wish(id, { camera, goesOut: true }) });
       before?.end();
     }
     const shared = tiles.find(({ src }) => src.isShare);
@@ -73,11 +72,10 @@ export class StageSources {
   }
 
   release() {
+    this.#stage = { share: null, cameras: [], sound: null };
     this.wishFor([]);
-    this.#asked.clear();
     this.#letGo("camera");
     this.#letGo("microphone");
-    this.#stage = { share: null, cameras: [], sound: null };
     this.#goneUntil = -Infinity;
   }
 
@@ -117,18 +115,12 @@ export class StageSources {
     const { id, displayName: label, isProducingVideo, isProducingAudio } = peer;
     const before = this.#stage.cameras.find((source) => source.id === id);
     if (before && room.isMissing(id)) return { ...before, speaking: false };
-    const sends = `${String(isProducingVideo)} ${String(isProducingAudio)}`;
-    if (this.#asked.get(id) !== sends) {
-      this.#asked.set(id, sends);
-      connectPeer(room, peer, "webcam");
-      connectPeer(room, peer, "mic");
-    }
     return {
       id,
       label,
       role: roleOf(peer),
       isShare: false,
-      hasPicture: isProducingVideo && !room.PS_peersVideoDisabledManually[id],
+      hasPicture: isProducingVideo,
       track: live(room.PS_peersVideoTracks[id]),
       sound: isProducingAudio ? live(room.PS_peersAudioTracks[id]) : null,
       muted: !isProducingAudio,

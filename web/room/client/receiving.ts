@@ -1,0 +1,161 @@
+import { inject, Service } from "@angular/core";
+import { isSound, ProducerKind, sharedKinds } from "../../../protocol/enumerations.ts";
+import { hears, maySee } from "../../../protocol/room/hearing.ts";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { codeOf } from "../../core/rest/remote.ts";
+import { AudioModes } from "./audio-modes.ts";
+import { Consumers } from "./consumers.ts";
+import { GroupList } from "./group-list.ts";
+import { Peers } from "./peers.ts";
+import { PictureWishes } from "./picture-wishes.ts";
+import { Session } from "./session.ts";
+import { Stay } from "./stay.ts";
+import type { Topic } from "./topic.ts";
+
+/** Where so few are, all voices come in, and the room holds them back: who walks over is heard at once. */
+const fewPeople = 100;
+const pause = 1000;
+const longPause = 10_000;
+
+/** What people send, and the marks that say so. */
+const sentKinds = [
+  [ProducerKind.Mic, "isProducingAudio"],
+  [ProducerKind.Webcam, "isProducingVideo"],
+  [ProducerKind.ShareScreen, "isSharingScreen"],
+  [ProducerKind.PresentationAudio, "isProducingPresentationAudio"],
+  [ProducerKind.PresentationVideo, "isProducingPresentationVideo"],
+] as const;
+
+const programme: readonly ProducerKind[] = [ProducerKind.StudioVideo, ProducerKind.StudioAudio];
+
+/** What the room was last asked about one stream: until that is settled, nothing more is asked about it. */
+interface Question {
+  refusals: number;
+  isOpen: boolean;
+}
+
+const keyOf = (peerId: string, kind: ProducerKind) => `${peerId} ${kind}`;
+
+class ReceivingFields {
+  /** Whose camera and screen I have switched off for myself. What this page sends to others has them all the same. */
+  PS_peersVideoDisabledLocallyStatus: Record<string, boolean> = {};
+  /** I watch something of my own in the place of a studio's programme. */
+  hasOwnFilm = false;
+}
+
+/**
+ * What comes in: it follows from what holds now, and is compared with that at each redraw. So nobody asks for media when
+ * something changes, but marks what they want.
+ */
+@Service()
+export class Receiving extends ReceivingFields implements Topic {
+  readonly #session = inject(Session);
+  readonly #peers = inject(Peers);
+  readonly #groups = inject(GroupList);
+  readonly #audio = inject(AudioModes);
+  readonly #wishes = inject(PictureWishes);
+  readonly #consumers = inject(Consumers);
+  readonly #stay = inject(Stay);
+  /** Who sends what is shown to the whole room. */
+  readonly sharedSenders = new Map<ProducerKind, string>();
+  readonly #questions = new Map<string, Question>();
+  #isUnseen = false;
+
+  readonly notifications = {
+    producerStatusChanged: ({ peerId, sourceType, status }) => {
+      if (!sharedKinds.includes(sourceType)) return;
+      if (status) this.sharedSenders.set(sourceType, peerId);
+      else if (this.sharedSenders.get(sourceType) === peerId) this.sharedSenders.delete(sourceType);
+    },
+  } satisfies NotificationHandlers;
+
+  applySnapshot({ sharedSenders = {} }: RoomSnapshot) {
+    this.sharedSenders.clear();
+    for (const [kind, peerId] of Object.entries(sharedSenders)) this.sharedSenders.set(kind as ProducerKind, peerId);
+  }
+
+  clear() {
+    this.sharedSenders.clear();
+    this.#questions.clear();
+    this.#isUnseen = false;
+  }
+
+  /** Whom I don't want to see I don't want to see after a lost connection or their reload either. */
+  forget() {
+    Object.assign(this, new ReceivingFields());
+  }
+
+  disablePeerVideoLocally(peerId: string) {
+    this.PS_peersVideoDisabledLocallyStatus[peerId] = true;
+  }
+
+  enablePeerVideoLocally(peerId: string) {
+    Reflect.deleteProperty(this.PS_peersVideoDisabledLocallyStatus, peerId);
+  }
+
+  /** Nobody looks at this page: its pictures stay away, and the sound goes on. */
+  restPictures(on: boolean) {
+    this.#isUnseen = on;
+  }
+
+  /** Gets what is missing, and lets rest what isn't needed. */
+  look() {
+    const { listener, roomSound } = this.#audio;
+    if (!listener || this.#session.status !== "connected" || !this.#consumers.canReceive) return;
+    const areFew = this.#peers.PS_peers.length <= fewPeople;
+    for (const peer of this.#peers.PS_peers)
+      for (const [kind, mark] of sentKinds) {
+        this.#consumers.markSent(peer.id, kind, peer[mark]);
+        const isFar = kind === ProducerKind.Mic && !areFew && !hears(listener, peer, roomSound);
+        if (!peer[mark] || !maySee(listener, peer, kind, roomSound)) this.#questions.delete(keyOf(peer.id, kind));
+        else if (!isFar) this.#follow(peer.id, kind, this.#wants(peer, kind));
+      }
+    if (this.#session.isViewOnlyMode || this.#groups.isAdmitted)
+      for (const [kind, peerId] of this.sharedSenders) this.#follow(peerId, kind, this.#wantsShared(kind));
+  }
+
+  #wants({ id, iGroupId, isEchoCancellationInProgress }: PeerRecord, kind: ProducerKind) {
+    const isSeen = !this.#isUnseen && !this.PS_peersVideoDisabledLocallyStatus[id];
+    switch (kind) {
+      case ProducerKind.Mic:
+        return !isEchoCancellationInProgress || this.#wishes.goesOut(id);
+      case ProducerKind.Webcam:
+        return this.#wishes.isWanted(id, "camera", isSeen);
+      case ProducerKind.ShareScreen:
+        return (isSeen && iGroupId === this.#groups.GS_myGroupId) || this.#wishes.isWanted(id, "screen", isSeen);
+      default:
+        return this.#wantsShared(kind);
+    }
+  }
+
+  #wantsShared(kind: ProducerKind) {
+    return (isSound(kind) || !this.#isUnseen) && !(this.hasOwnFilm && programme.includes(kind));
+  }
+
+  /** Whatever the answer is, the page is drawn after it, and what comes in is compared anew. */
+  #follow(peerId: string, kind: ProducerKind, isWanted: boolean) {
+    const key = keyOf(peerId, kind);
+    const consumer = this.#consumers.consumerOf(peerId, kind);
+    if (consumer ? consumer.paused !== isWanted : !isWanted) this.#questions.delete(key);
+    else if (!this.#questions.get(key)?.isOpen)
+      void this.#ask(key, () => this.#consumers.bringConsumer(peerId, kind, isWanted));
+  }
+
+  /** The room refuses while news is on its way to this page, or when the platform is full. */
+  async #ask(key: string, ask: () => Promise<void>) {
+    const question = this.#questions.get(key) ?? { refusals: 0, isOpen: true };
+    this.#questions.set(key, question);
+    question.isOpen = true;
+    const { signal } = this.#stay;
+    try {
+      await ask();
+      question.isOpen = false;
+    } catch (error) {
+      if (signal.aborted) return;
+      console.warn(`[room] ${key}:`, error);
+      const isLong = question.refusals++ > 0 || codeOf(error) === "FULL";
+      this.#stay.after(isLong ? longPause : pause, () => (question.isOpen = false));
+    }
+  }
+}
