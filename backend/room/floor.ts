@@ -105,8 +105,11 @@ export class Floor implements Topic {
   #restrictOne(peerId: string, restriction: Restriction, mode: boolean) {
     const person = this.#room.guest(peerId);
     person.markedAt = Date.now();
-    this.#restrict(person, restriction, mode);
-    this.#tellRestriction(person, restriction, mode);
+    // Often one device alone echoes, but who is banned would write on from the other.
+    for (const page of restriction === "chat" ? this.#room.pagesOf(person) : [person]) {
+      this.#restrict(page, restriction, mode);
+      this.#tellRestriction(page, restriction, mode);
+    }
   }
 
   #restrict(member: Member, restriction: Restriction, mode: boolean) {

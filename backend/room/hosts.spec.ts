@@ -75,6 +75,44 @@ it("leaves the passed microphone with who reloads, and takes it back from who st
   expect(await ana.hears("micPeerChanged")).toEqual({ micPeerId: null });
 });
 
+it("takes from a person on all their devices what a host takes on one", async () => {
+  const [laptop, phone] = [
+    rooms.person("cy000000", { token: guestToken }),
+    rooms.person("cy111111", { token: guestToken }),
+  ];
+  await laptop.join();
+  await host.ask("makeCoHost", { peerId: laptop.id });
+  expect(await phone.join()).toMatchObject({ isCoHost: true });
+  await host.ask("removeCoHost", { peerId: laptop.id, recValue: false });
+  expect(await phone.hears("setCoHostStatus")).toMatchObject({ status: false });
+  for (const request of ["muteAllPeers", "enableRecording"])
+    expect(await phone.send(request)).toMatchObject({ errorCode: "NOT_ALLOWED" });
+
+  const message = { id: "message1", text: "Hello", type: "text", fileContentType: "nothing" };
+  const write = () => phone.send("sendEveryOneMessage", { message });
+  await host.ask("banPeerFromChat", { peerId: laptop.id });
+  expect(await write()).toMatchObject({ errorCode: "BANNED" });
+  await host.ask("unbanPeerFromChat", { peerId: phone.id });
+  expect(await write()).toMatchObject({ success: true });
+  await host.ask("recordAllow", { id: phone.id, value: "access" });
+  await laptop.ask("enableRecording");
+});
+
+it("lets former co-hosts record what all others may by now", async () => {
+  await host.ask("recordHostAccess", { toggleButton: true, value: true });
+  await host.ask("makeCoHost", { peerId: ana.id });
+  const mayRecordWithoutRole = async (value: boolean) => {
+    await host.ask("recordHostAccess", { toggleButton: value, value });
+    await host.ask("removeCoHost", { peerId: ana.id, recValue: false });
+    const { success } = await ana.send("enableRecording");
+    if (success) await ana.ask("disableRecording");
+    await host.ask("makeCoHost", { peerId: ana.id });
+    return success;
+  };
+  expect(await mayRecordWithoutRole(false)).toBe(false);
+  expect(await mayRecordWithoutRole(true)).toBe(true);
+});
+
 it("does to a person what hosts did, whatever window they come in", async () => {
   const cy = rooms.person("cy000000", { token: guestToken });
   await cy.join();

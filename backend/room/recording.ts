@@ -1,16 +1,21 @@
+import * as v from "valibot";
 import { isOn, RecordAccessRole } from "../../protocol/enumerations.ts";
 import { Reply, type Handlers } from "../../protocol/room/message.ts";
 import { recording } from "../../protocol/room/recording.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { mayRecord } from "../../protocol/room/rules.ts";
-import { hosts, inside, type Member, others, outsideToo } from "./member.ts";
+import { hosts, inside, type Member, others, outsideToo, personKeyOf } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
+
+const kept = v.optional(v.array(v.tuple([v.string(), v.enum(RecordAccessRole)])), []);
 
 /** Who may record, and who does. */
 export class Recording implements Topic {
   readonly #room: Room;
   #isPermitted: boolean;
+  /** What co-hosts may without their role, by `personKeyOf`. */
+  #withoutRole = new Map<string, RecordAccessRole>();
 
   constructor(room: Room) {
     this.#room = room;
@@ -62,10 +67,13 @@ export class Recording implements Topic {
     recordHostAccess: (me, { value }) => this.#permitAll(me, value),
     recordAllow: (_me, { id, value }) => {
       const person = this.#room.person(id);
-      person.record.recordingRole = value;
       person.markedAt = Date.now();
-      this.#room.tell(person, "recordAllow", { value });
-      this.#tellRole(person);
+      this.#withoutRole.set(personKeyOf(person), value);
+      for (const page of this.#room.pagesOf(person)) {
+        page.record.recordingRole = value;
+        this.#room.tell(page, "recordAllow", { value });
+        this.#tellRole(page);
+      }
     },
   } satisfies Handlers<typeof recording.requests, Member>;
 
@@ -74,16 +82,36 @@ export class Recording implements Topic {
     return { isRecordPermission, totalRecordCount: this.#count };
   }
 
-  restore({ isRecordPermission = false }: RoomSnapshot) {
+  keep(): v.InferInput<typeof kept> {
+    return [...this.#withoutRole];
+  }
+
+  restore({ isRecordPermission = false }: RoomSnapshot, before: unknown) {
     this.#isPermitted = isRecordPermission;
+    this.#withoutRole = new Map(v.parse(kept, before));
+  }
+
+  /** Whoever leads may record. */
+  beginLead(person: Member) {
+    this.#withoutRole.set(personKeyOf(person), person.record.recordingRole);
+    person.record.recordingRole = RecordAccessRole.Access;
+  }
+
+  /** A recording goes on, unless the host wants it to end too. */
+  endLead(person: Member, endsRecording: boolean) {
+    const { Access, Initial, Remove } = RecordAccessRole;
+    const usual = this.#isPermitted ? Access : Initial;
+    const without = person.record.isRecording ? Access : (this.#withoutRole.get(personKeyOf(person)) ?? usual);
+    person.record.recordingRole = endsRecording ? Remove : without;
   }
 
   /** `me` is null when the host has saved it with the event. */
   #permitAll(me: Member | null, value: RecordAccessRole | number | boolean) {
     this.#isPermitted = Boolean(value) && value !== RecordAccessRole.Remove;
+    const role = this.#isPermitted ? RecordAccessRole.Access : RecordAccessRole.Remove;
     for (const member of this.#room.knownPeople)
-      if (!hosts(member))
-        member.record.recordingRole = this.#isPermitted ? RecordAccessRole.Access : RecordAccessRole.Remove;
+      if (hosts(member)) this.#withoutRole.set(personKeyOf(member), role);
+      else member.record.recordingRole = role;
     this.#room.tellThose(others(me), "recordHostAccess", { value });
   }
 

@@ -1,33 +1,30 @@
-import * as v from "valibot";
-import { DeviceKind, EventKind, RecordAccessRole } from "../../protocol/enumerations.ts";
+import { DeviceKind, EventKind } from "../../protocol/enumerations.ts";
 import { eventKinds } from "../../protocol/event-kinds.ts";
 import { addressesOf } from "../../protocol/event-record.ts";
 import { mostPresenters } from "../../protocol/room/audience.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { roles } from "../../protocol/room/roles.ts";
-import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attendance } from "./attendance.ts";
 import { presentersOf } from "./audience.ts";
 import type { Groups } from "./groups.ts";
 import { host, hosts, isOnePerson, type Member, others, triviaHost } from "./member.ts";
+import type { Recording } from "./recording.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
-
-const recordingRoles = v.optional(v.record(v.string(), v.enum(RecordAccessRole)), {});
 
 /** Who hosts, presents and leads the trivia, who has to go, and which kind of event all this is. */
 export class Roles implements Topic {
   readonly #room: Room;
   readonly #groups: Groups;
   readonly #attendance: Attendance;
-  /** What co-hosts might record before they were co-hosts. */
-  #earlierRecordingRoles: v.InferOutput<typeof recordingRoles> = {};
+  readonly #recording: Recording;
 
-  constructor(room: Room, groups: Groups, attendance: Attendance) {
+  constructor(room: Room, groups: Groups, attendance: Attendance, recording: Recording) {
     this.#room = room;
     this.#groups = groups;
     this.#attendance = attendance;
+    this.#recording = recording;
     room.arrived.add((member, isNew) => {
       this.#takeTriviaHost(member);
       if (isNew) this.#tellOfReturn(member);
@@ -66,7 +63,7 @@ export class Roles implements Topic {
     makeCoHost: (_me, { peerId }) => this.#makeCoHost(this.#room.guest(peerId)),
     removeCoHost: (_me, { peerId, recValue }) => {
       const person = this.#room.person(peerId);
-      if (triviaHost(person)) refuse("Take the trivia host's role back first.", "TRIVIA_HOST");
+      if (this.#room.pagesOf(person).some(triviaHost)) refuse("Take the trivia host's role back first.", "TRIVIA_HOST");
       this.#removeCoHost(person, recValue);
     },
     makeTriviaHost: (me, { peerId }) => {
@@ -78,8 +75,10 @@ export class Roles implements Topic {
       const holder = this.#room.person(peerId);
       if (triviaHost(holder)) this.#handOver(holder, me);
     },
-    makePresenter: (_me, { peerId }) => this.#setPresenter(peerId, true),
-    removePresenter: (_me, { peerId }) => this.#setPresenter(peerId, false),
+    makePresenter: (_me, { peerId }) => this.#setPresenter(this.#room.person(peerId), true),
+    removePresenter: (_me, { peerId }) => {
+      for (const page of this.#room.pagesOf(this.#room.person(peerId))) this.#takeOffStage(page);
+    },
     switchEventManage: (me, eventType) => {
       this.#expectNoGame();
       if (!eventKinds[this.#room.mode].becomes.includes(eventType))
@@ -92,14 +91,6 @@ export class Roles implements Topic {
       this.#groups.followMode(me);
     },
   } satisfies Handlers<typeof roles.requests, Member>;
-
-  keep() {
-    return this.#earlierRecordingRoles;
-  }
-
-  restore(_snapshot: RoomSnapshot, earlierRecordingRoles: unknown) {
-    this.#earlierRecordingRoles = v.parse(recordingRoles, earlierRecordingRoles);
-  }
 
   #expectNoGame() {
     if (this.#room.game) refuse("Trivia is running. Stop the game first.", "TRIVIA");
@@ -119,19 +110,18 @@ export class Roles implements Topic {
 
   #makeCoHost(person: Member) {
     if (hosts(person)) return;
-    this.#earlierRecordingRoles[person.id] = person.record.recordingRole;
-    person.record.recordingRole = RecordAccessRole.Access;
+    this.#recording.beginLead(person);
     this.#setCoHost(person, true);
   }
 
+  /** On all their pages, but for one that hosts the trivia. */
   #removeCoHost(person: Member, recValue: boolean) {
-    const { id, record } = person;
-    if (!record.isCoHost) return;
-    // A recording goes on, unless the host wants it to end too.
-    const earlier = record.isRecording ? RecordAccessRole.Access : this.#earlierRecordingRoles[id];
-    record.recordingRole = recValue ? RecordAccessRole.Remove : (earlier ?? RecordAccessRole.Initial);
-    record.isBroadcastMode = false;
-    this.#setCoHost(person, false, recValue);
+    for (const page of this.#room.pagesOf(person)) {
+      if (!page.record.isCoHost || triviaHost(page)) continue;
+      this.#recording.endLead(page, recValue);
+      page.record.isBroadcastMode = false;
+      this.#setCoHost(page, false, recValue);
+    }
   }
 
   #setCoHost(person: Member, status: boolean, recValue?: boolean) {
@@ -180,7 +170,11 @@ export class Roles implements Topic {
   /** Off the stage, also while they are away. Invited anew, they come back onto it. */
   #uninvite(person: Member) {
     person.invitedAs = { ...person.invitedAs, isPresenter: false };
-    if (this.#room.members.has(person.id)) this.#setPresenter(person.id, false);
+    this.#takeOffStage(person);
+  }
+
+  #takeOffStage(person: Member) {
+    if (this.#room.members.has(person.id)) this.#setPresenter(person, false);
     else if (person.record.isWebinarPresenter) {
       person.record.isWebinarPresenter = false;
       person.markedAt = Date.now();
@@ -188,8 +182,7 @@ export class Roles implements Topic {
     }
   }
 
-  #setPresenter(peerId: string, status: boolean) {
-    const person = this.#room.person(peerId);
+  #setPresenter(person: Member, status: boolean) {
     if (person.record.isWebinarPresenter === status) return;
     if (status && presentersOf(this.#room).length >= mostPresenters)
       refuse("The stage is full. Make a presenter an attendee first.", "STAGE_FULL");
@@ -197,7 +190,7 @@ export class Roles implements Topic {
     person.markedAt = Date.now();
     this.#groups.bring(person, status);
     this.#room.tell(person, "setPresentertStatus", { status });
-    this.#room.tellOthers(person, "peerPresenterStatusChanged", { peerId, status });
+    this.#room.tellOthers(person, "peerPresenterStatusChanged", { peerId: person.id, status });
     this.#room.roleChanged.call(person);
   }
 }

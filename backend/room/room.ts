@@ -183,6 +183,11 @@ export class Room extends Telling {
     return this.members.get(peerId) ?? this.#absent.get(peerId);
   }
 
+  /** All on which somebody is here, or has been. */
+  pagesOf(person: Member) {
+    return this.knownPeople.filter((page) => page === person || isOnePerson(page.identity, person.identity));
+  }
+
   /** Who left last comes after who left earlier, and who is here after both. */
   get knownPeople() {
     return [...this.#absent.values(), ...this.members.values()];
@@ -313,8 +318,7 @@ export class Room extends Telling {
     const { email, accessCode, address } = identity;
     this.removed.push({ id, name, email, accessCode, address });
     if (this.removed.length > mostRemoved) this.removed.shift();
-    for (const page of this.knownPeople)
-      if (page === member || isOnePerson(page.identity, identity)) this.sendAway(page, message);
+    for (const page of this.pagesOf(member)) this.sendAway(page, message);
   }
 
   isRemoved(peerId: string, identity: Identity) {

@@ -141,6 +141,7 @@ export class RunningEvent {
     const audience = new Audience(room, groups, hearing);
     this.webinar = new Webinar(room, attendance, platform.webinarStreams); // who is lost is told before what they sent ends
     const producers = new Producers(room, groups, audience, platform.media);
+    const recording = new Recording(room);
     const randomSet = new RandomSet(room, platform);
     const hostedTrivia = new HostedTrivia(room, groups, randomSet, platform);
     const campusTrivia = new CampusTrivia(room, groups, platform);
@@ -154,9 +155,9 @@ export class RunningEvent {
       Hearing: hearing,
       Audience: audience,
       Consumers: new Consumers(room, groups, hearing, producers),
-      Recording: new Recording(room),
+      Recording: recording,
       Whiteboard: new Whiteboard(room, producers, platform),
-      Roles: new Roles(room, groups, attendance), // who comes in as a host isn't muted with all
+      Roles: new Roles(room, groups, attendance, recording), // who comes in as a host isn't muted with all
       Floor: new Floor(room, producers),
       Reactions: new Reactions(room, attendance),
       Chat: new Chat(room, groups, audience, attendance, platform),

@@ -126,9 +126,7 @@ it("gives a key to go live to the stage alone: each their own, always the same",
   const phone = rooms.person("elena001", { token: guestToken });
   await phone.join();
   await host.ask("removePresenter", { peerId: phone.id });
-  expect(rooms.webinarStreams().nameOfToken(key), "who is on the stage on another page").not.toBeNull();
-  await host.ask("removePresenter", { peerId: presenter.id });
-  expect(rooms.webinarStreams().nameOfToken(key), "who is in the audience again").toBeNull();
+  expect(rooms.webinarStreams().nameOfToken(key), "who is in the audience again, on all pages").toBeNull();
   await host.ask("makePresenter", { peerId: presenter.id });
   expect(rooms.webinarStreams().nameOfToken(key), "whose page goes on with it").not.toBeNull();
   expect(await keyOf(presenter)).toBe(key);
