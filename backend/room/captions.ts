@@ -69,7 +69,14 @@ export class Captions implements Topic {
     sendCC: inside,
   } satisfies Rights<typeof captions.requests>;
 
-  readonly changesNothing = Object.keys(captions.requests);
+  readonly changesNothing = [
+    "enableCC",
+    "disableCC",
+    "registerCC",
+    "getCCCounts",
+    "ccSessionState",
+    "sendCC",
+  ] satisfies (keyof typeof captions.requests)[];
 
   readonly requests = {
     enableCC: (me) => this.#startReading(me),

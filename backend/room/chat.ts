@@ -74,7 +74,12 @@ export class Chat implements Topic {
     getEarlierMessages: outsideToo,
   } satisfies Rights<typeof chat.requests>;
 
-  readonly changesNothing = Object.keys(chat.requests);
+  readonly changesNothing = [
+    "sendEveryOneMessage",
+    "sendGroupMessage",
+    "sendPrivateMessage",
+    "getEarlierMessages",
+  ] satisfies (keyof typeof chat.requests)[];
 
   readonly requests = {
     sendEveryOneMessage: (me, { message: written }) => {

@@ -53,7 +53,17 @@ export class Consumers implements Topic {
     resetNetworkThrottle: inside,
   } satisfies Rights<typeof consumers.requests>;
 
-  readonly changesNothing = Object.keys(consumers.requests).filter((name) => name !== "changeEchoCancellationState");
+  readonly changesNothing = [
+    "connectConsumer",
+    "pauseConsumer",
+    "resumeConsumer",
+    "setConsumerPreferredLayers",
+    "setConsumersPreferredLayers",
+    "getConsumerStats",
+    "getDataConsumerStats",
+    "setNetworkThrottle",
+    "resetNetworkThrottle",
+  ] satisfies (keyof typeof consumers.requests)[];
 
   constructor(room: Room, groups: Groups, hearing: Hearing, producers: Producers) {
     this.#room = room;

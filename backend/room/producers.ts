@@ -19,7 +19,7 @@ import { hosts, type Member, outsideToo } from "./member.ts";
 import { openStream } from "./open-stream.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
-import { maySend } from "./sending.ts";
+import { endsWith, maySend } from "./sending.ts";
 import type { Rights, Topic } from "./topic.ts";
 
 export interface Sent {
@@ -61,13 +61,6 @@ const mostDataChannels = 10;
 const picturesOnStage = 1 + mostPresenters + 1;
 
 const sentByOne = [ProducerKind.PresentationAudio, ProducerKind.PresentationVideo, ...sharedKinds];
-const switchedOffWithVideo: ProducerKind[] = [
-  ProducerKind.Webcam,
-  ProducerKind.ShareScreen,
-  ProducerKind.PresentationVideo,
-  ProducerKind.PresentationAudio,
-];
-
 const screens: ProducerKind[] = [ProducerKind.ShareScreen, ProducerKind.PresentationVideo];
 
 /** All that people send, and the connections that carry it. */
@@ -236,15 +229,16 @@ export class Producers implements Topic {
 
   /** The page switches its microphone off itself; until it has, nobody hears it. */
   silence(member: Member) {
-    this.#pauseAll(member, [ProducerKind.Mic]);
+    this.#pauseAll(member, "sound");
   }
 
   hide(member: Member) {
-    this.#pauseAll(member, switchedOffWithVideo);
+    this.#pauseAll(member, "video");
   }
 
-  #pauseAll(member: Member, kinds: ProducerKind[]) {
-    for (const sent of this.#sent.values()) if (sent.owner === member && kinds.includes(sent.kind)) this.#pause(sent);
+  #pauseAll(member: Member, taken: "sound" | "video") {
+    for (const sent of this.#sent.values())
+      if (sent.owner === member && endsWith(sent.kind) === taken) this.#pause(sent);
   }
 
   #pause(sent: Sent) {
@@ -277,8 +271,8 @@ export class Producers implements Topic {
 
   #expectMaySend(me: Member, kind: ProducerKind) {
     if (!this.#maySend(me, kind)) refuse("You are not allowed to send this.", "NOT_ALLOWED");
-    if (kind === ProducerKind.Mic && me.record.isMutedByHost) refuse("You are muted by the host.", "MUTED_BY_HOST");
-    if (switchedOffWithVideo.includes(kind) && me.record.isVideoDisabledByHost)
+    if (endsWith(kind) === "sound" && me.record.isMutedByHost) refuse("You are muted by the host.", "MUTED_BY_HOST");
+    if (endsWith(kind) === "video" && me.record.isVideoDisabledByHost)
       refuse("The host has switched off your video.", "VIDEO_DISABLED_BY_HOST");
     if (sentByOne.includes(kind))
       for (const sent of this.#sent.values())

@@ -105,6 +105,14 @@ describe("what each role may ask of the room", () => {
     expect(await people.guest.send("endMeeting")).toMatchObject({ errorCode: "NOT_ALLOWED" });
   });
 
+  it("tells co-hosts who was there, and nobody's email address", async () => {
+    const listFor = async (person: Person) => JSON.stringify((await person.ask("getAttendeeList")).data);
+    expect(await listFor(people.host)).toContain("hanna@vimo.test");
+    const seen = await listFor(people.coHost);
+    expect(seen).toContain("Person host0000");
+    expect(seen).not.toContain("@");
+  });
+
   it("lets nobody lift what the host took", async () => {
     await people.host.ask("mutePeer", { peerId: "guest000" });
     const unmute = { peerId: "guest000", mode: false };

@@ -9,20 +9,23 @@ const whoMayBeHeard: Rule = (member, _groups, audience) => audience.hasMicrophon
 const whoMayBeSeen: Rule = (member, _groups, audience) => audience.hasCamera(member);
 const onStage: Rule = ({ id }, { list }) => list.of(id)?.isPanelGroup ?? false;
 
-const senders: Record<ProducerKind, Rule> = {
-  [ProducerKind.Mic]: whoMayBeHeard,
-  [ProducerKind.Webcam]: whoMayBeSeen,
-  [ProducerKind.ShareScreen]: whoMayBeSeen,
-  [ProducerKind.PresentationVideo]: onStage,
-  [ProducerKind.PresentationAudio]: onStage,
-  [ProducerKind.WatchPartyVideo]: hosts,
-  [ProducerKind.WatchPartyAudio]: hosts,
-  [ProducerKind.TriviaVideo]: triviaHost,
-  [ProducerKind.TriviaAudio]: triviaHost,
-  [ProducerKind.StudioVideo]: broadcaster,
-  [ProducerKind.StudioAudio]: broadcaster,
+/** Who sends each kind, and what a host takes from somebody that ends it. What the room watches together goes on. */
+const kinds: Record<ProducerKind, [who: Rule, endsWith: "sound" | "video" | null]> = {
+  [ProducerKind.Mic]: [whoMayBeHeard, "sound"],
+  [ProducerKind.Webcam]: [whoMayBeSeen, "video"],
+  [ProducerKind.ShareScreen]: [whoMayBeSeen, "video"],
+  [ProducerKind.PresentationVideo]: [onStage, "video"],
+  [ProducerKind.PresentationAudio]: [onStage, "video"],
+  [ProducerKind.WatchPartyVideo]: [hosts, null],
+  [ProducerKind.WatchPartyAudio]: [hosts, null],
+  [ProducerKind.TriviaVideo]: [triviaHost, null],
+  [ProducerKind.TriviaAudio]: [triviaHost, null],
+  [ProducerKind.StudioVideo]: [broadcaster, null],
+  [ProducerKind.StudioAudio]: [broadcaster, null],
 };
+
+export const endsWith = (kind: ProducerKind) => kinds[kind][1];
 
 /** Role and place decide, whatever a page tries. What a host has taken from someone stands on their record. */
 export const maySend = (member: Member, kind: ProducerKind, groups: Groups, audience: Audience) =>
-  !member.isViewer && senders[kind](member, groups, audience);
+  !member.isViewer && kinds[kind][0](member, groups, audience);

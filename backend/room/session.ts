@@ -1,6 +1,6 @@
 import type { RtpCapabilities } from "mediasoup-client/types";
 import { EventKind } from "../../protocol/enumerations.ts";
-import { type EventRecord, filmFields } from "../../protocol/event-record.ts";
+import { type EventRecord, filmFields, isPaidEvent } from "../../protocol/event-record.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { session } from "../../protocol/room/session.ts";
@@ -65,7 +65,11 @@ export class Session implements Topic {
     },
     getServerTime: () => Date.now(),
     endMeeting: (me) => this.#room.end(me),
-    getAttendeeList: () => this.#attendance.list,
+    getAttendeeList: (me) => {
+      // Only the list of a paid webinar shows them. The host's page leaves out by its address who was to present.
+      const isShown = host(me) || (this.#room.mode === EventKind.Webinar && isPaidEvent(this.#room.event));
+      return this.#attendance.list.map((one) => (isShown ? one : { ...one, email: "", accessCode: "" }));
+    },
   } satisfies Handlers<SessionRequests, Member>;
 
   snapshot(me?: Member): RoomSnapshot {

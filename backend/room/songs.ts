@@ -23,7 +23,14 @@ export class Songs implements Topic {
 
   readonly isToldOutside = true;
 
-  readonly changesNothing = Object.keys(songs.requests);
+  readonly changesNothing = [
+    "updateKaraokeLink",
+    "getKaraokeVideoLinkForPeer",
+    "saveTempListForPeer",
+    "deleteTempListForPeer",
+    "openVideoLinkForPeer",
+    "openVideoShareForPeer",
+  ] satisfies (keyof typeof songs.requests)[];
 
   /** Who waits gets their songs ready. */
   readonly rights = {
