@@ -1,7 +1,8 @@
 import type { RtpCapabilities } from "mediasoup-client/types";
 import type { Socket } from "socket.io";
+import * as v from "valibot";
 import { answersQuestions } from "../../protocol/room/questions.ts";
-import { type PeerRecord, toldBriefly } from "../../protocol/room/peer-record.ts";
+import { nothingSent, type PeerRecord, peerRecord, toldBriefly } from "../../protocol/room/peer-record.ts";
 import { isPanelist, leads } from "../../protocol/room/rules.ts";
 import { refuse } from "./refuse.ts";
 
@@ -73,6 +74,45 @@ export class Member {
     return this.life !== "new";
   }
 }
+
+/** All that is kept of somebody over a restart. What was kept before a field was added lacks it: it has a default here. */
+export const keptMember = v.object({
+  record: peerRecord,
+  identity: v.object({
+    secretHash: v.string(),
+    userId: v.nullable(v.number()),
+    email: v.string(),
+    ownAddress: v.optional(v.string(), ""),
+    accessCode: v.string(),
+    address: v.optional(v.string(), ""),
+  } satisfies Record<keyof Identity, v.GenericSchema>),
+  isSignedOut: v.optional(v.boolean(), false),
+  isViewer: v.boolean(),
+  invitedAs: v.optional(
+    v.object({
+      isPresenter: v.boolean(),
+      isBroadcaster: v.boolean(),
+      isActor: v.boolean(),
+      isPlayer: v.boolean(),
+    } satisfies Record<keyof InvitedRoles, v.GenericSchema>),
+    notInvited,
+  ),
+  markedAt: v.optional(v.number(), 0),
+  life: v.optional(v.picklist(lives), "here"),
+  lostAt: v.optional(v.nullable(v.number()), null),
+} satisfies Record<Exclude<keyof Member, Passing | "id" | "name" | "hasBeenIn">, v.GenericSchema>);
+/** They come anew with the page. */
+type Passing = "socket" | "token" | "rtpCapabilities";
+
+const keptFields = Object.keys(keptMember.entries) as (keyof typeof keptMember.entries)[];
+
+export const keptOf = (member: Member) => ({
+  ...Object.fromEntries(keptFields.map((field) => [field, member[field]])),
+  record: toldBriefly({ ...member.record, ...nothingSent }),
+});
+
+export const memberOf = ({ record, identity, ...kept }: v.InferOutput<typeof keptMember>) =>
+  Object.assign(new Member(record, identity), kept);
 
 /** By the access code, where one has let them in: anybody could have registered with the address. */
 export const isOnePerson = (

@@ -3,6 +3,7 @@ import { afterEach, expect, it, vi } from "vitest";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import { roomSnapshot, SOCK_NOTIFICATION } from "../../protocol/room/room.ts";
+import { Recording } from "./recording.ts";
 import { guestToken, hostToken, nextGuestToken, type Person, slowToken, startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
@@ -347,6 +348,17 @@ it("goes on after a restart with all that can still be read", async () => {
   await back;
   expect(await ana.join()).toMatchObject({ ...anaAsBefore, lockLobby: false });
   log.mockRestore();
+});
+
+it("keeps all else where one subject fails", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  const fails = vi.spyOn(Recording.prototype, "keep").mockImplementation(() => {
+    throw new Error("a fault of recording");
+  });
+  await meeting();
+  const kept = () => (rooms.store.keptRooms() as { state: { snapshot: object } }[])[0]?.state.snapshot;
+  await expect.poll(kept).toMatchObject({ isBreakoutRoomEnabled: true });
+  for (const spy of [fails, log]) spy.mockRestore();
 });
 
 it("goes on after a restart, also with what an earlier version has kept", async () => {

@@ -1,4 +1,5 @@
 import type { Server, Socket } from "socket.io";
+import * as v from "valibot";
 import type { EventKind } from "../../protocol/enumerations.ts";
 import { roomModeOf } from "../../protocol/event-kinds.ts";
 import { type EventRecord, isTeamEvent } from "../../protocol/event-record.ts";
@@ -57,15 +58,18 @@ export const roomTimes = {
   arrivals: 100,
 };
 
-export interface Removed {
-  id: string;
-  name: string;
+const text = v.optional(v.string(), "");
+/** Whom a host has put out. Each field has a default: who was put out before an update stays out after it. */
+export const keptRemoved = v.object({
+  id: text,
+  name: text,
   /** Of the account or the registration; empty without one. */
-  email: string;
+  email: text,
   /** Empty for who came without one. */
-  accessCode: string;
-  address: string;
-}
+  accessCode: text,
+  address: text,
+});
+type Removed = v.InferOutput<typeof keptRemoved>;
 
 /** What every topic of a running event stands on: the event, the people in it, and the ways to tell them something. */
 export class Room extends Telling {

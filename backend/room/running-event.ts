@@ -3,7 +3,7 @@ import * as v from "valibot";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import { type Acknowledgement, forHosts, Reply } from "../../protocol/room/message.ts";
 import { groupRecord } from "../../protocol/room/group-record.ts";
-import { nothingSent, peerRecord, toldBriefly } from "../../protocol/room/peer-record.ts";
+import type { News } from "../../protocol/room/news.ts";
 import { roomRequests, roomSnapshot, type RequestName, type RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { Part } from "../brakes/shares.ts";
@@ -21,7 +21,7 @@ import { Gaming } from "./gaming.ts";
 import { GroupSwitches } from "./group-switches.ts";
 import { Groups } from "./groups.ts";
 import { Hearing } from "./hearing.ts";
-import { hosts, lives, Member, notInvited, type Right } from "./member.ts";
+import { hosts, keptMember, keptOf, type Member, memberOf, type Right } from "./member.ts";
 import { HostedTrivia } from "./hosted-trivia.ts";
 import { occurrence, visit } from "./occurrence.ts";
 import { Peers } from "./peers.ts";
@@ -35,7 +35,7 @@ import { expectValid, refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { RoomStore } from "./room-store.ts";
 import { Roles } from "./roles.ts";
-import { Room, roomTimes } from "./room.ts";
+import { keptRemoved, Room, roomTimes } from "./room.ts";
 import { Session } from "./session.ts";
 import { Songs } from "./songs.ts";
 import { shareOfTime } from "./telling.ts";
@@ -63,43 +63,12 @@ const beforeJoining = new Set<string>([
   "joinRoom",
 ] satisfies RequestName[]);
 
-const keptMember = v.object({
-  record: peerRecord,
-  identity: v.object({
-    secretHash: v.string(),
-    userId: v.nullable(v.number()),
-    email: v.string(),
-    ownAddress: v.optional(v.string(), ""),
-    accessCode: v.string(),
-    address: v.optional(v.string(), ""),
-  }),
-  isSignedOut: v.optional(v.boolean(), false),
-  isViewer: v.boolean(),
-  invitedAs: v.optional(
-    v.object({ isPresenter: v.boolean(), isBroadcaster: v.boolean(), isActor: v.boolean(), isPlayer: v.boolean() }),
-    notInvited,
-  ),
-  markedAt: v.optional(v.number(), 0),
-  life: v.optional(v.picklist(lives), "here"),
-  lostAt: v.optional(v.nullable(v.number()), null),
-});
 const keptState = v.object({
   /** Who was here then lost the connection then. */
   keptAt: v.optional(v.number(), () => Date.now()),
   /** Of an earlier version, as are the visits. */
   members: v.optional(v.array(keptMember), []),
-  removed: v.fallback(
-    v.array(
-      v.object({
-        id: v.string(),
-        name: v.string(),
-        email: v.string(),
-        accessCode: v.optional(v.string(), ""),
-        address: v.string(),
-      }),
-    ),
-    [], // an earlier version kept only ids
-  ),
+  removed: v.fallback(v.array(v.unknown()), []),
   occurrence: v.object({ ...occurrence.entries, visits: v.optional(occurrence.entries.visits, []) }),
   snapshot: v.record(v.string(), v.unknown()),
   /** By the names of the topics. */
@@ -129,6 +98,8 @@ export class RunningEvent {
     visits: new Told(),
     groups: new Told(),
   };
+  /** What is kept of each topic: of one that fails what it has given last. */
+  readonly #parts: Record<string, { snapshot: RoomSnapshot | undefined; beside: unknown }> = {};
   #willKeep = false;
   #keepDelay = keepDelay;
 
@@ -221,12 +192,11 @@ export class RunningEvent {
   restore(state: unknown) {
     const { keptAt, members, removed, occurrence, snapshot: kept, beside } = v.parse(keptState, state);
     this.#attendance.restore({ ...occurrence, visits: [...occurrence.visits, ...this.#keptList("visits")] });
-    this.room.removed.push(...removed);
+    this.room.removed.push(...readable(keptRemoved, removed));
     this.room.expect(
-      [...members, ...this.#keptList("people")].map(({ record, identity, life, lostAt, ...rest }) => {
-        const member = new Member(record, identity);
-        return Object.assign(member, { ...rest, life, lostAt: lostAt ?? (life === "here" ? keptAt : null) });
-      }),
+      [...members, ...this.#keptList("people")].map((kept) =>
+        memberOf({ ...kept, lostAt: kept.lostAt ?? (kept.life === "here" ? keptAt : null) }),
+      ),
     );
     const snapshot = readableParts({ groups: this.#keptList("groups"), ...kept });
     for (const [name, topic] of Object.entries(this.#topics))
@@ -236,10 +206,10 @@ export class RunningEvent {
   #keptList<N extends ListName>(name: N): v.InferOutput<(typeof keptLists)[N]>[] {
     const rows = this.#store.keptEntries(this.room.id, name);
     this.#told[name].newsIn(rows.map(([id, item]) => ({ ...(item as object), id })));
-    return rows.flatMap(([, item]) => {
-      const read = v.safeParse(keptLists[name], item);
-      return read.success ? [read.output] : [];
-    });
+    return readable(
+      keptLists[name],
+      rows.map(([, item]) => item),
+    );
   }
 
   /** The back end stops; the event goes on when it is back. */
@@ -248,8 +218,8 @@ export class RunningEvent {
     this.#keep();
   }
 
-  #snapshot(me?: Member): RoomSnapshot {
-    const waits = me && this.room.isWaiting(me);
+  #snapshot(me: Member): RoomSnapshot {
+    const waits = this.room.isWaiting(me);
     const told = Object.values(this.#topics).filter(({ isToldOutside }) => !waits || isToldOutside);
     return Object.assign({}, ...told.map((topic) => topic.snapshot?.(me))) as RoomSnapshot;
   }
@@ -262,32 +232,30 @@ export class RunningEvent {
 
   #keep() {
     const began = performance.now();
-    const people = this.room.keptPeople.map((member) => ({
-      id: `${member.life === "here" ? "here" : "away"} ${member.id}`, // who leaves comes last among those who have left
-      record: toldBriefly({ ...member.record, ...nothingSent }),
-      identity: member.identity,
-      isSignedOut: member.isSignedOut,
-      isViewer: member.isViewer,
-      invitedAs: member.invitedAs,
-      markedAt: member.markedAt,
-      life: member.life,
-      lostAt: member.lostAt,
-    }));
-    const { visits, ...occurrence } = this.#attendance.occurrence;
-    const { groups = [], ...snapshot } = this.#snapshot();
-    const news = {
-      people: this.#told.people.newsIn(people),
-      visits: this.#told.visits.newsIn(visits.map((one) => ({ ...one, id: one.peerId }))),
-      groups: this.#told.groups.newsIn(groups),
-    };
-    const state: v.InferInput<typeof keptState> = {
-      keptAt: Date.now(),
-      removed: this.room.removed,
-      occurrence,
-      snapshot,
-      beside: Object.fromEntries(Object.entries(this.#topics).map(([name, topic]) => [name, topic.keep?.()])),
-    };
+    const news: Partial<Record<ListName, News<{ id: string }> | null>> = {};
     try {
+      for (const [name, topic] of Object.entries(this.#topics))
+        void contained(`room ${this.room.id}: keeping ${name}`, () => {
+          this.#parts[name] = { snapshot: topic.snapshot?.(), beside: topic.keep?.() };
+        });
+      const parts = Object.entries(this.#parts);
+      const { groups = [], ...snapshot } = Object.assign({}, ...parts.map(([, part]) => part.snapshot)) as RoomSnapshot;
+      const { visits, ...occurrence } = this.#attendance.occurrence;
+      news.people = this.#told.people.newsIn(
+        this.room.keptPeople.map((member) => ({
+          ...keptOf(member),
+          id: `${member.life === "here" ? "here" : "away"} ${member.id}`, // who leaves comes last among those who have left
+        })),
+      );
+      news.visits = this.#told.visits.newsIn(visits.map((one) => ({ ...one, id: one.peerId })));
+      news.groups = this.#told.groups.newsIn(groups);
+      const state: v.InferInput<typeof keptState> = {
+        keptAt: Date.now(),
+        removed: this.room.removed,
+        occurrence,
+        snapshot,
+        beside: Object.fromEntries(parts.map(([name, { beside }]) => [name, beside])),
+      };
       this.#store.keepRoom(this.room.id, state, news);
       this.#willKeep = false;
       this.#keepDelay = Math.max(keepDelay, (performance.now() - began) / shareOfTime);
@@ -298,6 +266,12 @@ export class RunningEvent {
     }
   }
 }
+
+const readable = <Schema extends v.GenericSchema>(schema: Schema, items: unknown[]) =>
+  items.flatMap((item) => {
+    const read = v.safeParse(schema, item);
+    return read.success ? [read.output] : [];
+  });
 
 /** What can't be read costs its topic alone. */
 const readableParts = (kept: Record<string, unknown>): RoomSnapshot =>
