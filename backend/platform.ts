@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { getHeapStatistics } from "node:v8";
 import { Server } from "socket.io";
 import { desktopOrigin } from "../protocol/page-policy.ts";
+import type { EventRecord } from "../protocol/event-record.ts";
 import { eventImagePath } from "../protocol/rest/event-calls.ts";
 import { webinarMediaPath } from "../protocol/rest/event-design-calls.ts";
 import { Accounts } from "./accounts/accounts.ts";
@@ -175,6 +176,9 @@ export async function openPlatform(settings: Settings) {
   const webinarStreams = new WebinarStreams(sealFor("live streams"));
   webinarStreams.ended.add((name) => liveStreams.named(name)?.close());
   const speech = chooseSpeech(settings);
+  /** An outside service costs money: it is for events whose host is known. */
+  const captionSourceOf = ({ userId = 0 }: EventRecord) =>
+    speech?.source === "service" && !accounts.isProved(userId) ? null : (speech?.source ?? null);
   const turns = new Turns();
   const isOwnPage = ownPageOf(publicUrl);
   const heap = getHeapStatistics().heap_size_limit;
@@ -199,9 +203,7 @@ export async function openPlatform(settings: Settings) {
     liveScoreCards: settings.VIMO_CRICKET?.replace(/\/$/, "") ?? "/streams/live-match",
     games,
     webinarStreams,
-    // An outside service costs money: it is for events whose host is known.
-    captionSourceOf: ({ userId = 0 }) =>
-      speech?.source === "service" && !accounts.isProved(userId) ? null : (speech?.source ?? null),
+    captionSourceOf,
     userOfToken: (token) => accounts.userOfToken(token),
     eventByNumber: (eventNumber) => events.eventByNumber(eventNumber),
     teamsOf: ({ eventId = 0 }) => teams.eventsOf(eventId),
@@ -273,6 +275,7 @@ export async function openPlatform(settings: Settings) {
     streamViewers,
     games,
     webinarStreams,
+    captionSourceOf,
     speechSessions: speech && new SpeechSessions(speech.engine),
     films: new FilmMaker(dataFolder),
     streamer: new SampleStreamer(),

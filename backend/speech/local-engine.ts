@@ -9,6 +9,8 @@ export interface Heard {
   session: number;
   sound?: Uint8Array;
   step?: "open" | "end" | "close";
+  /** With the first one: the speakers of a host take turns with those of others. */
+  among?: string;
 }
 /** A message from that process. */
 export interface Recognised {
@@ -51,7 +53,7 @@ export class LocalEngine implements SpeechEngine {
     this.#endWhenIdle();
   }
 
-  listen(answer: Session["answer"], ended: Session["ended"]): Listening {
+  listen(answer: Session["answer"], ended: Session["ended"], among: string): Listening {
     const process = this.#started();
     clearTimeout(this.#idle);
     const session = ++this.#count;
@@ -60,7 +62,7 @@ export class LocalEngine implements SpeechEngine {
       if (process.connected) process.send({ session, ...message } satisfies Heard, () => {});
     };
     this.#sessions.set(session, { answer, ended });
-    tell({ step: "open" });
+    tell({ step: "open", among });
     return {
       hear: (sound) => tell({ sound }),
       end: () => tell({ step: "end" }),

@@ -1,6 +1,7 @@
 // The process that recognises speech, for all who speak. Started by local-engine.ts.
 import type { SpeechAnswer } from "../../protocol/speech.ts";
 import { speechRate } from "../../protocol/speech.ts";
+import { atMost } from "../brakes/at-most.ts";
 import type { Heard, Recognised } from "./local-engine.ts";
 import { loadVosk } from "./vosk.ts";
 import { written } from "./written.ts";
@@ -10,6 +11,8 @@ const [, , library = "", modelFolder = ""] = process.argv;
 const largestStep = 5;
 /** More than this is behind only on a machine that never catches up. */
 const mostWaiting = 200;
+/** Each host's speakers have a turn before any have a second: a hundred of one event take nobody's captions. */
+const inTurn = atMost(Number(process.env["UV_THREADPOOL_SIZE"]), Infinity);
 
 const vosk = loadVosk(library);
 const model = vosk.openModel(modelFolder);
@@ -17,6 +20,7 @@ if (!model) throw new Error(`No speech model in ${modelFolder}`);
 
 class Speaker {
   readonly #answer: (answer: SpeechAnswer) => void;
+  readonly #among: string;
   readonly #recognizer = vosk.openRecognizer(model as object, speechRate);
   readonly #waiting: Uint8Array[] = [];
   #isWorking = false;
@@ -25,8 +29,9 @@ class Speaker {
   /** What was told of this sentence. */
   #told = "";
 
-  constructor(answer: (answer: SpeechAnswer) => void) {
+  constructor(answer: (answer: SpeechAnswer) => void, among: string) {
     this.#answer = answer;
+    this.#among = among;
     answer({ setupComplete: {} });
   }
 
@@ -50,7 +55,9 @@ class Speaker {
     if (this.#isWorking) return;
     this.#isWorking = true;
     while (this.#waiting.length && !this.#isClosed) {
-      const hasPaused = await vosk.accept(this.#recognizer, Buffer.concat(this.#waiting.splice(0, largestStep)));
+      const hasPaused = await inTurn(this.#among, () =>
+        vosk.accept(this.#recognizer, Buffer.concat(this.#waiting.splice(0, largestStep))),
+      );
       if (hasPaused) this.#tellWhole(vosk.wholeText(this.#recognizer));
       else this.#tellSoFar(written(vosk.textSoFar(this.#recognizer), false));
     }
@@ -80,8 +87,8 @@ const speakers = new Map<number, Speaker>();
 /** A back end that has just ended hears nothing any more. */
 const tell = (recognised: Recognised) => process.send?.(recognised, undefined, undefined, () => {});
 
-process.on("message", ({ session, sound, step }: Heard) => {
-  if (step === "open") speakers.set(session, new Speaker((answer) => tell({ session, answer })));
+process.on("message", ({ session, sound, step, among = "" }: Heard) => {
+  if (step === "open") speakers.set(session, new Speaker((answer) => tell({ session, answer }), among));
   const speaker = speakers.get(session);
   if (sound) speaker?.hear(sound);
   if (step === "end") speaker?.end();

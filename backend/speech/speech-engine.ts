@@ -7,8 +7,8 @@ export interface SpeechEngine {
   readonly languageCodes: string[];
   /** Somebody will speak soon. */
   warmUp?(): void;
-  /** One person's speech. `ended` is called when it breaks off by itself. */
-  listen(answer: (message: SpeechAnswer) => void, ended: () => void): Listening;
+  /** One person's speech, `among` those of a host. `ended` is called when it breaks off by itself. */
+  listen(answer: (message: SpeechAnswer) => void, ended: () => void, among: string): Listening;
   close(): void;
 }
 

@@ -24,6 +24,8 @@ export interface Speaker {
   /** Those for whom the same host pays. They have `most` sessions together, one payer half of what the others leave. */
   among: string;
   most: number;
+  /** For each minute that is heard, the first one with the token. Throws when the host has had enough. */
+  payMinute?: () => void;
 }
 interface Session extends Speaker {
   socket: WebSocket;
@@ -64,7 +66,7 @@ export class SpeechSessions implements SocketKind {
       const session = { ...speaker, socket };
       this.#open.add(session);
       socket.once("close", () => this.#open.delete(session));
-      this.#serve(socket);
+      this.#serve(socket, speaker);
     };
   }
 
@@ -83,9 +85,18 @@ export class SpeechSessions implements SocketKind {
     return !isFull || given !== undefined;
   }
 
-  #serve(socket: WebSocket) {
+  #serve(socket: WebSocket, { among, payMinute }: Speaker) {
     const startedAt = Date.now();
     let heard = 0;
+    let paid = 60;
+    const isPaid = () => {
+      try {
+        for (; heard > paid; paid += 60) payMinute?.();
+        return true;
+      } catch {
+        return false;
+      }
+    };
     let listening: Listening | undefined;
     const answer = (message: object) => socket.send(JSON.stringify(message), () => {});
     const goAway = setTimeout(() => answer({ goAway: { timeLeft: `${String(goodbye / 1000)}s` } }), sessionLife);
@@ -98,13 +109,14 @@ export class SpeechSessions implements SocketKind {
         return;
       }
       if ("setup" in request) {
-        listening ??= this.#engine.listen(answer, () => socket.close(1011, "The recognition ended"));
+        listening ??= this.#engine.listen(answer, () => socket.close(1011, "The recognition ended"), among);
         return;
       }
       const { realtimeInput } = request;
       const sound = "audio" in realtimeInput ? Buffer.from(realtimeInput.audio.data, "base64") : null;
       heard += Math.max(leastSound, (sound?.length ?? 0) / 2 / speechRate);
       if (heard > (Date.now() - startedAt) / 1000 + mostAhead) socket.close(1008, "Too much at once");
+      else if (!isPaid()) socket.close(1008, "Too much today");
       else if (!sound) listening?.end();
       else if (sound.length % 2 === 0) listening?.hear(sound);
     });

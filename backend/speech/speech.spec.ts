@@ -4,17 +4,20 @@ import type { AddressInfo } from "node:net";
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { afterAll, beforeAll, describe, expect, it, onTestFinished, vi } from "vitest";
 import { WebSocket, WebSocketServer } from "ws";
+import type { EventRecord } from "../../protocol/event-record.ts";
 import { speechFormat } from "../../protocol/speech.ts";
+import { Attempts } from "../brakes/attempts.ts";
 import { Shares } from "../brakes/shares.ts";
 import { testBackend } from "../testing.ts";
 import { serveSockets } from "../upgrades.ts";
 import { englishModel, speechLibrary } from "./english.ts";
 import { LocalEngine } from "./local-engine.ts";
 import { OutsideEngine } from "./outside-engine.ts";
+import { captionHandlers } from "./speech.ts";
 import type { SpeechEngine } from "./speech-engine.ts";
-import { SpeechSessions } from "./speech-sessions.ts";
+import { type Speaker, SpeechSessions } from "./speech-sessions.ts";
 import { written } from "./written.ts";
 
 /** "He might even have been made amiable himself": one second of silence, the sentence, silence. */
@@ -36,7 +39,7 @@ async function serve(engine: SpeechEngine) {
   return {
     sessions,
     origin,
-    open: (id: string, share = { payer: id, among: "one host", most: 100 }) =>
+    open: (id: string, share: Omit<Speaker, "id"> = { payer: id, among: "one host", most: 100 }) =>
       new Page(origin + SpeechSessions.path + sessions.configFor({ id, ...share }).token),
     close: () => {
       close();
@@ -147,6 +150,23 @@ describe("sockets to the recognition", () => {
     for (const socket of heard) socket.close();
   });
 
+  it("ends a session whose next minute isn't paid", async () => {
+    vi.useFakeTimers({ toFake: ["Date"] });
+    onTestFinished(() => void vi.useRealTimers());
+    const payMinute = vi
+      .fn()
+      .mockImplementationOnce(() => {})
+      .mockImplementation(() => {
+        throw new Error("enough");
+      });
+    const ana = here.open("ana", { payer: "ana", among: "one host", most: 100, payMinute });
+    await ana.hears("setupComplete");
+    vi.setSystemTime(Date.now() + 200_000);
+    for (let second = 0; second < 121; second++) ana.send(audio(Buffer.alloc(32_000)));
+    expect(await ana.closed).toBe(1008);
+    expect(payMinute).toHaveBeenCalledTimes(2);
+  });
+
   it.each([
     ["no JSON", 1007, (page: Page) => page.socket.send("{")],
     ["other messages", 1007, (page: Page) => page.send({ prompt: "Tell me a joke" })],
@@ -170,6 +190,23 @@ describe("sockets to the recognition", () => {
 });
 
 describe("tokens", () => {
+  it("come only where captions do, and as long as the host's minutes of an outside service last", async () => {
+    const attempts = new Attempts();
+    const person = { id: "bo", identity: { userId: null, address: "10.0.0.1" } };
+    const ask = (userId: number) =>
+      captionHandlers({
+        speechSessions: new SpeechSessions(new OutsideEngine("ws://127.0.0.1:9", "secret", "fine-model")),
+        captionSourceOf: ({ userId: host }: EventRecord) => (host === 1 ? "service" : null),
+        runningEvents: { personOf: () => ({ room: { id: "100", event: { userId } }, person }) },
+        attempts,
+        accounts: { isProved: () => true },
+      } as never).getGeminiToken({ eventNumber: "100", peerId: "bo", secret: "" }, null, person.identity as never);
+    expect(() => ask(2)).toThrow("aren't set up here");
+    expect(ask(1)).toMatchObject({ data: { model: "fine-model" } });
+    attempts.expectFrom(attempts.askerOf(1), "minutes of speech", { within: 60_000 }, 9999);
+    expect(() => ask(1)).toThrow("Captions heard much today");
+  });
+
   const backend = testBackend();
   it("are for people in the event alone", async () => {
     const stranger = { eventNumber: "100", peerId: "stranger", secret: "a secret that was guessed" };

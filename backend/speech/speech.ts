@@ -1,3 +1,4 @@
+import type { EventRecord } from "../../protocol/event-record.ts";
 import type { CaptionSource } from "../../protocol/room/captions.ts";
 import type { captionCalls } from "../../protocol/rest/caption-calls.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
@@ -25,8 +26,12 @@ export function chooseSpeech(settings: Settings): { engine: SpeechEngine; source
   return model ? { engine: new LocalEngine(library, model, ["en-US"]), source: "english" } : null;
 }
 
+/** Whoever speaks for a host: twenty open microphones for eight hours. An outside service costs money. */
+const minutesOfSpeech = { person: 10_000, all: 100_000, within: 24 * 60 * 60_000, words: "Captions heard much today" };
+
 interface CaptionParts {
   speechSessions: SpeechSessions | null;
+  captionSourceOf: (event: EventRecord) => CaptionSource | null;
   runningEvents: RunningEvents;
   attempts: Attempts;
   accounts: Accounts;
@@ -34,18 +39,24 @@ interface CaptionParts {
 
 export const captionHandlers = ({
   speechSessions,
+  captionSourceOf,
   runningEvents,
   attempts,
   accounts,
 }: CaptionParts): RestHandlers<typeof captionCalls, UserRecord> => ({
   getGeminiToken: ({ eventNumber, peerId, secret }) => {
     const { room, person } = runningEvents.personOf({ eventId: eventNumber, peerId, secret });
-    if (!speechSessions) throw new Refusal("Captions aren't set up here");
+    const source = captionSourceOf(room.event);
+    if (!speechSessions || !source) throw new Refusal("Captions aren't set up here");
     attempts.expectOf(person, "speech", { most: 20, within: 60_000 });
     const { userId: host = 0 } = room.event;
     // Places in the demo meeting cost nothing: few are heard there at a time.
     const share = accounts.isProved(host) ? { among: `host ${String(host)}`, most: 1000 } : { among: room.id, most: 6 };
     const payer = attempts.payerOf(person.identity);
-    return { data: speechSessions.configFor({ id: `${person.id} in ${room.id}`, payer, ...share }) };
+    const payMinute = () => {
+      if (source === "service") attempts.expectFrom(attempts.askerOf(host), "minutes of speech", minutesOfSpeech);
+    };
+    payMinute();
+    return { data: speechSessions.configFor({ id: `${person.id} in ${room.id}`, payer, payMinute, ...share }) };
   },
 });

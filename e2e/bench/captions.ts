@@ -27,6 +27,7 @@ async function speak(engine: LocalEngine) {
       else read.first ||= performance.now();
     },
     () => {},
+    "a host",
   );
   const start = performance.now();
   for (let place = 0; place * tenth < speech.length; place++) {
@@ -61,6 +62,7 @@ export async function measure() {
       .listen(
         () => ready(),
         () => {},
+        "a host",
       )
       .end(),
   );
