@@ -88,7 +88,7 @@ export class LiveStreams {
       const producers = await Promise.all(read.sent.map((sent) => transport.produce(sent)));
       this.#streams.get(name)?.close();
       const stream = new LiveStream(name, router, producers);
-      transport.closed.add(() => stream.close());
+      for (const end of [transport.closed, transport.flooded]) end.add(() => stream.close());
       this.#streams.set(name, stream);
       stream.changed.add(() => {
         if (stream.isClosed && this.#streams.get(name) === stream) this.#streams.delete(name);

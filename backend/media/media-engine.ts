@@ -12,6 +12,8 @@ import type { Listeners } from "../listeners.ts";
 
 /** In bits a second: far more than all that a page sends. */
 export const mostBitrate = 50_000_000;
+/** A second, for an engine that takes them in the thread of the back end: small ones cost as much as large ones. */
+export const mostPackets = 10_000;
 
 /** Where pages find an engine: asked for each process and each connection, as a machine's addresses change. */
 export interface MediaAddresses {
@@ -58,7 +60,7 @@ export interface MediaTransport extends Closable {
   readonly direction: "send" | "recv";
   /** A fault of the engine ended it: the page needs another. */
   readonly lost: Listeners;
-  /** More than `mostBitrate` comes in: whoever receives it has no line left for all others. */
+  /** More than `mostBitrate` or `mostPackets` comes in: others have no line, or no answer, any more. */
   readonly flooded: Listeners;
   /** What the page needs to connect. */
   readonly parameters: {

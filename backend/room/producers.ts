@@ -135,7 +135,7 @@ export class Producers implements Topic {
       transport.closed.add(() => this.#transports.delete(transport.id));
       // Pages come back by themselves, and open what they need anew.
       transport.lost.add(() => me.socket?.conn.close());
-      transport.flooded.add(() => this.#stopFlood(me));
+      transport.flooded.add(() => this.#stopFlood(me, transport));
       if (!me.socket) transport.close();
       return transport.parameters;
     },
@@ -298,9 +298,12 @@ export class Producers implements Topic {
     return [...this.#transports.values()].flatMap(({ owner, transport }) => (owner === me ? transport : []));
   }
 
-  /** Nobody sees who does it, as nobody's pictures come any more. */
-  #stopFlood(member: Member) {
-    if (hosts(member)) return;
+  /** Nobody sees who does it, as nobody's pictures come any more. A host loses the connection alone. */
+  #stopFlood(member: Member, transport: MediaTransport) {
+    if (hosts(member)) {
+      transport.close();
+      return;
+    }
     const { id, name } = member;
     this.#room.remove(member, "Your page sent far more than others can receive.");
     this.#room.tellThose(hosts, "simpleGroupNotification", {

@@ -1,6 +1,9 @@
-import { expect, it } from "vitest";
-import type { MediaAddresses } from "../media-engine.ts";
+import { expect, it, vi } from "vitest";
+import { type MediaAddresses, mostPackets } from "../media-engine.ts";
+import type { IceLiteSocket } from "./ice-lite-socket.ts";
+import { localDtlsParameters } from "./secure-channel.ts";
 import { SmallMedia } from "./small-media.ts";
+import { SmallTransport } from "./small-transport.ts";
 
 it("is found at the addresses that its machine has by then, and where pages are told besides", async () => {
   let own = ["127.0.0.1"];
@@ -19,4 +22,18 @@ it("is found at the addresses that its machine has by then, and where pages are 
   own = ["127.0.0.1", "10.0.0.5"]; // a new network, in which this machine can listen on all it has alone
   expect(await told()).toEqual([...own, "203.0.113.9", "203.0.113.9"]);
   media.close();
+});
+
+it.each([
+  ["tells of", 1, 1],
+  ["bears less than", 0.1, 0],
+])("%s a flood of small packets that nobody can read", async (_, part, times) => {
+  const socket = { onPacket: (_packet: Buffer) => {}, checkLiveness: vi.fn(), close: () => {} };
+  const transport = new SmallTransport("send", socket as unknown as IceLiteSocket, await localDtlsParameters());
+  let told = 0;
+  transport.flooded.add(() => told++);
+  for (let packet = 0; packet < mostPackets * part; packet++) socket.onPacket(Buffer.from([128, 0, 1]));
+  await expect.poll(() => socket.checkLiveness.mock.calls.length).toBe(1);
+  transport.close();
+  expect(told).toBe(times);
 });

@@ -22,6 +22,7 @@ import {
   type MediaAddresses,
   type MediaTransport,
   mostBitrate,
+  mostPackets,
   type SendOptions,
 } from "../media-engine.ts";
 import { SmallConsumer } from "./small-consumer.ts";
@@ -52,8 +53,8 @@ export class SmallTransport implements MediaTransport {
   #channel: SecureChannel | undefined;
   #data: DataAssociation | undefined;
   #usedMids = 0;
-  /** Bytes, since the last report. */
-  #received = 0;
+  /** Since the last report, also what nobody can read. */
+  readonly #received = { bytes: 0, packets: 0 };
   #reportedAt = performance.now();
   #isClosed = false;
 
@@ -158,6 +159,8 @@ export class SmallTransport implements MediaTransport {
   }
 
   #receive(packet: Buffer) {
+    this.#received.bytes += packet.length;
+    this.#received.packets++;
     const [first = 0, second = 0] = packet;
     if (first >= 20 && first < 64) this.#channel?.receiveHandshake(packet);
     else if (first < 128 || first > 191) return;
@@ -166,7 +169,6 @@ export class SmallTransport implements MediaTransport {
   }
 
   #receiveRtp(encrypted: Buffer) {
-    this.#received += encrypted.length;
     const opened = this.#channel?.openRtp(encrypted);
     const packet = opened && readRtp(opened);
     if (!packet) return;
@@ -245,10 +247,11 @@ export class SmallTransport implements MediaTransport {
 
   #report() {
     const now = performance.now();
-    const bitrate = (8000 * this.#received) / (now - this.#reportedAt);
-    this.#received = 0;
+    const { bytes, packets: count } = this.#received;
+    const seconds = (now - this.#reportedAt) / 1000;
+    Object.assign(this.#received, { bytes: 0, packets: 0 });
     this.#reportedAt = now;
-    if (bitrate > mostBitrate) this.flooded.call();
+    if (8 * bytes > mostBitrate * seconds || count > mostPackets * seconds) this.flooded.call();
     this.#socket.checkLiveness();
     if (this.#isClosed || !this.#producers.size) return;
     const reports = [...this.#producers].flatMap((producer) => producer.report(now));
