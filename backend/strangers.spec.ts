@@ -238,6 +238,20 @@ it("takes a long page while a neighbour begins to send much, and never ends", as
   for (const line of begun) line.destroy();
 });
 
+it("keeps an event's id for its host, so that its link leads nobody into a stranger's room", async () => {
+  const event = { eventName: "Tea", eventNumber: "Thursday", startTime: Date.now(), endTime: Date.now() + 3_600_000 };
+  const create = (token: string) => call("/event/createEvent", { event }, token);
+  const isTaken = async (token: string) =>
+    (await call("/event/checkEventNumberExists", { eventNumber: "thursday" }, token))["exist"] as boolean;
+  const { eventId } = (await create(ada))["event"] as { eventId: number };
+  await call("/event/updateEventById", { event: { ...event, eventId, eventNumber: "Friday" } }, ada);
+  expect([await isTaken(eve), await isTaken(ada)]).toEqual([true, false]);
+  expect(await create(eve)).toMatchObject({ status: 409 });
+  expect(await create(ada)).toMatchObject({ status: 200 });
+  await call("/user/deleteAccount", { password }, ada);
+  expect(await create(eve)).toMatchObject({ status: 409 });
+});
+
 it("slows guesses at the shorter access codes of earlier versions", async () => {
   const end = async (code: string) => (await call("/webinar/endReminders", { accessCode: code }, "", home)).status;
   const [short, long] = ["ABCDEFGHJ", "ABCDEFGHJKLM"];

@@ -107,12 +107,12 @@ export function dropBanner({ banners }: Pick<EventParts, "banners">, { event, ed
 export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls, UserRecord> {
   const { database, events, banners, invitations, runningEvents, attempts, designs, registrations, checkouts } = parts;
   return {
-    generateEventDetails: () => {
+    generateEventDetails: (_, { id }) => {
       let eventNumber = freshNumber();
-      while (events.eventByNumber(eventNumber)) eventNumber = freshNumber();
+      while (events.isTaken(eventNumber, id)) eventNumber = freshNumber();
       return { eventNumber, eventPass: freshPasscode() };
     },
-    verifyCustomEventId: ({ eventNumber }) => ({ exist: !!events.eventByNumber(eventNumber) }),
+    verifyCustomEventId: ({ eventNumber }, { id }) => ({ exist: events.isTaken(eventNumber, id) }),
     createMyEvent: ({ event: sent }, caller, sender) => {
       attempts.expectFrom(sender, "new events", newEvents);
       const wanted = completed(caller, sentFields(sent));

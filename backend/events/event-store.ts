@@ -80,6 +80,13 @@ export class EventStore {
         email TEXT NOT NULL, eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE, PRIMARY KEY (email, eventId)
       ) STRICT, WITHOUT ROWID;
       CREATE INDEX IF NOT EXISTS invitationsOfEvent ON invitations (eventId);
+      CREATE TABLE IF NOT EXISTS formerNumbers (
+        eventNumber TEXT PRIMARY KEY COLLATE NOCASE, userId INTEGER NOT NULL, since INTEGER NOT NULL -- in seconds
+      ) STRICT, WITHOUT ROWID;
+      CREATE TRIGGER IF NOT EXISTS eventDeleted AFTER DELETE ON events BEGIN ${noteNumber} END;
+      CREATE TRIGGER IF NOT EXISTS eventRenumbered AFTER UPDATE OF eventNumber ON events
+        WHEN OLD.eventNumber <> NEW.eventNumber COLLATE NOCASE BEGIN ${noteNumber} END;
+      DELETE FROM formerNumbers WHERE ${isForgotten};
     `);
     // SQLite itself knows small and capital letters of English alone.
     database.function("hasName", { deterministic: true }, (name, wanted) =>
@@ -87,9 +94,9 @@ export class EventStore {
     );
   }
 
-  /** Null when another event has the number. */
+  /** Null when the number is taken. */
   create(event: Omit<StoredEvent, "eventId">): StoredEvent | null {
-    return this.#unlessTaken(() => {
+    return this.#unlessTaken(event, () => {
       const { lastInsertRowid } = this.#database
         .prepare(
           "INSERT INTO events (eventNumber, userId, startTime, endTime, record, longTexts) VALUES (?, ?, ?, ?, ?, ?)",
@@ -101,9 +108,9 @@ export class EventStore {
     });
   }
 
-  /** Null when another event has the number. */
+  /** Null when the number is taken. */
   update(event: StoredEvent): StoredEvent | null {
-    return this.#unlessTaken(() => {
+    return this.#unlessTaken(event, () => {
       this.#database
         .prepare(
           "UPDATE events SET eventNumber = ?, startTime = ?, endTime = ?, record = ?, longTexts = ? WHERE eventId = ?",
@@ -127,6 +134,17 @@ export class EventStore {
 
   eventByNumber(eventNumber: string): StoredEvent | null {
     return eventNumber === demoEvent.eventNumber ? demoEvent : this.#one("eventNumber = ?", eventNumber);
+  }
+
+  /** By another event, or by one that somebody else had lately: its link leads nobody into a stranger's room. */
+  isTaken(eventNumber: string, userId: number) {
+    return this.eventByNumber(eventNumber) !== null || this.#wasAnothers({ eventNumber, userId });
+  }
+
+  #wasAnothers({ eventNumber, userId }: Pick<StoredEvent, "eventNumber" | "userId">) {
+    return !!this.#database
+      .prepare(`SELECT 1 FROM formerNumbers WHERE eventNumber = ? AND userId <> ? AND NOT ${isForgotten}`)
+      .get(eventNumber, userId);
   }
 
   /** Undefined when the event is gone. */
@@ -215,7 +233,8 @@ export class EventStore {
     for (const address of invitedTo(event)) add.run(address, event.eventId);
   }
 
-  #unlessTaken(write: () => StoredEvent | null) {
+  #unlessTaken(event: Pick<StoredEvent, "eventNumber" | "userId">, write: () => StoredEvent | null) {
+    if (this.#wasAnothers(event)) return null;
     try {
       return transaction(this.#database, write);
     } catch (error) {
@@ -267,6 +286,9 @@ export class EventStore {
   }
 }
 
+/** Links stand in calendars for long. A colleague may need the number once its host has left. */
+const isForgotten = "since < unixepoch() - 30 * 86400";
+const noteNumber = "INSERT OR REPLACE INTO formerNumbers VALUES (OLD.eventNumber, OLD.userId, unixepoch());";
 const forEver = Number.MAX_SAFE_INTEGER;
 /** As they are called by now. */
 const host = `(SELECT trim(firstName || ' ' || lastName) FROM users WHERE id = userId) AS hostName,

@@ -121,10 +121,10 @@ it("ends for its people when it is deleted, and keeps its number until then", as
   const database = openDatabase(dataFolder());
   expect(new RoomStore(database).occurrencesOf(eventId as number), "nor who was there").toEqual([]);
   database.close();
-  const { eventId: next } = (await create(event, bo))["event"];
+  const { eventId: next } = (await create(event))["event"];
   const guest = new Person(port, "guest000", {});
   expect(await guest.send("getRoomStatus")).toMatchObject({ error: "NOT_LIVE" });
-  await call("/event/deleteEventById", { eventId: next }, bo);
+  await call("/event/deleteEventById", { eventId: next }, ana);
   expect(await guest.send("getRoomStatus"), "nobody waits in vain").toMatchObject({ errorCode: "NO_EVENT" });
   guest.socket.disconnect();
 });
