@@ -4,12 +4,18 @@ import { SMTPServer } from "smtp-server";
 /** A mail server for one test, on a free port. It notes what it takes, and refuses as long as `refusal` says why. */
 export async function mailbox() {
   const mails: { to: string[]; text: string }[] = [];
-  const state = { refusal: null as { code: number; message: string } | null, refused: 0, mails };
+  const passwords: unknown[] = [];
+  const state = { refusal: null as { code: number; message: string } | null, refused: 0, mails, passwords };
   const refuse = ({ code, message }: { code: number; message: string }) =>
     Object.assign(new Error(message), { responseCode: code });
   const server = new SMTPServer({
     authOptional: true,
     disabledCommands: ["STARTTLS"],
+    allowInsecureAuth: true,
+    onAuth: ({ password }, _session, answer) => {
+      passwords.push(password);
+      answer(null, { user: "vimo" });
+    },
     onRcptTo: (_address, _session, answer) => {
       if (state.refusal) state.refused++;
       answer(state.refusal && refuse(state.refusal));

@@ -49,7 +49,14 @@ export class MailSender {
     this.#outbox = outbox;
     this.#server = server;
     this.#pictureAt = pictureAt;
-    this.#transport = createTransport({ url: server.url, pool: true, maxConnections: connections, ...patience });
+    const requireTLS = needsEncryption(server.url);
+    this.#transport = createTransport({
+      url: server.url,
+      requireTLS,
+      pool: true,
+      maxConnections: connections,
+      ...patience,
+    });
     outbox.onWaiting = () => this.#sendMore();
     this.#sendMore();
   }
@@ -146,6 +153,12 @@ export class MailSender {
       pictures,
     };
   }
+}
+
+/** Somebody on the way could take out that the server offers it, and read the password. */
+function needsEncryption(url: string) {
+  const { password, hostname } = new URL(url);
+  return password !== "" && !/^(localhost|127\..*|\[::1\])$/.test(hostname);
 }
 
 const pictureAddress = / src="(\/[^"]*)"/g;
