@@ -23,7 +23,11 @@ export class SampleStreamer {
   /** Answers the offer of a page that wants to watch. */
   async answer(offer: string, payer: string) {
     const leave = this.#places.take(payer, 1, "Many watch this sample now. Try again in a few minutes");
-    const connection = new RTCPeerConnection({ codecs: { audio: [useOPUS()], video: [useVP8()] } });
+    const connection = new RTCPeerConnection({
+      codecs: { audio: [useOPUS()], video: [useVP8()] },
+      iceServers: [],
+      iceUseDefaultStunServer: false,
+    });
     const viewer = { picture: new MediaStreamTrack({ kind: "video" }), sound: new MediaStreamTrack({ kind: "audio" }) };
     let isOver = false;
     const end = () => {
@@ -42,7 +46,9 @@ export class SampleStreamer {
     }, patience).unref();
     for (const track of [viewer.picture, viewer.sound]) connection.addTransceiver(track, { direction: "sendonly" });
     try {
-      await connection.setRemoteDescription({ type: "offer", sdp: offer }).catch(() => {
+      // The page finds its way here by itself. Nothing is sent where it says: that may be another machine of the house.
+      const sdp = offer.replace(/^a=(candidate|end-of-candidates)\b.*\r?\n/gm, "");
+      await connection.setRemoteDescription({ type: "offer", sdp }).catch(() => {
         throw new Refusal("This is no offer to watch the film");
       });
       await connection.setLocalDescription(await connection.createAnswer());
