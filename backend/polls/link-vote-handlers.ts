@@ -10,8 +10,8 @@ import type { LinkVotes } from "./link-votes.ts";
 import type { RunningPolls } from "./running-polls.ts";
 import type { StandalonePolls } from "./standalone-polls.ts";
 
-/** A whole hall may vote over one network, and again when the next question comes. */
-const mostVotes = { person: 100, network: 10_000, within: 60_000 };
+/** On one question: a whole hall may vote over one network. */
+const mostVotes = { person: 100, network: 3000, within: 24 * 60 * 60_000 };
 
 interface LinkVoteParts {
   events: EventStore;
@@ -48,7 +48,7 @@ export function linkVoteHandlers({
       if (!voteValue || poll[optionKey(voteOption)] !== voteValue || (votedIn ?? run) !== run)
         throw new Refusal("The question has changed. Choose again", 409, { code: "NO_OPTION" });
       if (linkVotes.isFull(run)) throw new Refusal("This poll takes no more votes", 409);
-      attempts.expectFrom(sender, "votes by link", mostVotes);
+      attempts.expectFrom(sender, `votes in ${run}`, mostVotes);
       const voter = voterOf(email, caller);
       if (!linkVotes.add(event.eventId, run, voter, voteOption)) {
         const advice = voter.isProved ? "" : " If it wasn't you, sign in with it and vote again";

@@ -28,10 +28,10 @@ import type { EventDesigns } from "./event-designs.ts";
 import type { RegistrationMails } from "./registration-mails.ts";
 import { hasCode, ownCodeOf, type Registration, type Registrations } from "./registrations.ts";
 
-/** A whole hall may register behind one address, and some of it mistypes. */
-const newRegistrations = { network: 5000, within: 10 * 60_000 };
+/** A whole hall may register behind one address, and some of it mistypes. Nobody fills in so many forms alone. */
+const newRegistrations = { person: 300, network: 5000, within: 10 * 60_000 };
 /** Those that bring a mail, in the host's name: they count for who registers. */
-const mailedRegistrations = { person: 500, network: 20_000, all: 400_000, within: 24 * 60 * 60_000 };
+const mailedRegistrations = { person: 500, network: 10_000, all: 400_000, within: 24 * 60 * 60_000 };
 /** To one address, of all webinars together: anybody may type it. */
 const mailsToOne = {
   person: 50,
