@@ -14,6 +14,8 @@ export interface Brake {
   readonly within: number;
   /** With one account. */
   readonly person?: number;
+  /** The same with one of today, where that has less. */
+  readonly newcomer?: number;
   /** From one network, by all without an account and with one of today: a whole hall may sit behind it. */
   readonly network?: number;
   /**
@@ -61,7 +63,12 @@ export class Attempts {
    * `attempts.expectFrom(sender, "new events", { person: 100, network: 1000, all: 10_000, within: hour })`.
    * `what` may name somebody, as "codes to ada@example.com" does: whoever asks uses up only their own.
    */
-  expectFrom(asker: Asker, what: string, { person = Infinity, network = Infinity, all, ...brake }: Brake, times = 1) {
+  expectFrom(
+    asker: Asker,
+    what: string,
+    { person = Infinity, newcomer = person, network = Infinity, all, ...brake }: Brake,
+    times = 1,
+  ) {
     const { userId } = asker;
     const isKnown = this.#isKnown(userId);
     const [payer, neighbours] = payersOf(this.payerOf(asker));
@@ -69,7 +76,7 @@ export class Attempts {
     const limits = [{ who, most: isKnown ? person : network, ...brake }];
     if (neighbours) limits.push({ who: around, most: mostNeighbours * network, ...brake });
     if (userId !== null && !isKnown)
-      limits.push({ who: `${what} of account ${String(userId)}`, most: person, ...brake });
+      limits.push({ who: `${what} of account ${String(userId)}`, most: newcomer, ...brake });
     if (all !== undefined) {
       const left = (isKnown ? all : all / 2) - Math.max(this.#had(who) + times, (this.#had(around) + times) / 2);
       limits.push({ who: `${what} of all ${isKnown ? "known" : "others"}`, most: left, ...brake });

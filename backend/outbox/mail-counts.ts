@@ -18,7 +18,8 @@ const mostInAll = 60_000;
 /** For `attempts`: how many people a host may invite. Strangers get these mails from the platform's own address. */
 export const fewInvitations = {
   person: 10_000,
-  network: 30_000, // a company's hosts may all begin on one day
+  newcomer: 3000, // a full hall
+  network: 10_000,
   all: 400_000,
   within: day,
   words: "Many people were invited today",
@@ -27,6 +28,7 @@ export const fewInvitations = {
 export const fewTold = {
   ...fewInvitations,
   person: 50_000,
+  newcomer: 50_000,
   network: 50_000,
   words: "Many people were told of changes today",
 };
