@@ -97,3 +97,30 @@ it("takes no requests to join, and isn't shown as live, once its host has ended 
   expect(await call("/event/getRequestedEvent", { eventNumber: "100" })).toMatchObject({ error: { code: "ENDED" } });
   for (const { socket } of [host, guest]) socket.disconnect();
 });
+
+it("gives its id, and its link, to the next event of its host once it is over", async () => {
+  const [hanna, ana] = [await signUp("hanna@vimo.test"), await signUp("ana@vimo.test")];
+  const lesson = { eventNumber: "mathclass", eventPass: "pi", enablePassword: true };
+  const over = { startTime: 1, endTime: Date.now() + 300 };
+  const { eventId } = await createEvent({ ...lesson, ...over }, hanna);
+  const isTaken = async (token: string) =>
+    (await call("/event/checkEventNumberExists", { eventNumber: "MathClass" }, token))["exist"] as boolean;
+  expect(await isTaken(hanna)).toBe(true);
+  const stored = async (id: number) => (await call("/event/getEventById", { eventId: id }, hanna))["event"] as object;
+  const former = await stored(eventId);
+
+  await setTimeout(301);
+  expect(await isTaken(ana)).toBe(true);
+  expect(await isTaken(hanna)).toBe(false);
+  const next = await createEvent({ ...lesson, eventNumber: "MathClass" }, hanna);
+  expect(next).toMatchObject({ linkPasscode: (former as { linkPasscode: string }).linkPasscode });
+  expect(await stored(eventId)).toMatchObject({
+    eventName: "Thursday",
+    eventNumber: expect.stringMatching(/^\d{10}$/),
+  });
+  const later = await createEvent({ eventNumber: "later" }, hanna);
+  const rename = { event: { eventId: later.eventId, eventNumber: "mathclass" } };
+  expect(await call("/event/updateEventById", rename, hanna), "while the next one is to come").toMatchObject({
+    status: 409,
+  });
+});

@@ -7,16 +7,20 @@ import type { Attempts } from "../brakes/attempts.ts";
 import { oneByOne } from "../brakes/in-parts.ts";
 import { transaction } from "../database.ts";
 import type { KeptPictures } from "../files/kept-pictures.ts";
+import { contained } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
 import type { TournamentTeams } from "../tournaments/tournament-teams.ts";
 import type { Checkouts } from "../payments/checkouts.ts";
 import type { LinkVotes } from "../polls/link-votes.ts";
+import type { PollStore } from "../polls/poll-store.ts";
+import type { QuestionStore } from "../trivia/question-store.ts";
 import { expectSeats } from "../webinar/registered-people.ts";
 import type { RegistrationMails } from "../webinar/registration-mails.ts";
 import type { Registrations } from "../webinar/registrations.ts";
 import type { EventDesigns } from "../webinar/event-designs.ts";
 import { completed, freshNumber, freshPasscode, newEvents, sentFields } from "./event-fields.ts";
+import { formerEvent, giveUpNumber } from "./event-numbers.ts";
 import { enterEvent, ownEvent, shownTo } from "./event-rights.ts";
 import type { EventStore, StoredEvent } from "./event-store.ts";
 import type { Invitations } from "./invitations.ts";
@@ -40,6 +44,8 @@ export interface EventParts {
   checkouts: Checkouts;
   linkVotes: LinkVotes;
   teams: TournamentTeams;
+  questions: QuestionStore;
+  polls: PollStore;
 }
 
 type DeletedParts = Pick<
@@ -74,22 +80,26 @@ export async function deleteEvent(parts: DeletedParts, event: StoredEvent) {
 type Change = BodyOf<typeof eventCalls.updateMyEventById>;
 
 /** Stores what its host has changed of an event, and tells those who are invited. */
-export function saveEvent(
-  { database, events, invitations, runningEvents, designs, registrations, teams }: EventParts,
-  { event: sent }: Change,
-  caller: UserRecord,
-) {
+export function saveEvent(parts: EventParts, { event: sent }: Change, caller: UserRecord) {
+  const { database, events, invitations, runningEvents, designs, registrations, teams } = parts;
   const before = ownEvent(events.eventById(sent.eventId ?? 0), caller);
   const fields = sentFields(sent, before);
-  if ((fields.eventNumber ?? before.eventNumber) !== before.eventNumber && runningEvents.isRunning(before.eventNumber))
+  const isRenumbered = (fields.eventNumber ?? before.eventNumber) !== before.eventNumber;
+  if (isRenumbered && runningEvents.isRunning(before.eventNumber))
     throw new Refusal("This event takes place now. Change its id when it is over", 409);
+  const former = isRenumbered ? formerEvent(parts, fields.eventNumber ?? "", caller) : null;
+  const link = former && { linkPasscode: former.linkPasscode };
   // An editor that clears the list of a studio's actors leaves the field out.
   const actors = fields.isStudioMode ? { actorEmaillist: fields.actorEmaillist ?? null } : {};
   const isSameEnd = (fields.endTime ?? before.endTime) === before.endTime;
   const end = { plannedEnd: isSameEnd ? before.plannedEnd : null };
-  const changed = { ...completed(caller, { ...before, ...fields, ...actors, ...end }), eventId: before.eventId };
+  const changed = {
+    ...completed(caller, { ...before, ...fields, ...actors, ...end, ...link }),
+    eventId: before.eventId,
+  };
   if (isPremiumWebinar(changed)) expectSeats(registrations, changed, before);
   return transaction(database, () => {
+    if (former && former.eventId !== before.eventId) giveUpNumber(parts, former);
     const event = events.update(changed);
     if (!event) throw numberTaken();
     if (isTournament(event)) teams.follow(event);
@@ -106,23 +116,34 @@ export function dropBanner({ banners }: Pick<EventParts, "banners">, { event, ed
 
 export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls, UserRecord> {
   const { database, events, banners, invitations, runningEvents, attempts, designs, registrations, checkouts } = parts;
+  const { questions, polls } = parts;
   return {
     generateEventDetails: (_, { id }) => {
       let eventNumber = freshNumber();
       while (events.isTaken(eventNumber, id)) eventNumber = freshNumber();
       return { eventNumber, eventPass: freshPasscode() };
     },
-    verifyCustomEventId: ({ eventNumber }, { id }) => ({ exist: events.isTaken(eventNumber, id) }),
-    createMyEvent: ({ event: sent }, caller, sender) => {
+    verifyCustomEventId: ({ eventNumber }, caller) => ({
+      exist: events.isTaken(eventNumber, caller.id) && !formerEvent(parts, eventNumber, caller),
+    }),
+    createMyEvent: async ({ event: sent }, caller, sender) => {
       attempts.expectFrom(sender, "new events", newEvents);
-      const wanted = completed(caller, sentFields(sent));
+      const former = formerEvent(parts, sent.eventNumber ?? "", caller);
+      const wanted = completed(caller, { ...sentFields(sent), linkPasscode: former?.linkPasscode });
       if (isPremiumWebinar(wanted)) expectSeats(registrations, { ...wanted, eventId: 0 });
-      return transaction(database, () => {
+      const { event, copied } = transaction(database, () => {
+        if (former) giveUpNumber(parts, former);
         const event = events.create(wanted);
         if (!event) throw numberTaken();
         if (!isPremiumWebinar(event)) invitations.sendForNew(event); // its page comes with the next save
-        return { event };
+        // An event that is held again brings along what was written for it.
+        const source = sent.eventId === undefined ? null : events.eventById(sent.eventId);
+        if (source?.userId !== caller.id) return { event, copied: [] };
+        polls.copy(source, event);
+        return { event, copied: questions.copyWritten(source, event) };
       });
+      await contained("Copying the pictures of questions", () => questions.media.copy(copied, event.eventId));
+      return { event };
     },
     updateMyEventById: (change, caller) => {
       const saved = saveEvent(parts, change, caller);

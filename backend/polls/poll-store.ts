@@ -36,6 +36,15 @@ export class PollStore {
     return Number(lastInsertRowid);
   }
 
+  /** Another event's polls are this one's too. */
+  copy({ eventId: source }: OfEvent, { eventId }: OfEvent) {
+    for (const copy of [
+      "INSERT INTO polls (eventId, poll) SELECT ?, poll FROM polls WHERE eventId = ? ORDER BY pollId",
+      "INSERT INTO pollPlacements SELECT ?, placement FROM pollPlacements WHERE eventId = ?",
+    ])
+      this.#database.prepare(copy).run(eventId, source);
+  }
+
   /** Fields that are left out stay. */
   change(pollId: number, poll: object) {
     this.#database

@@ -126,7 +126,7 @@ export class TournamentTeams {
     for (const before of this.eventsOf(tournament.eventId)) {
       const event = { ...before, ...sharedWith(tournament) };
       this.#events.update(event);
-      this.#invitations.sendForChange(before, event, () => false);
+      if (event.endTime > Date.now()) this.#invitations.sendForChange(before, event, () => false);
     }
   }
 

@@ -64,3 +64,30 @@ it("keeps a question's pictures for its host, one in each place, until they are 
   await backend.call("/trivia/updateImage", { questionId, questionImage: [gone] }, hanna);
   expect(await get(hanna, questionId, "optionA")).toMatchObject({ status: 404 });
 });
+
+it("brings an event's questions with their pictures, and its polls, along when it is held again", async () => {
+  const { call } = backend;
+  const [hanna, ana] = [await backend.signUp("hanna@vimo.test"), await backend.signUp("ana@vimo.test")];
+  const { event: former, questionId } = await questionOf(hanna);
+  await send(hanna, questionId, "optionA", png);
+  const poll = { eventId: former.eventNumber, questionText: "Again?", optionA: "Yes", optionB: "No" };
+  await call("/poll/createPollDetail", { pollQuestionBank: poll }, hanna);
+
+  type Questions = { questionId: string; questionText: string }[];
+  const quizOf = async ({ eventNumber }: { eventNumber: string }, token = hanna) => ({
+    questions: (await call(`/trivia/getQuestionByIdByType/${eventNumber}/normal`, undefined, token))["questionBank"],
+    polls: (await call(`/poll/getPollDetail/${eventNumber}`, undefined, token))["pollQuestionBank"] as object[],
+  });
+  const next = await backend.createEvent({ eventId: former.eventId }, hanna);
+  const { questions, polls } = await quizOf(next);
+  expect(questions).toMatchObject([{ questionText: "Which one?", isOptionAImageAvailable: true }]);
+  expect(polls).toMatchObject([{ questionText: "Again?" }]);
+  const [copy] = questions as Questions;
+  await call("/trivia/deleteQuestionBank", { questionId: copy?.questionId }, hanna);
+  await call("/event/deleteEventById", { eventId: next.eventId }, hanna);
+  expect((await quizOf(former)).polls).toHaveLength(1);
+  expect(await get(hanna, questionId, "optionA")).toMatchObject({ status: 200 });
+
+  const stranger = await backend.createEvent({ eventId: former.eventId }, ana);
+  expect(await quizOf(stranger, ana)).toEqual({ questions: [], polls: [] });
+});

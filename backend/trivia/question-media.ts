@@ -42,11 +42,24 @@ export class QuestionMedia {
     const name = await files.keep(ownerOf(eventId), "", file, {
       expectKind: kinds[isVideo(slot) ? "video" : "picture"],
     });
+    this.#place(questionId, slot, name);
+  }
+
+  /** For questions that were copied to this event. */
+  async copy(questions: readonly { from: string; to: string }[], eventId: number) {
+    for (const { from, to } of questions)
+      for (const slot of this.#slotsOf(from)) {
+        const name = await this.#filesFor(slot).copy(ownerOf(eventId), this.#nameOf(from, slot) ?? "");
+        if (name) this.#place(to, slot, name);
+      }
+  }
+
+  #place(questionId: string, slot: MediaSlot, name: string) {
     try {
       this.remove(questionId, slot);
       this.#database.prepare("INSERT INTO triviaMedia VALUES (?, ?, ?)").run(questionId, slot, name);
     } catch (error) {
-      files.delete(name); // the question was deleted meanwhile
+      this.#filesFor(slot).delete(name); // the question was deleted meanwhile
       throw error;
     }
   }

@@ -48,6 +48,14 @@ export class QuestionStore {
     return this.told(stored);
   }
 
+  /** What was written for another event is there for this one too. Pictures follow by `media.copy`, which needs the answer. */
+  copyWritten(source: OfEvent, event: OfEvent) {
+    return this.questionsOf(source, "normal").map((question) => ({
+      from: question.questionId,
+      to: this.add(event, question).questionId,
+    }));
+  }
+
   change(question: TriviaQuestion) {
     this.#database
       .prepare("UPDATE triviaQuestions SET triviaType = ?, question = ? WHERE questionId = ?")

@@ -5,11 +5,14 @@ import { isPassing } from "./remote.ts";
 /** Makes one event once. After a lost answer it looks for what was made, and changes that. Each form has its own. */
 export class EventMaking {
   readonly #remote: EventRemote;
+  readonly #source: number | undefined;
   /** Sent to be made, without an answer: it may be there. With its id, once it was found. */
   #unanswered: { event: EventRecord; sentAt: number; eventId?: number | undefined } | null = null;
 
-  constructor(remote: EventRemote) {
+  /** With `source` an event is held again: the platform copies what was written for that one, such as its questions. */
+  constructor(remote: EventRemote, source?: number) {
     this.#remote = remote;
+    this.#source = source;
   }
 
   /** Whether another event has this number. */
@@ -36,7 +39,8 @@ export class EventMaking {
     const { eventId } = (await this.made()) ?? {};
     if (eventId === undefined) {
       this.#unanswered = { event, sentAt: Date.now() };
-      return this.#settled(this.#remote.createMyEvent(event, img));
+      const source = this.#source === undefined ? {} : { eventId: this.#source };
+      return this.#settled(this.#remote.createMyEvent({ ...event, ...source }, img));
     }
     const change = { ...event, ...this.#timesKept(event), eventId };
     const { event: changed } = await this.#remote.updateMyEventById(change, false, img);

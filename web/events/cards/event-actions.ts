@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { Router } from "@angular/router";
 import { firstValueFrom } from "rxjs";
-import { isOn } from "../../../protocol/enumerations.ts";
+import { EventKind, isOn } from "../../../protocol/enumerations.ts";
 import { addressesOf, type EventRecord, isPremiumWebinar, isTournament } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { CopyService } from "../../core/copy-service.ts";
@@ -18,7 +18,7 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { eventKindOf } from "../../../protocol/event-kinds.ts";
 import { EventDialogs } from "../create/event-dialogs.ts";
 import { type EventAddress, publicLink, roomAddress } from "./event-links.ts";
-import { hasEnded } from "./event-times.ts";
+import { lifeOf } from "./event-times.ts";
 import type { PreviewResult } from "./preview-event-dialog.ts";
 
 /** What the controls of an event do, wherever the event is listed. */
@@ -36,7 +36,7 @@ export class EventActions {
     return this.#copying.copy(publicLink(getAppBaseUrl(), event), "Link copied successfully");
   }
 
-  isEventExpired = (event: EventRecord) => hasEnded(event, clock.now());
+  isEventExpired = (event: EventRecord) => lifeOf(event, clock.now()) === "over";
 
   /** Starts an event of one's own: at any moment before its end. Before a premium webinar its host looks at it once more. */
   async startEvent(event: EventRecord) {
@@ -92,7 +92,9 @@ export class EventActions {
   async editReScheduleEvent(event: EventRecord, kind: "normal" | "reSchedule" = "normal") {
     if (isPremiumWebinar(event)) return this.#openWizard(event, kind === "reSchedule");
     const type = kind === "reSchedule" ? kind : undefined;
-    await this.#eventDialogs.open(eventKindOf(event), { eventid: event.eventId ?? 0, type });
+    // A rapid event begins as it is made: its form has no field for another day.
+    const form = type && eventKindOf(event) === EventKind.Rapid ? EventKind.Schedule : eventKindOf(event);
+    await this.#eventDialogs.open(form, { eventid: event.eventId ?? 0, type });
     this.#eventRemote.dialogClosed();
   }
 

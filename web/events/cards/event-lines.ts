@@ -15,25 +15,25 @@ export function eventLines(): EventLine[] {
     {
       icon: "link",
       caption: "Copy Event Link",
-      isShown: ({ hasEnded }) => !hasEnded,
+      isShown: ({ life }) => life !== "over",
       press: (event) => actions.copy(event),
     },
     {
       icon: "how_to_reg",
       caption: "Requests to join",
-      isShown: ({ event, isOwn, hasEnded }) => isOwn && !hasEnded && isOn(event.isMakeitPrivate),
+      isShown: ({ event, isOwn, life }) => isOwn && life !== "over" && isOn(event.isMakeitPrivate),
       press: (event) => actions.openWatchPartyRsvp(event),
     },
     {
       icon: "edit",
       caption: "Edit Event",
-      isShown: ({ event, isOwn, hasEnded }) => isOwn && !hasEnded && isEditable(event) && !isPremiumWebinar(event),
+      isShown: ({ event, isOwn, life }) => isOwn && life !== "over" && isEditable(event) && !isPremiumWebinar(event),
       press: (event) => actions.editReScheduleEvent(event),
     },
     {
       icon: "edit",
       caption: "Manage Event",
-      isShown: ({ event, isOwn, hasEnded }) => isOwn && !hasEnded && isPremiumWebinar(event),
+      isShown: ({ event, isOwn, life }) => isOwn && life !== "over" && isPremiumWebinar(event),
       press: (event) => actions.editReScheduleEvent(event),
     },
     {
@@ -57,13 +57,13 @@ export function eventLines(): EventLine[] {
     {
       icon: "event_repeat",
       caption: "Reschedule Event",
-      isShown: ({ event, isOwn, hasEnded }) => isOwn && hasEnded && isEditable(event),
+      isShown: ({ event, isOwn, life }) => isOwn && life === "over" && isEditable(event),
       press: (event) => actions.editReScheduleEvent(event, "reSchedule"),
     },
     {
       icon: "group",
       caption: "View Log",
-      isShown: ({ isOwn, hasEnded }) => isOwn && hasEnded,
+      isShown: ({ isOwn, life }) => isOwn && life !== "to come",
       press: (event) => actions.openLog(event),
     },
     ...recordingLines(),

@@ -4,8 +4,10 @@ import { MatDivider } from "@angular/material/divider";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { EventActions } from "./event-actions.ts";
 import { eventLines } from "./event-lines.ts";
+import { lifeOf } from "./event-times.ts";
 
 /** The three dots of an event: what its host can do with it. */
 @Component({
@@ -25,7 +27,7 @@ import { eventLines } from "./event-lines.ts";
     <mat-menu #menu xPosition="before">
       <ng-template matMenuContent>
         @for (line of lines; track line.caption) {
-          @if (line.isShown({ event, isOwn: own, hasEnded })) {
+          @if (line.isShown({ event, isOwn: own, life, isInRoom })) {
             <button mat-menu-item (click)="line.press(event)">
               <mat-icon>{{ line.icon }}</mat-icon>{{ line.caption }}
             </button>
@@ -46,10 +48,11 @@ export class EventMenu {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   @Input({ required: true }) event!: EventRecord;
   @Input() own = true;
+  @Input() isInRoom = false;
   @Output() readonly deleted = new EventEmitter<EventRecord>();
 
-  get hasEnded() {
-    return this.#actions.isEventExpired(this.event);
+  get life() {
+    return lifeOf(this.event, clock.now());
   }
 
   async delete() {

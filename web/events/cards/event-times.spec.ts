@@ -1,14 +1,15 @@
 import { describe, expect, it } from "vitest";
-import { hasEnded, nameAndStart, timeLine } from "./event-times.ts";
+import { lifeOf, nameAndStart, timeLine } from "./event-times.ts";
 
-describe("hasEnded", () => {
+describe("lifeOf", () => {
   it.each([
-    ["its end has passed", { startTime: 100, endTime: 200 }, 201, true],
-    ["its end is now", { startTime: 100, endTime: 200 }, 200, false],
-    ["without an end its start has passed", { startTime: 100 }, 101, true],
-    ["without any time", {}, 1e15, false],
-  ])("%s", (_, event, now, ended) => {
-    expect(hasEnded(event, now)).toBe(ended);
+    ["before its start", { startTime: 100, endTime: 200 }, 99, "to come"],
+    ["its end is now", { startTime: 100, endTime: 200 }, 200, "on"],
+    ["its end has passed", { startTime: 100, endTime: 200 }, 201, "over"],
+    ["without an end its start has passed", { startTime: 100 }, 101, "over"],
+    ["without any time", {}, 1e15, "on"],
+  ])("%s", (_, event, now, life) => {
+    expect(lifeOf(event, now)).toBe(life);
   });
 });
 

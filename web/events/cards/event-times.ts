@@ -1,4 +1,5 @@
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import type { EventLife } from "../../core/event-line.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 
 type Times = Pick<EventRecord, "startTime" | "endTime">;
@@ -7,8 +8,11 @@ export const startOf = (event: Times) => event.startTime ?? 0;
 /** An event without an end is over at its start. */
 export const endOf = (event: Times) => event.endTime || startOf(event);
 
-/** An event with neither time never ends. */
-export const hasEnded = (event: Times, now: number) => endOf(event) !== 0 && endOf(event) < now;
+/** What can be done with an event follows from this, wherever it is listed. Without any time it is always on. */
+export function lifeOf(event: Times, now: number): EventLife {
+  if (endOf(event) !== 0 && endOf(event) < now) return "over";
+  return startOf(event) <= now ? "on" : "to come";
+}
 
 /** "09:30 AM - 10:15 AM", or in 24 hours. An end that is a day or more away says its day. */
 export function timeLine(event: Times, clockFormat: string) {

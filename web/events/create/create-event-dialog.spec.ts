@@ -9,7 +9,6 @@ import { noBanner } from "../../../protocol/rest/event-calls.ts";
 import { AppState } from "../../core/app-state.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
-import { View } from "../../room/client/view.ts";
 import { CreateEventDialogComponent } from "./create-event-dialog.ts";
 import type { EventDialogData } from "./event-dialog-data.ts";
 import { EmailInvValidationService } from "./email-inv-validation-service.ts";
@@ -52,17 +51,16 @@ const toast = vi.fn();
 const dialogRef = { close: vi.fn(), disableClose: false };
 let fixture: ComponentFixture<CreateEventDialogComponent>;
 
-async function open(kind: EventKind, data: EventDialogData | null = null) {
+async function open(kind: EventKind, data: Omit<EventDialogData, "kind"> = {}) {
   TestBed.configureTestingModule({
     providers: [
       provideRouter([]),
       { provide: EventRemote, useValue: eventRemote },
       { provide: ToastService, useValue: { toast } },
       { provide: MatDialogRef, useValue: dialogRef },
-      { provide: MAT_DIALOG_DATA, useValue: data },
+      { provide: MAT_DIALOG_DATA, useValue: { ...data, kind } },
     ],
   });
-  TestBed.inject(View).typeOfEventDialog = kind;
   const appState = TestBed.inject(AppState);
   appState.CurrentUser = {
     id: 1,
@@ -299,6 +297,7 @@ describe("a stored event", () => {
     await open(EventKind.Schedule, { eventid: 7, type: "reSchedule" });
     await submit();
     expect(eventRemote.createMyEvent.mock.lastCall?.[0]).toMatchObject({
+      eventId: 7, // whose questions and polls come along
       eventNumber: "fresh1",
       eventName: "Weekly sync",
       startTime: now,

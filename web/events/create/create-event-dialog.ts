@@ -100,7 +100,7 @@ export class CreateEventDialogComponent {
 
   constructor() {
     const { data, kind } = this.draft;
-    if (data?.eventid !== undefined) void this.editEventOpen(data.eventid);
+    if (data.eventid !== undefined) void this.editEventOpen(data.eventid);
     else {
       const user = inject(AppState).CurrentUser;
       this.form.controls.eventname.setValue(`${user?.firstName ?? ""}${wordsOf(kind).defaultName}`);
@@ -121,7 +121,7 @@ export class CreateEventDialogComponent {
     return this.draft.mode === "new" && this.form.controls.eventname.pristine;
   }
 
-  isKind = (...kinds: EventKind[]) => !!this.draft.kind && kinds.includes(this.draft.kind);
+  isKind = (...kinds: EventKind[]) => kinds.includes(this.draft.kind);
 
   async editEventOpen(eventId: number) {
     this.#banner.loadStored(eventId);

@@ -18,7 +18,7 @@ export class EventBanner extends BannerChoice {
   editImg = false;
 
   override get storedOf() {
-    return this.editImg ? this.#draft.data?.eventid : undefined;
+    return this.editImg ? this.#draft.data.eventid : undefined;
   }
 
   override async processBannerFile(file: File) {

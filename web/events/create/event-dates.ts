@@ -231,7 +231,7 @@ export class EventDates {
 
   /** The day that was clicked in a calendar, unless it has passed. */
   #calendarPickedDay() {
-    const picked = new Date(this.#draft.data?.todayDate ?? NaN);
+    const picked = new Date(this.#draft.data.todayDate ?? NaN);
     return this.#draft.mode === "new" && picked >= this.minDate ? startOfDay(picked) : null;
   }
 

@@ -1,5 +1,8 @@
+import type { EventKind } from "../../../protocol/enumerations.ts";
+
 /** A new event, on the day `todayDate` when given; or a stored one, to change or to make a new one from. */
 export interface EventDialogData {
+  kind: EventKind;
   todayDate?: Date | undefined;
   eventid?: number;
   type?: "reSchedule" | undefined;

@@ -13,19 +13,19 @@ export class EventDialogs {
   readonly #view = inject(View);
 
   /** Settles when the form has closed. */
-  async open(kind: EventKind, data: EventDialogData | null = null) {
+  async open(kind: EventKind, data: Omit<EventDialogData, "kind"> = {}) {
     this.#view.typeOfEventDialog = kind;
     const form = await (kind === EventKind.Tournament
       ? import("./tournament/tournament-dialog.ts").then((file) => file.TournamentDialogComponent)
       : import("./create-event-dialog.ts").then((file) => file.CreateEventDialogComponent));
-    const dialog = openOnce<EventDialogData | null, EventDialogResult>(this.#dialog, form, {
+    const dialog = openOnce<EventDialogData, EventDialogResult>(this.#dialog, form, {
       id: "event-form",
       width: "72rem",
       height: "auto",
       disableClose: true,
       closeOnNavigation: false,
       backdropClass: this.#dialog.openDialogs.length ? "cdk-overlay-transparent-backdrop" : "cdk-overlay-dark-backdrop",
-      data,
+      data: { ...data, kind },
     });
     return firstValueFrom(dialog.afterClosed());
   }

@@ -5,19 +5,18 @@ import type { EventRecord } from "../../../protocol/event-record.ts";
 import { changedFields } from "../../core/changed-fields.ts";
 import { EventMaking } from "../../core/rest/event-making.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
-import { View } from "../../room/client/view.ts";
 import type { EventDialogData } from "./event-dialog-data.ts";
 import type { DialogMode } from "./event-titles.ts";
 
 /** What an open dialog works on. */
 @Injectable()
 export class EventDraft {
-  readonly #view = inject(View);
   readonly #eventRemote = inject(EventRemote);
-  readonly data = inject<EventDialogData | null>(MAT_DIALOG_DATA);
-  readonly making = new EventMaking(this.#eventRemote);
+  readonly data = inject<EventDialogData>(MAT_DIALOG_DATA);
+  readonly kind = this.data.kind;
 
-  mode: DialogMode = this.data?.eventid === undefined ? "new" : this.data.type === "reSchedule" ? "reschedule" : "edit";
+  mode: DialogMode = this.data.eventid === undefined ? "new" : this.data.type === "reSchedule" ? "reschedule" : "edit";
+  readonly making = new EventMaking(this.#eventRemote, this.mode === "reschedule" ? this.data.eventid : undefined);
 
   /** The stored event is on its way, has come, or could not be fetched. */
   state: "loading" | "ready" | "failed" = "ready";
@@ -29,10 +28,6 @@ export class EventDraft {
   submitted = false;
   /** A save is running. */
   loader = false;
-
-  get kind() {
-    return this.#view.typeOfEventDialog;
-  }
 
   /** The word by which texts call what is made here. */
   get what() {

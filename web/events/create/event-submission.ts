@@ -63,7 +63,7 @@ export class EventSubmission {
       ...this.#access.fields(),
       ...this.#invitations.fields(),
       ...this.#webinarPeople.fields(),
-      [eventKinds[this.#draft.kind ?? EventKind.Schedule].flag]: true,
+      [eventKinds[this.#draft.kind].flag]: true,
     };
   }
 
@@ -78,7 +78,7 @@ export class EventSubmission {
   }
 
   async #update(times: EventTimes) {
-    const eventId = this.#draft.data?.eventid ?? 0;
+    const eventId = this.#draft.data.eventid ?? 0;
     const { editImgFlag, Image1File } = this.#banner;
     const changes = { ...this.#changes(), ...this.#dates.fields(times), eventId };
     await this.#eventRemote.updateMyEventById(changes, editImgFlag, Image1File?.name ?? null);

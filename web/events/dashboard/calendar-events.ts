@@ -8,7 +8,7 @@ import { clock } from "../../core/dates/clock.ts";
 import { LongList } from "../../core/long-list.ts";
 import { EventActions } from "../cards/event-actions.ts";
 import { EventMenu } from "../cards/event-menu.ts";
-import { startOf } from "../cards/event-times.ts";
+import { lifeOf } from "../cards/event-times.ts";
 import { EventTimes } from "../cards/event-times-line.ts";
 
 /** The events of a calendar's day, in rows. The element that scrolls is `cdkVirtualScrollingElement`. */
@@ -22,26 +22,26 @@ import { EventTimes } from "../cards/event-times-line.ts";
         @for (event of list.shown; track event.eventId) {
           <div class="row" role="listitem">
             @let own = isOn(event.isOwnEvent);
-            @let ended = actions.isEventExpired(event);
+            @let life = lifeOf(event);
             <div class="grow">
               <b class="cut" [matTooltip]="event.eventName ?? ''" matTooltipPosition="above">{{ event.eventName }}</b>
               <event-times class="muted" [event]="event" [day]="day" />
             </div>
             @if (isDashboard && own) {
-              <button [matButton]="isOnNow(event) ? 'tonal' : 'text'" class="vimo-small" (click)="startEvent(event)">
-                {{ ended ? "Reschedule" : "Start" }}
+              <button [matButton]="life === 'on' ? 'tonal' : 'text'" class="vimo-small" (click)="startEvent(event)">
+                {{ life === "over" ? "Reschedule" : "Start" }}
               </button>
-            } @else if (isDashboard && !ended) {
+            } @else if (isDashboard && life !== "over") {
               <button
-                [matButton]="isOnNow(event) ? 'tonal' : 'text'"
+                [matButton]="life === 'on' ? 'tonal' : 'text'"
                 class="vimo-small"
                 (click)="actions.joinEvent(event)"
               >
                 Join
               </button>
             }
-            @if (own || !ended) {
-              <event-menu [event]="event" [own]="own" />
+            @if (own || life !== "over") {
+              <event-menu [event]="event" [own]="own" [isInRoom]="!isDashboard" />
             }
           </div>
         }
@@ -85,7 +85,7 @@ export class CalendarEvents {
   /** Else the list is shown inside a room: events are neither started nor joined there. */
   @Input() isDashboard = true;
 
-  isOnNow = (event: EventRecord) => startOf(event) <= clock.now() && !this.actions.isEventExpired(event);
+  lifeOf = (event: EventRecord) => lifeOf(event, clock.now());
 
   startEvent(event: EventRecord) {
     return this.actions.isEventExpired(event)

@@ -23,7 +23,7 @@ import { openOnce } from "../../core/dialogs/open-once.ts";
 import { Logo } from "../../core/look/logo.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { EventActions } from "../cards/event-actions.ts";
-import { hasEnded } from "../cards/event-times.ts";
+import { lifeOf } from "../cards/event-times.ts";
 import { InvitationEventsComponent } from "../cards/invitation-events.ts";
 import { PastEvents } from "../cards/past-events.ts";
 import { TodayEvents } from "../cards/today-events.ts";
@@ -244,7 +244,7 @@ export class Dashboard implements OnInit {
    */
   removeExpiredDashboardCards() {
     const now = clock.now();
-    const isOn = (event: EventRecord) => !hasEnded(event, now);
+    const isOn = (event: EventRecord) => lifeOf(event, now) !== "over";
     const isNewDay = dayOf(now).getTime() !== this.#day;
     if (isNewDay || ![...this.todayEvent, ...this.todaysInvitations].every(isOn)) void this.loadRealTimeEvents();
     this.todayEvent = this.todayEvent.filter(isOn);

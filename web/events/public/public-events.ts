@@ -13,7 +13,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { type LinkType, linkTypes, partyKinds } from "../../../protocol/party-kinds.ts";
-import type { EventSearchHit } from "../../../protocol/rest/event-list-calls.ts";
+import { type EventSearchHit, generalEventType } from "../../../protocol/rest/event-list-calls.ts";
 import { Named } from "../../core/look/named.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { EventDialogs } from "../create/event-dialogs.ts";
@@ -65,8 +65,12 @@ export const firstPublicTab: LinkType = "HLS";
       } @else {
         <div class="card empty">
           <span class="art"><mat-icon>movie</mat-icon></span>
-          <b>No event found!</b>
-          <span class="muted">Past watch parties appear here when their hosts show them to everyone</span>
+          @if (tab === generalEventType) {
+            <b>No public shows right now</b>
+          } @else {
+            <b>No event found!</b>
+            <span class="muted">Past watch parties appear here when their hosts show them to everyone</span>
+          }
         </div>
       }
     </mat-tab-nav-panel>
@@ -78,6 +82,7 @@ export class PublicWatchPartyGridComponent implements OnInit, OnDestroy {
   readonly #eventRemote = inject(EventRemote);
   readonly #thumbnails = inject(ThumbnailService);
   readonly tabs = tabs;
+  readonly generalEventType = generalEventType;
   readonly partyKinds = partyKinds;
   @Input({ required: true }) tab!: LinkType;
   @Output() readonly tabChange = new EventEmitter<LinkType>();

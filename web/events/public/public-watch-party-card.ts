@@ -7,12 +7,12 @@ import { clock } from "../../core/dates/clock.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { Named } from "../../core/look/named.ts";
 import { EventActions } from "../cards/event-actions.ts";
-import { hasEnded, startOf } from "../cards/event-times.ts";
+import { lifeOf, startOf } from "../cards/event-times.ts";
 import { EventTimes } from "../cards/event-times-line.ts";
 import { EventMedia } from "../create/event-media.ts";
 import { RecordingActions } from "./recording-actions.ts";
 
-/** A watch party that its host shows to everyone: a recording, or a stream that runs now. */
+/** A watch party that its host shows to everyone: a recording, or a stream that runs now or will. */
 @Component({
   selector: "public-watch-party-card",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -22,7 +22,7 @@ import { RecordingActions } from "./recording-actions.ts";
     <event-media publicEvent inQueue [eventId]="event.eventId" />
     <div class="title">
       <h3 class="cut grow" [title]="event.eventName ?? ''">{{ event.eventName }}</h3>
-      @if (data.highlightlink || isLive) {
+      @if (data.highlightlink || life !== "over") {
         <button matIconButton class="vimo-small" named="Share Link" (click)="share()"><mat-icon>link</mat-icon></button>
       }
     </div>
@@ -30,12 +30,14 @@ import { RecordingActions } from "./recording-actions.ts";
     @if (event.hostName) {
       <p class="muted cut">{{ event.hostName }}</p>
     }
-    <button matButton="tonal" [disabled]="isOpening" [attr.aria-busy]="isOpening" (click)="open()">
-      @if (!isOpening) {
-        <mat-icon>{{ isLive ? "videocam" : "play_circle" }}</mat-icon>
-      }
-      {{ entry }}
-    </button>
+    @if (life !== "to come") {
+      <button matButton="tonal" [disabled]="isOpening" [attr.aria-busy]="isOpening" (click)="open()">
+        @if (!isOpening) {
+          <mat-icon>{{ isLive ? "videocam" : "play_circle" }}</mat-icon>
+        }
+        {{ entry }}
+      </button>
+    }
   `,
   styleUrl: "../cards/cards.css",
   styles: `
@@ -66,8 +68,12 @@ export class PublicWatchPartyCardComponent {
     return this.data.event;
   }
 
+  get life() {
+    return lifeOf(this.event, clock.now());
+  }
+
   get isLive() {
-    return !hasEnded(this.event, clock.now());
+    return this.life === "on";
   }
 
   get date() {

@@ -3,7 +3,7 @@ import { hasRecording, recordingLinkOf } from "../../../protocol/recordings.ts";
 import type { EventLine, ListedEvent } from "../../core/event-line.ts";
 import { RecordingActions } from "./recording-actions.ts";
 
-const isRecorded = ({ event, isOwn, hasEnded }: ListedEvent) => isOwn && hasEnded && hasRecording(event);
+const isRecorded = ({ event, isOwn, life }: ListedEvent) => isOwn && life === "over" && hasRecording(event);
 
 /** What the host of a past watch party does with its recording. */
 export function recordingLines(): EventLine[] {
@@ -12,7 +12,7 @@ export function recordingLines(): EventLine[] {
     {
       icon: "play_circle",
       caption: "Play Watch Party",
-      isShown: isRecorded,
+      isShown: (listed) => isRecorded(listed) && !listed.isInRoom,
       press: (event) => recordings.play(event),
     },
     {

@@ -50,6 +50,7 @@ export class WebinarLoading {
   fetchCloneSource(eventId: number) {
     return this.#fetch(`copy ${String(eventId)}`, eventId, (event) => {
       this.#populate(event, true);
+      this.#state.making = new EventMaking(this.#eventRemote, eventId);
       Object.assign(this.#state.webinar, {
         ...newSchedule(clock.now()),
         eventId: null,

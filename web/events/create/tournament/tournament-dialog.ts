@@ -71,7 +71,7 @@ export class TournamentDialogComponent {
 
   constructor() {
     const { data } = this.draft;
-    if (data?.eventid !== undefined) void this.editEventOpen(data.eventid);
+    if (data.eventid !== undefined) void this.editEventOpen(data.eventid);
     else {
       const firstName = inject(AppState).CurrentUser?.firstName ?? "";
       this.form.controls.eventname.setValue(`${firstName}${wordsOf(this.draft.kind).defaultName}`);

@@ -1,0 +1,25 @@
+import { isTeamEvent, isTournament } from "../../protocol/event-record.ts";
+import type { UserRecord } from "../../protocol/user-record.ts";
+import type { RunningEvents } from "../room/room-platform.ts";
+import type { TournamentTeams } from "../tournaments/tournament-teams.ts";
+import { freshNumber } from "./event-fields.ts";
+import type { EventStore, StoredEvent } from "./event-store.ts";
+
+interface NumberParts {
+  events: EventStore;
+  runningEvents: RunningEvents;
+  teams: TournamentTeams;
+}
+
+/** The host's own event that has this number and is over: their next one may have it. */
+export function formerEvent({ events, runningEvents }: NumberParts, eventNumber: string, caller: UserRecord) {
+  const event = events.eventByNumber(eventNumber);
+  if (event?.userId !== caller.id || isTeamEvent(event)) return null;
+  return event.endTime < Date.now() && !runningEvents.isRunning(event.eventNumber) ? event : null;
+}
+
+/** It keeps all else, such as its log. */
+export function giveUpNumber({ events, teams }: NumberParts, former: StoredEvent) {
+  const event = events.update({ ...former, eventNumber: freshNumber() });
+  if (event && isTournament(event)) teams.follow(event);
+}
