@@ -70,13 +70,19 @@ export function listenTo(context: BrowserContext) {
   complaints.set(context, heard);
   const note = (page: Page | null, words: string) =>
     heard.push(`${page ? placeOf(page) : "A page"} complains:\n${words.split("\n").slice(0, 5).join("\n")}`);
-  context.on("weberror", (fault) => note(fault.page(), String(fault.error().stack ?? fault.error())));
+  context.on("weberror", (fault) => {
+    const words = String(fault.error().stack ?? fault.error());
+    if (!words.endsWith(saidByFirefox)) note(fault.page(), words);
+  });
   context.on("console", (message) => {
     const isFault = message.type() === "error" && message.text().startsWith("ERROR");
     if (isFault || lostScript.test(message.text())) note(message.page(), message.text());
   });
   return heard;
 }
+
+/** In place of a stack: Firefox logs lost connections and loads that were broken off as errors of the page. */
+const saidByFirefox = "\nundefined";
 
 /** The page tells its user, so that it is only a warning. */
 const lostScript = /dynamically imported module: (\S+)/;

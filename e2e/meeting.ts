@@ -131,11 +131,18 @@ export const perceive = (page: Page) =>
       return {
         name: tile.querySelector(".tile")?.getAttribute("aria-label") ?? "",
         video,
-        before: video?.getVideoPlaybackQuality().totalVideoFrames ?? 0,
+        frames: 0,
         analyser,
         loudness: 0,
       };
     });
+    for (const tile of tiles) {
+      const count = () => {
+        tile.frames++;
+        tile.video?.requestVideoFrameCallback(count);
+      };
+      tile.video?.requestVideoFrameCallback(count);
+    }
     const samples = new Float32Array(4096);
     for (let turn = 0; turn < 12; turn++) {
       await new Promise((next) => setTimeout(next, 90)); // the fake microphone beeps once a second
@@ -146,13 +153,9 @@ export const perceive = (page: Page) =>
     }
     await audio.close();
     return Object.fromEntries(
-      tiles.map(({ name, video, before, loudness }): [string, Perceived] => [
+      tiles.map(({ name, video, frames, loudness }): [string, Perceived] => [
         name,
-        {
-          frames: (video?.getVideoPlaybackQuality().totalVideoFrames ?? 0) - before,
-          width: video?.videoWidth ?? 0,
-          loudness,
-        },
+        { frames, width: video?.videoWidth ?? 0, loudness },
       ]),
     );
   });

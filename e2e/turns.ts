@@ -1,6 +1,7 @@
 import { once } from "node:events";
-import { type AddressInfo, connect, createServer, type Socket } from "node:net";
-import { cpus } from "node:os";
+import { connect, createServer, type Socket } from "node:net";
+import { cpus, tmpdir } from "node:os";
+import { join } from "node:path";
 import { test as base } from "@playwright/test";
 import { FilmMaker, filmPieces } from "../backend/streams/film-maker.ts";
 
@@ -39,8 +40,8 @@ export default async function giveTurns() {
       letIn();
     });
   });
-  await once(server.listen(0, "127.0.0.1"), "listening");
-  process.env["VIMO_TURNS"] = String((server.address() as AddressInfo).port);
+  const place = process.platform === "win32" ? String.raw`\\.\pipe\vimo-turns-` : join(tmpdir(), "vimo-turns-"); // a port is out of reach for scenarios in a network of their own
+  await once(server.listen((process.env["VIMO_TURNS"] = `${place}${String(process.pid)}`)), "listening");
 
   let before = processorTimes();
   const clock = setInterval(() => {
@@ -65,7 +66,7 @@ function processorTimes() {
 export const test = base.extend<{ turn: undefined }>({
   turn: [
     async ({ browserName: _ }, use, { tags }) => {
-      const turn = connect(Number(process.env["VIMO_TURNS"]), "127.0.0.1");
+      const turn = connect(process.env["VIMO_TURNS"] ?? "");
       turn.write(tags.includes(alone) ? alone : "beside others");
       await once(turn, "data");
       await use(undefined);

@@ -33,7 +33,7 @@ export async function newVisitor(browser: Browser, backend: Pick<Backend, "url">
   });
   const first = clockAhead ? `(${String(setClock)})(${String(clockAhead)});` : "";
   await context.addInitScript({ content: first });
-  await growOld(context, first);
+  if (browser.browserType() === chromium) await growOld(context, first); // the others are tried as they are
   listenTo(context);
   return context.newPage();
 }

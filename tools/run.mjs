@@ -53,16 +53,18 @@ function packagesInstalled() {
 function ensurePrograms() {
   const isLinux = process.platform === "linux";
   const isRoot = process.getuid?.() === 0;
+  const canInstall = isRoot && onPath("apt-get");
+  const isUbuntu = /^ID=ubuntu/m.test(readIfThere("/etc/os-release")); // it has browsers as snaps alone
   const { chromium, ffmpeg } = JSON.parse(readFileSync("app/programs.json", "utf8"));
   const placesOf = ({ [process.platform]: places, linux }) =>
     (places ?? linux).map((place) => place.replace(/%(.+?)%/g, (_, name) => process.env[name] ?? ""));
-  // A name, its package where that has another, and where to look. Ubuntu has Chromium as a snap alone.
+  // A name, its package where that has another, and where to look.
   const wanted = [
     {
       name: "chromium",
       setting: process.env.CHROME_BIN,
       places: placesOf(chromium),
-      isPackage: isLinux && !/^ID=ubuntu/m.test(readIfThere("/etc/os-release")),
+      isPackage: isLinux && !isUbuntu,
     },
     { name: "ffmpeg", setting: process.env.FFMPEG_BIN, places: placesOf(ffmpeg) },
   ];
@@ -73,20 +75,25 @@ function ensurePrograms() {
       { name: "pgrep", package: "procps" },
       ...(isRoot ? [{ name: "tc", package: "iproute2" }] : []), // nobody else may make networks
     );
-  const missing = wanted.filter(({ name, setting, places = [name] }) => !setting && !places.some(onPath));
+  const isMissing = ({ name, setting, places = [name] }) => !setting && !places.some(onPath);
+  if (["test", "e2e"].includes(command) && canInstall) {
+    const browsers = [
+      ...(isUbuntu ? [] : [{ name: "firefox-esr", places: ["firefox-esr", "firefox"] }]),
+      { name: "pulseaudio" }, // else Firefox makes no sound
+      { name: "webkit2gtk-driver", places: ["WebKitWebDriver"] },
+    ];
+    const packages = browsers.filter(isMissing).map(({ name }) => name);
+    // Tests go without these rather than that a desktop loses something.
+    if (packages.length) install(packages, packages.join(", "), { flags: ["--no-remove"], isNeeded: false });
+  }
+  const missing = wanted.filter(isMissing);
   if (!missing.length) return;
   const names = new Intl.ListFormat("en").format(missing.map(({ name }) => name));
   const packages = missing.flatMap(({ name, package: other, isPackage = true }) => (isPackage ? (other ?? name) : []));
   const ways = packages.length < missing.length ? ["get Google Chrome from https://www.google.com/chrome"] : [];
-  if (packages.length && onPath("apt-get") && isRoot) {
-    console.log(`Installing ${names}…`);
-    spawnSync("apt-get", ["update", "-qq"], { stdio: "inherit" }); // without it, old lists may still do
-    const quietly = ["-y", "-qq", "--no-install-recommends", "-o", "DPkg::Lock::Timeout=600"]; // others install too
-    run("apt-get", ["install", ...quietly, ...packages], {
-      env: { DEBIAN_FRONTEND: "noninteractive" },
-      advice: `Vimo needs ${names}, which could not be installed.`,
-    });
-  } else if (packages.length) {
+  if (packages.length && canInstall)
+    install(packages, names, { advice: `Vimo needs ${names}, which could not be installed.` });
+  else if (packages.length) {
     const installers = { darwin: "brew install", win32: "winget install" };
     const installer = onPath("apt-get") ? "sudo apt install" : installers[process.platform];
     ways.push(installer ? `run "${installer} ${packages.join(" ")}"` : `install ${packages.join(" ")}`);
@@ -94,6 +101,16 @@ function ensurePrograms() {
   if (!ways.length) return;
   console.error(`${command === "test" ? "Testing Vimo" : "Vimo"} needs ${names}. Please ${ways.join(", and ")}`);
   process.exit(1);
+}
+
+function install(packages, names, { flags = [], ...options }) {
+  console.log(`Installing ${names}…`);
+  spawnSync("apt-get", ["update", "-qq"], { stdio: "inherit" }); // without it, old lists may still do
+  const quietly = ["-y", "-qq", "--no-install-recommends", "-o", "DPkg::Lock::Timeout=600"]; // others install too
+  run("apt-get", ["install", ...quietly, ...flags, ...packages], {
+    env: { DEBIAN_FRONTEND: "noninteractive" },
+    ...options,
+  });
 }
 
 function readIfThere(file) {
@@ -111,12 +128,12 @@ function onPath(program) {
   });
 }
 
-function run(program, args, { env, advice } = {}) {
+function run(program, args, { env, advice, isNeeded = true } = {}) {
   const { status, signal } = spawnSync(program, args, {
     stdio: "inherit",
     env: { ...process.env, ...env },
     shell: process.platform === "win32" && program === "npm",
   });
   if (status && advice) console.error(advice);
-  if (status !== 0) process.exit(status ?? (signal === "SIGINT" ? 130 : 1));
+  if (status !== 0 && isNeeded) process.exit(status ?? (signal === "SIGINT" ? 130 : 1));
 }

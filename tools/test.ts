@@ -5,6 +5,7 @@ import { globSync } from "node:fs";
 import { join } from "node:path";
 import { isNativeHere } from "../backend/media/start-media.ts";
 import { speechLibrary } from "../backend/speech/english.ts";
+import { isFirefoxHere, isWebKitHere } from "../e2e/other-browsers.ts";
 import { buildPage } from "./build.ts";
 import { runChild } from "./child.ts";
 import { cutIcons } from "./icons.ts";
@@ -37,6 +38,11 @@ if (!wanted && !hasSpeech && process.env["CI"]) {
   console.error("Captions can't be tested: their packages, which are optional, were not installed");
   process.exit(1);
 }
+const missingBrowsers = [...(isFirefoxHere ? [] : ["Firefox"]), ...(isWebKitHere ? [] : ["WebKit"])].join(" and ");
+if (!wanted && missingBrowsers && process.env["CI"]) {
+  console.error(`${missingBrowsers} can't be tested: packages of the system are missing`);
+  process.exit(1);
+}
 // For the scenarios, while the first steps leave processors idle.
 const building = wanted ? undefined : buildPage();
 building?.catch(() => {});
@@ -50,4 +56,5 @@ for (const [name, [program = "", ...args]] of Object.entries(steps)) {
   console.log(`   ${String(Math.round((Date.now() - started) / 1000))} s`);
 }
 if (!hasSpeech) console.log("\nNot tested: captions, whose packages are not on this machine");
+if (!wanted && missingBrowsers) console.log(`\nNot tested: ${missingBrowsers}, not all of which is on this machine`);
 if (!isNativeHere) console.log("\nNot tested: the native media engine, which is not on this machine");

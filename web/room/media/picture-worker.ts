@@ -1,5 +1,11 @@
-import type { PictureAnswer, PictureMessage, PictureStreams } from "./picture-pipeline.ts";
+import type { PictureAnswer, PictureMessage, SentPictures } from "./picture-pipeline.ts";
+import { picturesFrom, picturesTo } from "./picture-ports.ts";
 import { inTrueColours } from "./true-colours.ts";
+
+interface PictureStreams {
+  pictures: ReadableStream<VideoFrame>[];
+  made: WritableStream<VideoFrame>;
+}
 
 interface Maker<Order> {
   order: (order: Order) => void;
@@ -7,16 +13,21 @@ interface Maker<Order> {
   prepare: () => Promise<(streams: PictureStreams) => Promise<void>>;
 }
 
+export const received = (pictures: SentPictures) =>
+  pictures instanceof MessagePort ? picturesFrom(pictures) : pictures;
+
 /** The worker's end of a `PicturePipeline`. */
 export function makePictures<Order>({ order, prepare }: Maker<Order>) {
   const answer = (message: PictureAnswer) => postMessage(message);
-  const run = async (streams: PictureStreams) => {
+  const run = async ({ pictures, made }: Required<PictureMessage<Order>>["streams"]) => {
     const make = await prepare();
     // The first picture takes longest: until it is there, whoever waits shows something else.
     const firstTold = tellingFirst(() => answer({ started: true }));
     await Promise.all([
-      make({ ...streams, made: firstTold.writable }),
-      firstTold.readable.pipeThrough(inTrueColours()).pipeTo(streams.made),
+      make({ pictures: pictures.map(received), made: firstTold.writable }),
+      made instanceof MessagePort
+        ? firstTold.readable.pipeTo(picturesTo(made))
+        : firstTold.readable.pipeThrough(inTrueColours()).pipeTo(made),
     ]);
     close();
   };

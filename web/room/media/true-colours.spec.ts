@@ -1,5 +1,4 @@
 import { expect, it } from "vitest";
-import { picturesOf } from "./picture-pipeline.ts";
 import { inTrueColours } from "./true-colours.ts";
 
 /** The colour that whoever gets a track by a call sees: its encoder tells nothing of colours. */
@@ -35,8 +34,9 @@ it("brings what is drawn to the others in its own colours", async () => {
     context?.fillRect(0, 0, 320, 180);
   };
   const drawing = setInterval(draw, 50);
-  const [track] = canvas.captureStream().getVideoTracks() as [MediaStreamTrack];
-  const [red = 0, green = 0, blue = 0] = await colourReceived(picturesOf(track).pipeThrough(inTrueColours()));
+  const [track] = canvas.captureStream().getVideoTracks() as [MediaStreamVideoTrack];
+  const { readable: pictures } = new MediaStreamTrackProcessor({ track });
+  const [red = 0, green = 0, blue = 0] = await colourReceived(pictures.pipeThrough(inTrueColours()));
   expect(Math.max(Math.abs(red - 188), Math.abs(green - 216), Math.abs(blue - 211))).toBeLessThan(7);
   track.stop();
   clearInterval(drawing);

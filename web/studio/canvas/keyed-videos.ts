@@ -17,7 +17,7 @@ export class KeyedVideos {
   readonly #toast = inject(ToastService);
   readonly #look = inject(StudioLook);
   readonly #keyed = new Map<string, Keyed>();
-  readonly canKeyColours = PicturePipeline.isSupported;
+  readonly canKeyColours = PicturePipeline.keepsTransparency;
 
   get isApplyChromaKeyFilter() {
     return this.#look.config.isChromaKeyFilter;

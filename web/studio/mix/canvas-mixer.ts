@@ -7,13 +7,13 @@ import type { Scene } from "./scene.ts";
 const tellEvery = 100;
 
 /**
- * Beats at the pace that it is told, as a page's own timers rest while its window is hidden. A zero says that the last
- * beat was painted: until then it leaves others out.
+ * Beats at the pace that it is told, as a page's own timers rest while its window is hidden. Once it hears how long the
+ * last beat has kept the page busy, it leaves the page alone for as long; until then it leaves others out.
  */
 const clock = new Blob([
   `let beat, waits;
-  onmessage = ({ data: rate }) => {
-    waits = false;
+  onmessage = ({ data: { rate, busy } }) => {
+    setTimeout(() => (waits = false), busy);
     if (!rate) return;
     clearInterval(beat);
     beat = setInterval(() => waits || postMessage((waits = true)), 1000 / rate);
@@ -22,7 +22,7 @@ const clock = new Blob([
 
 const hasPicture = (video: HTMLVideoElement) => video.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA;
 
-/** Does the same as `PictureMixer` on a canvas of the page, for browsers that give a worker no tracks. */
+/** Does the same as `PictureMixer` on a canvas of the page, for browsers that give a worker no pictures. */
 export class CanvasMixer implements Mixer {
   readonly #canvas = document.createElement("canvas");
   readonly #context = this.#canvas.getContext("2d", { alpha: false });
@@ -39,10 +39,11 @@ export class CanvasMixer implements Mixer {
   constructor(told: Told) {
     this.#told = told;
     this.#clock.onmessage = () => {
+      const began = performance.now();
       try {
         this.#beat();
       } finally {
-        this.#clock.postMessage(0); // else one failure would be the last beat
+        this.#clock.postMessage({ busy: performance.now() - began }); // else one failure would be the last beat
       }
     };
   }
@@ -94,7 +95,7 @@ export class CanvasMixer implements Mixer {
   }
 
   #setRate(rate: number) {
-    if (rate !== this.#rate || !this.#count) this.#clock.postMessage(rate);
+    if (rate !== this.#rate || !this.#count) this.#clock.postMessage({ rate });
     this.#rate = rate;
   }
 

@@ -1,4 +1,4 @@
-import { PicturePipeline, picturesOf } from "../../room/media/picture-pipeline.ts";
+import { PicturePipeline, type SentPictures } from "../../room/media/picture-pipeline.ts";
 import type { MovingPicture } from "./moving-picture.ts";
 import type { Scene } from "./scene.ts";
 
@@ -18,7 +18,7 @@ export interface MixerOrder {
   /** Pictures a second. */
   rate?: number;
   /** Newcomers, and those who bring another track. */
-  feeds?: Record<string, ReadableStream<VideoFrame>>;
+  feeds?: Record<string, SentPictures>;
   paintings?: Record<string, ImageBitmap | MovingPicture>;
   /** Of these no picture is kept. */
   dropped?: string[];
@@ -68,7 +68,7 @@ export class PictureMixer implements Mixer {
   }
 
   feed(name: string, track: MediaStreamTrack) {
-    const pictures = picturesOf(track);
+    const pictures = this.#pictures.picturesOf(track);
     this.#pictures.order({ feeds: { [name]: pictures } }, [pictures]);
   }
 

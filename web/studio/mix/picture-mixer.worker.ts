@@ -1,4 +1,4 @@
-import { makePictures } from "../../room/media/picture-worker.ts";
+import { makePictures, received } from "../../room/media/picture-worker.ts";
 import { Feed } from "./feed.ts";
 import type { MovingPicture } from "./moving-picture.ts";
 import { closePainting, pictureOfPainting } from "./painting.ts";
@@ -42,7 +42,7 @@ function follow(order: MixerOrder) {
   for (const [name, pictures] of Object.entries(order.feeds ?? {})) {
     const feed = feeds.get(name) ?? new Feed();
     feeds.set(name, feed);
-    feed.take(pictures).catch((error: unknown) => console.warn("[mixer]", name, error));
+    feed.take(received(pictures)).catch((error: unknown) => console.warn("[mixer]", name, error));
   }
   for (const [name, painting] of Object.entries(order.paintings ?? {})) {
     closePainting(paintings.get(name));
