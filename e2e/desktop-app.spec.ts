@@ -47,7 +47,13 @@ test("an event opens in a window of its own, and closing it leads back to the da
   await expect(nowhere.getByRole("alertdialog")).toContainText("You could not join the event");
   await Promise.all([nowhere.waitForEvent("close"), nowhere.getByRole("button", { name: "Close" }).click()]);
 
+  await dashboard.getByRole("button", { name: "Create event" }).click();
+  await dashboard.getByRole("button", { name: /^Rapid/ }).click();
+  await dashboard.getByLabel("Event name").fill("Quiz night");
+  dashboard.on("dialog", () => {}); // the app answers itself
   await dashboard.close({ runBeforeUnload: true });
+  await expect(dashboard.getByRole("alertdialog")).toContainText("What you haven't saved will be lost.");
+  await dashboard.getByRole("button", { name: "Close", exact: true }).last().click();
   expect(await app.ended()).toBe(0);
   await expect.poll(() => app.processes()).toEqual([]); // Chromium's helpers outlive it for a moment
 });

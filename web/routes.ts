@@ -1,5 +1,6 @@
 import type { Routes } from "@angular/router";
 import { DefaultRouteGuard } from "./core/navigation/guards.ts";
+import { leavePage } from "./core/navigation/way-back.ts";
 import { accountRoutes } from "./account/routes.ts";
 import { eventRoutes } from "./events/routes.ts";
 import { pollRoutes } from "./polls/routes.ts";
@@ -9,8 +10,8 @@ import { studioRoutes } from "./studio/routes.ts";
 import { watchPartyRoutes } from "./watchparty/routes.ts";
 import { webinarPageRoutes } from "./webinar-pages/routes.ts";
 
-/** Every page, by the feature that owns it. */
-export const routes: Routes = [
+/** By the feature that owns it. */
+const pages: Routes = [
   ...accountRoutes,
   ...eventRoutes,
   ...roomRoutes,
@@ -26,3 +27,6 @@ export const routes: Routes = [
     loadComponent: () => import("./core/pages/unknown-address.ts").then((file) => file.UnknownAddress),
   },
 ];
+
+/** Every page. One that asks before it is left has `mayLeave`. */
+export const routes: Routes = pages.map((page) => ({ ...page, canDeactivate: [leavePage] }));

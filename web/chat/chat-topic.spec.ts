@@ -3,6 +3,7 @@ import { TestBed } from "@angular/core/testing";
 import { NEVER } from "rxjs";
 import { afterEach, expect, it, vi } from "vitest";
 import { RoomError } from "../core/rest/remote.ts";
+import { ToastService } from "../core/toasts/toast-service.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
 import { group, idOf, peer, roomWith } from "../room/room-fixture.ts";
 import { ChatService } from "./chat-service.ts";
@@ -86,6 +87,33 @@ it("leaves the talk open with who only loads the page again, and closes it when 
   expect(isOpenLaterOn()).toBe(true);
   tell("peerClosed", { peerId });
   expect(isOpenLaterOn()).toBe(false);
+  vi.useRealTimers();
+});
+
+it("keeps what somebody wrote before they left within reach", () => {
+  vi.useFakeTimers();
+  const { tell } = roomWith("Ana", "Bo");
+  const [chat, toasts] = [TestBed.inject(ChatService), TestBed.inject(ToastService)];
+  const write = (userName: string, text: string) => {
+    const message = { id: `from ${userName}`.padEnd(8), srcId: idOf(userName), destId: idOf("me"), userName, text };
+    const kind = { textType: "text", fileContentType: "nothing" } as const;
+    tell("newPrivateChatMessage", { message: { ...message, ...kind, sentAt: 1 } });
+  };
+  const openLast = () => {
+    toasts.groupNotifications.at(-1)?.clickCallback?.();
+    return chat.openChats.flatMap((open) => chat.messagesOf(open).map(({ text }) => text));
+  };
+  write("Ana", "The key is with Bo");
+  tell("peerClosed", { peerId: idOf("Ana") });
+  expect(openLast()).toEqual(["The key is with Bo"]);
+  chat.closeAll();
+
+  write("Bo", "It is under the mat");
+  openLast();
+  tell("peerClosed", { peerId: idOf("Bo") });
+  vi.advanceTimersByTime(40_000);
+  expect(chat.openChats).toEqual([]);
+  expect(openLast()).toEqual(["It is under the mat"]);
   vi.useRealTimers();
 });
 

@@ -65,13 +65,16 @@ export class ChatTopic implements Topic<KeptChat> {
   }
 
   #closeUnlessBack(chat: OpenChat) {
-    const { peerId, title } = chat;
-    const isLeft = () => peerId !== undefined && !this.#peers.peerOf(peerId) && this.#chat.chatOf(chat) !== undefined;
+    const { peerId = "", title } = chat;
+    const isLeft = () => peerId !== "" && !this.#peers.peerOf(peerId) && this.#chat.chatOf(chat) !== undefined;
     if (!isLeft()) return;
     this.#stay.after(patience, () => {
       if (!isLeft()) return;
       this.#chat.close(chat);
-      this.#toast.toast(`${escapeMarkup(title || "They")} has left. Chat closed.`);
+      const text = `${escapeMarkup(title || "They")} has left. Chat closed.`;
+      const open = () => this.#chat.openChat({ peerId, name: title });
+      this.#toast.toast(text, ToastKind.Info, 3000, open);
+      this.#toast.pushToHistory(text, "green", "general", open);
     });
   }
 

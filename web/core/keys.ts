@@ -1,5 +1,8 @@
 /** What takes text. */
 export const fields = "input, textarea, select, [contenteditable]:not([contenteditable=false])";
+/** In which people write: searches, numbers and switches are no text. */
+export const textFields =
+  "textarea, input:is(:not([type]), [type=text], [type=email], [type=url], [type=tel]), [contenteditable=true]";
 const isIn = ({ target }: Event, places: string) => target instanceof Element && target.closest(places) !== null;
 
 /** The key belongs to a field, or a text that is edited. */

@@ -43,6 +43,8 @@ export function addLoss(loss: Loss) {
   inject(DestroyRef).onDestroy(inject(Losses).add(loss));
 }
 
+export const unsaved = "What you haven't saved will be lost.";
+
 /** The short form, for what is typed or chosen and not saved yet. */
 export const askBeforeReload = (isWanted: () => boolean) =>
-  addLoss({ text: () => (isWanted() ? "What you haven't saved will be lost." : null), asks: ["page", "leave"] });
+  addLoss({ text: () => (isWanted() ? unsaved : null), asks: ["page", "leave"] });

@@ -1,6 +1,5 @@
 import type { Routes } from "@angular/router";
 import { MobileRedirectGuard, SignedInGuard } from "../core/navigation/guards.ts";
-import type { Dashboard } from "./dashboard/dashboard.ts";
 
 const joinEventPage = () => import("./join/join-event-page.ts").then((file) => file.JoinEventPageComponent);
 
@@ -9,7 +8,6 @@ export const eventRoutes: Routes = [
     path: "dashboard",
     title: "Events",
     canActivate: [MobileRedirectGuard, SignedInGuard],
-    canDeactivate: [(dashboard: Dashboard) => dashboard.mayLeave()],
     loadComponent: () => import("./dashboard/dashboard.ts").then((file) => file.Dashboard),
   },
   { path: "home/:roomId", loadComponent: joinEventPage },

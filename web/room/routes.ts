@@ -1,6 +1,5 @@
 import type { Routes } from "@angular/router";
 import { RoomWindowGuard } from "../core/navigation/guards.ts";
-import type { RoomVisit } from "./page/room-visit.ts";
 
 const roomVisit = () => import("./page/room-visit.ts").then((file) => file.RoomVisit);
 
@@ -9,7 +8,6 @@ export const roomRoutes: Routes = [
     path: "room/:roomId",
     title: "Vimo",
     canActivate: [RoomWindowGuard],
-    canDeactivate: [(visit: RoomVisit) => visit.mayLeave()],
     loadComponent: roomVisit,
   },
   {

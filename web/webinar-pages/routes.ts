@@ -1,11 +1,9 @@
 import type { Routes } from "@angular/router";
 import { SignedInGuard } from "../core/navigation/guards.ts";
-import type { PaidWebinarCreateComponent } from "./wizard/paid-webinar-create.ts";
 
 const wizard = {
   title: "Webinar",
   canActivate: [SignedInGuard],
-  canDeactivate: [(page: PaidWebinarCreateComponent) => page.mayLeave()],
   loadComponent: () => import("./wizard/paid-webinar-create.ts").then((file) => file.PaidWebinarCreateComponent),
 };
 

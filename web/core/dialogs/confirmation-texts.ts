@@ -62,6 +62,7 @@ export const confirmationTexts = {
   clearAllDownVote: clear("downvote "),
   clearAllReaction: clear(""),
   discardChanges: { question: "Discard your changes to this event?", cancel: "Keep editing", confirm: "Discard" },
+  discardText: { question: "Discard what you have typed?", cancel: "Keep editing", confirm: "Discard" },
   discardDesign: {
     question: "Discard your changes to the stream design?",
     cancel: "Keep editing",

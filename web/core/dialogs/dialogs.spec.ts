@@ -1,11 +1,13 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, Injector } from "@angular/core";
 import { TestBed } from "@angular/core/testing";
 import { MatDialog, MatDialogState } from "@angular/material/dialog";
 import { MatMenuModule } from "@angular/material/menu";
 import { firstValueFrom } from "rxjs";
 import { afterEach, expect, it, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { Losses } from "../losses.ts";
 import { openConfirm } from "./asks.ts";
+import { closeTopmost } from "./close-topmost.ts";
 import { DeleteConfirmationDialog } from "./delete-confirmation-dialog.ts";
 import { ImageCropDialogComponent, type ImageCropResult } from "./image-crop-dialog.ts";
 import { openDialog, openQuestion } from "./open-dialog.ts";
@@ -198,4 +200,29 @@ it("a double click leaves open what its button opens and closes", async () => {
   await userEvent.click(button);
   expect(button.ariaExpanded).toBe("false");
   button.remove();
+});
+
+@Component({ changeDetection: ChangeDetectionStrategy.Eager, template: `<input type="search" /><textarea></textarea>` })
+class Letter {}
+
+it("gives typed text up only when its user says so", async () => {
+  const [dialog, losses] = [TestBed.inject(MatDialog), TestBed.inject(Losses)];
+  const letter = openDialog(dialog, Letter);
+  const wayBack = () => closeTopmost(TestBed.inject(Injector));
+  const [search, text] = document.querySelectorAll<HTMLElement>("mat-dialog-container :is(input, textarea)");
+  await userEvent.fill(search as HTMLElement, "Ana");
+  expect([letter.disableClose, losses.textOf("leave")]).toEqual([false, null]);
+  await userEvent.fill(text as HTMLElement, "Dear team");
+  expect(losses.textOf("leave")).toContain("lost");
+  await userEvent.keyboard("[Escape]");
+  expect(wayBack()).toBe(true);
+  await expect.poll(labels).toEqual(["Keep editing", "Discard"]);
+  wayBack();
+  await expect.poll(labels).toEqual([]);
+  expect(letter.getState()).toBe(MatDialogState.OPEN);
+  wayBack();
+  await expect.poll(labels).toEqual(["Keep editing", "Discard"]);
+  press("Discard");
+  await expect.poll(() => letter.getState()).toBe(MatDialogState.CLOSED);
+  expect([wayBack(), losses.textOf("leave")]).toEqual([false, null]);
 });

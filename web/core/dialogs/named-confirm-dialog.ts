@@ -81,9 +81,8 @@ export class NamedConfirmDialogComponent {
   ];
 }
 
-/** Asks one of these, once at a time. The way back leaves it open. */
+/** Asks one of these, once at a time. */
 export async function isMeant(injector: Injector, name: NamedConfirmData["name"], also?: string | null) {
   const dialog = injector.get(MatDialog);
-  const config = { id: name, closeOnNavigation: false };
-  return !dialog.getDialogById(name) && saysYes(dialog, NamedConfirmDialogComponent, { name, also }, config);
+  return !dialog.getDialogById(name) && saysYes(dialog, NamedConfirmDialogComponent, { name, also }, { id: name });
 }

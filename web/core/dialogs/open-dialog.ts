@@ -1,10 +1,12 @@
 import type { ComponentType } from "@angular/cdk/overlay";
 import type { MatDialog, MatDialogConfig, MatDialogRef } from "@angular/material/dialog";
-import { fields } from "../keys.ts";
+import { fields, textFields } from "../keys.ts";
+import { Losses, unsaved } from "../losses.ts";
 
 /**
  * Opens any dialog. Its first field has the focus at once, and keeps it: Material would take it back there after the
  * animation, from whoever has typed on. Who was typing elsewhere answers nothing by it: then the dialog itself has it.
+ * Once somebody has typed in it, only its own buttons close it. The way back is for `closeTopmost`.
  */
 export function openDialog<Component, Data, Result>(
   dialog: MatDialog,
@@ -16,10 +18,35 @@ export function openDialog<Component, Data, Result>(
     delayFocusTrap: false,
     autoFocus: document.activeElement?.matches(fields) ? "dialog" : "first-tabbable",
     restoreFocus: false,
+    closeOnNavigation: false,
     ...config,
   });
   returnFocus(opened);
+  guardText(opened);
   return opened;
+}
+
+const containerOf = ({ componentRef }: MatDialogRef<unknown>) =>
+  (componentRef?.location.nativeElement as HTMLElement | undefined)?.closest<HTMLElement>("mat-dialog-container");
+
+/** The text fields in which somebody has typed. */
+const typed = new WeakMap<MatDialogRef<unknown>, Set<HTMLElement>>();
+export const hasTypedText = (dialog: MatDialogRef<unknown>) =>
+  [...(typed.get(dialog) ?? [])].some(
+    (field) => field.isConnected && ("value" in field ? field.value : field.textContent),
+  );
+
+function guardText(opened: MatDialogRef<unknown>) {
+  const [written, staysAnyway] = [new Set<HTMLElement>(), opened.disableClose];
+  typed.set(opened, written);
+  containerOf(opened)?.addEventListener("input", ({ target }) => {
+    if (!(target instanceof HTMLElement) || !target.matches(textFields)) return;
+    written.add(target);
+    opened.disableClose = staysAnyway || hasTypedText(opened);
+  });
+  const lost = { text: () => (hasTypedText(opened) ? unsaved : null), asks: ["page", "leave"] } as const;
+  const forget = opened.componentRef?.injector.get(Losses).add(lost);
+  opened.afterClosed().subscribe(forget);
 }
 
 const hasFocus = () => document.activeElement !== document.body;
@@ -30,9 +57,8 @@ const hasFocus = () => document.activeElement !== document.body;
  */
 function returnFocus(opened: MatDialogRef<unknown>) {
   let before: EventTarget | null = null;
-  const content = opened.componentRef?.location.nativeElement as HTMLElement | undefined;
   const note = ({ relatedTarget }: FocusEvent) => (before = relatedTarget);
-  content?.closest<HTMLElement>("mat-dialog-container")?.addEventListener("focusin", note, { once: true });
+  containerOf(opened)?.addEventListener("focusin", note, { once: true });
   opened.afterClosed().subscribe(() => {
     for (let place = before as HTMLElement | null; place && !hasFocus(); place = place.parentElement) place.focus();
   });

@@ -54,7 +54,6 @@ export class BannerField {
     const { originalImageSrc, originalType, framing } = this.banner;
     const crop = openDialog<BannerCrop, CropData, CropResult>(this.#dialog, BannerCrop, {
       width: "720px",
-      closeOnNavigation: false,
       data: { originalImageSrc, type: originalType, framing },
     });
     const result = await firstValueFrom(crop.afterClosed());

@@ -95,7 +95,6 @@ export class CreateEventDialogComponent {
   readonly EventKind = EventKind;
   readonly nameErrors = errorWhile(() => !!this.details.eventNameError);
 
-  /** The browser's way back leads out by it too. */
   @ViewChild(EventFrame, { static: true }) eventFrame!: EventFrame;
 
   constructor() {
@@ -107,6 +106,11 @@ export class CreateEventDialogComponent {
       this.form.controls.broadcasterEmailId.setValue(user?.email ?? "");
       void this.#access.loadGeneratedEventDetails();
     }
+  }
+
+  /** The browser's way back leads out by the frame too. */
+  wayBack() {
+    return this.eventFrame.backToMainDia();
   }
 
   /** A webinar is stored after its last step. */

@@ -23,7 +23,6 @@ export class EventDialogs {
       width: "72rem",
       height: "auto",
       disableClose: true,
-      closeOnNavigation: false,
       backdropClass: this.#dialog.openDialogs.length ? "cdk-overlay-transparent-backdrop" : "cdk-overlay-dark-backdrop",
       data: { ...data, kind },
     });

@@ -52,8 +52,6 @@ export class EventFrame {
 
   async #leave(result: EventDialogResult, name: "discardChanges" | "goBack") {
     if (this.draft.loader) return; // by the browser's way back
-    const asking = { closeOnNavigation: false };
-    if (!this.#form.dirty || (await saysYes(this.#dialog, DeleteConfirmationDialog, { name }, asking)))
-      this.#ref.close(result);
+    if (!this.#form.dirty || (await saysYes(this.#dialog, DeleteConfirmationDialog, { name }))) this.#ref.close(result);
   }
 }

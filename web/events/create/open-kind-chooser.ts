@@ -11,7 +11,6 @@ export async function openKindChooser(dialog: MatDialog, data: KindChooserData |
     width: "584px",
     height: "auto",
     disableClose: true,
-    closeOnNavigation: false, // the dashboard closes one after the other
     data,
   });
   await firstValueFrom(chooser.afterClosed());

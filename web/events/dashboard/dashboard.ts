@@ -10,10 +10,9 @@ import {
 } from "@angular/core";
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatIconButton } from "@angular/material/button";
-import { MatDialog, MatDialogState } from "@angular/material/dialog";
+import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
-import { Router } from "@angular/router";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { CalendarRange, EventSearchHit, PastEvent } from "../../../protocol/rest/event-list-calls.ts";
 import { AppState } from "../../core/app-state.ts";
@@ -28,7 +27,6 @@ import { InvitationEventsComponent } from "../cards/invitation-events.ts";
 import { PastEvents } from "../cards/past-events.ts";
 import { TodayEvents } from "../cards/today-events.ts";
 import { UpcomingEventsComponent } from "../cards/upcoming-events.ts";
-import type { EventFrame } from "../create/event-frame.ts";
 import { openKindChooser } from "../create/open-kind-chooser.ts";
 import { DemoJoin } from "../join/demo-join.ts";
 import { RecordingsPage } from "../../recording/recordings-page.ts";
@@ -96,7 +94,6 @@ export class Dashboard implements OnInit {
   readonly #dialog = inject(MatDialog);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #eventRemote = inject(EventRemote);
-  readonly #router = inject(Router);
 
   readonly pages = [
     { view: "dashboard", name: "Events", icon: "event", show: () => this.showDashboard() },
@@ -176,16 +173,6 @@ export class Dashboard implements OnInit {
     this.isRefreshing = true;
     await this.updateDashboard();
     this.isRefreshing = false;
-  }
-
-  /** The browser's way back first closes what lies on top. A form that is filled in asks before. */
-  mayLeave() {
-    const top = this.#dialog.openDialogs.findLast((dialog) => dialog.getState() === MatDialogState.OPEN);
-    if (!top || this.#router.currentNavigation()?.trigger !== "popstate") return true;
-    const form = top.componentInstance as { eventFrame?: EventFrame } | null;
-    if (form?.eventFrame) void form.eventFrame.backToMainDia();
-    else top.close();
-    return false;
   }
 
   /** Inside a phone app's web view the phone app itself serves better. */

@@ -7,6 +7,8 @@ import { Peers } from "./peers.ts";
 /** Milliseconds: of several that come at once, one is heard. */
 const soundPause = 500;
 
+const isQuestionOf = (peerId: string, item: NotificationItem) => item.srcPeerId === peerId && waitsForAnswer(item);
+
 /** The history of notices, and the one question of it that the header offers. */
 @Service()
 export class Notices {
@@ -14,7 +16,7 @@ export class Notices {
   #soundedAt = -Infinity;
 
   constructor() {
-    inject(Peers).peerLeft.subscribe(({ id }) => this.removeGroupNotification("", id));
+    inject(Peers).peerLeft.subscribe(({ id }) => this.#dropQuestionsOf(id));
   }
 
   generateNewGroupNotificationId() {
@@ -51,9 +53,15 @@ export class Notices {
   removeGroupNotification(notificationId: string, peerId?: string, groupId?: string) {
     const item = this.#toast.groupNotifications.find((entry) => {
       if (groupId) return entry.destGroupId === groupId;
-      return peerId ? entry.srcPeerId === peerId : entry.notificationId === notificationId;
+      return peerId ? isQuestionOf(peerId, entry) : entry.notificationId === notificationId;
     });
     if (item) this.#remove(item);
+  }
+
+  /** What they have written stays: nobody could read it anywhere else. */
+  #dropQuestionsOf(peerId: string) {
+    const asked = this.#toast.groupNotifications.filter((item) => isQuestionOf(peerId, item));
+    for (const item of asked) this.#remove(item);
   }
 
   settle(item: NotificationItem) {

@@ -10,6 +10,7 @@ import {
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
+import { Router } from "@angular/router";
 import { firstValueFrom } from "rxjs";
 import { AppClosing } from "../../core/app-closing.ts";
 import { AppState } from "../../core/app-state.ts";
@@ -17,6 +18,7 @@ import { timePattern } from "../../core/dates/format.ts";
 import { openConfirm } from "../../core/dialogs/asks.ts";
 import type { ConfirmData } from "../../core/dialogs/confirm.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
+import { isWayBack } from "../../core/navigation/way-back.ts";
 import { isRoomWindow } from "../../core/navigation/window-role.ts";
 import { codeOf, isPassing, reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
@@ -25,6 +27,7 @@ import { Navbar } from "../../public/navbar.ts";
 import { TranscriptsLeft } from "../../captions/transcripts-left.ts";
 import { NotesLeft } from "../../webinar/notes/notes-left.ts";
 import { FilmAlone } from "../../watchparty/pages/film-alone.ts";
+import { SidePanel } from "../client/side-panel.ts";
 import { WelcomeScreenComponent } from "../devices/welcome-screen.ts";
 import { Receiving } from "../client/receiving.ts";
 import { RoomClient } from "../room-client.ts";
@@ -62,6 +65,8 @@ export class RoomVisit implements DoCheck, OnInit {
   readonly #toasts = inject(ToastService);
   readonly #closing = inject(AppClosing);
   readonly #receiving = inject(Receiving);
+  readonly #panel = inject(SidePanel);
+  readonly #router = inject(Router);
   readonly #life = inject(DestroyRef);
 
   @Input({ required: true }) roomId = "";
@@ -125,15 +130,23 @@ export class RoomVisit implements DoCheck, OnInit {
     }
   }
 
-  /** By the browser's way back. */
+  /** The way back closes a panel that covers the stage, then does as "Leave" does, but always asks. */
   async mayLeave() {
-    return this.roomClient.status === "closed" || this.exit.mayLeave();
+    if (!this.isInside) return true;
+    if (!isWayBack(this.#router)) return this.exit.mayLeave();
+    if (this.#panel.shown && this.#panel.covers) this.#panel.makeWay();
+    else void this.#leave({ isAsked: true }); // from this address: the way back has ended by then
+    return false;
+  }
+
+  async #leave(how?: { isAsked: boolean }) {
+    if (await this.exit.mayLeave(how)) await this.exit.leave();
   }
 
   /** The app's X does as "Leave" does: what can be saved is offered before the window goes. */
   async #closes() {
     if (!this.isInside) return true;
-    if (await this.exit.mayLeave()) await this.exit.leave();
+    await this.#leave();
     return false;
   }
 

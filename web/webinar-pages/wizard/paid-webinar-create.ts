@@ -102,8 +102,7 @@ export class PaidWebinarCreateComponent {
   async mayLeave() {
     await this.wizard.running;
     if (!this.wizard.isChanged) return true;
-    const question = { name: "discardChanges" } as const;
-    return saysYes(this.#dialog, DeleteConfirmationDialog, question, { closeOnNavigation: false });
+    return saysYes(this.#dialog, DeleteConfirmationDialog, { name: "discardChanges" });
   }
 
   async #open(id: string | null, query: ParamMap) {

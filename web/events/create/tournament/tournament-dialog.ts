@@ -66,7 +66,6 @@ export class TournamentDialogComponent {
     { label: "Maximum Players per Team", most: mostPlayers, control: numberUpTo(2, mostPlayers) },
   ] as const;
 
-  /** The browser's way back leads out by it too. */
   @ViewChild(EventFrame, { static: true }) eventFrame!: EventFrame;
 
   constructor() {
@@ -77,6 +76,11 @@ export class TournamentDialogComponent {
       this.form.controls.eventname.setValue(`${firstName}${wordsOf(this.draft.kind).defaultName}`);
       void this.#access.loadGeneratedEventDetails();
     }
+  }
+
+  /** The browser's way back leads out by the frame too. */
+  wayBack() {
+    return this.eventFrame.backToMainDia();
   }
 
   async editEventOpen(eventId: number) {

@@ -86,7 +86,7 @@ export class TournamentTeams {
 
   async deleteTeam({ teamId, isFinalized }: TournamentTeam) {
     const name = isFinalized ? "approvedTeam" : "team";
-    if (!(await saysYes(this.#dialog, DeleteConfirmationDialog, { name }, { closeOnNavigation: false }))) return;
+    if (!(await saysYes(this.#dialog, DeleteConfirmationDialog, { name }))) return;
     await this.#tried(async () => {
       await this.#remote.delete(teamId);
       this.registeredTeamsInfo = (this.registeredTeamsInfo ?? []).filter((team) => team.teamId !== teamId);
