@@ -1,5 +1,6 @@
 import { inject } from "@angular/core";
 import { type BarItem } from "../room/control-bar/bar-items.ts";
+import { largePlaceOf } from "../room/page/large-place.ts";
 import { RoomClient } from "../room/room-client.ts";
 import { KaraokeHighlights } from "./highlights/karaoke-highlights.ts";
 
@@ -9,7 +10,8 @@ export const isBelowMarks = (room: RoomClient) => room.hasFilm && room._transpar
 export function partyItems(): BarItem[] {
   const room = inject(RoomClient);
   const highlights = inject(KaraokeHighlights);
-  const maySteer = () => isBelowMarks(room) && room.isHostOrCoHost && room.steering !== null;
+  const isCovered = () => isBelowMarks(room) || (room.hasFilm && largePlaceOf(room) === "board");
+  const maySteer = () => isCovered() && room.isHostOrCoHost && room.steering !== null;
   return [
     {
       icon: "queue_music",

@@ -5,11 +5,19 @@ import { AlertPopupComponent, type AlertPopupData } from "../../core/dialogs/ale
 import { isDesktopView } from "../../core/device.ts";
 import { openQuestion } from "../../core/dialogs/open-dialog.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
+import { type LargeGuest, largePlaceOf } from "../page/large-place.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** What is shared from their stage is shown to everyone. */
 const modesWithPresentation: EventKind[] = [EventKind.Conference, EventKind.Webinar];
+
+/** While something else has the large place, a shared screen is seen in its sharer's tile. */
+const smallWhile: Partial<Record<LargeGuest, string>> = {
+  board: "while the whiteboard is open",
+  film: "while you watch something together",
+  games: "while games are shown",
+};
 
 /** What the bar does with my microphone, camera and screen: the host's restrictions come first. */
 @Service()
@@ -87,6 +95,16 @@ export class MediaActions {
     }
     const isStagePresenter = room.ME_me && modesWithPresentation.includes(room.Event_mode) && room.GS_isMeInPanelGroup;
     await this.#logged(isStagePresenter && !room.hasLivePresentation ? room.enablePresentation() : room.enableShare());
+    const reason = this.#smallAs;
+    if (room.ME_secondVideoTrack && reason) this.activity.toast(`The others see your screen small ${reason}`);
+  }
+
+  get #smallAs() {
+    const room = this.roomClient;
+    if (room.Event_mode === EventKind.Trivia) return "during trivia";
+    const guest = largePlaceOf(room);
+    const makesWay = guest === "film" && !room.hasProgramme && room.awaitsFilm;
+    return guest && !makesWay ? smallWhile[guest] : undefined;
   }
 
   async disableShare() {
