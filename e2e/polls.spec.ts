@@ -99,6 +99,37 @@ test("a room votes: one vote a person, through reloads and goodbyes", async ({ p
   await expect(board(hanna)).not.toContainText("When do we launch?");
 });
 
+test("people who watch slides in full screen see what is drawn on them, and one press leads to a poll", async ({
+  person,
+  visitor,
+}) => {
+  const [hanna, ana] = [await person("Hanna Berg"), await visitor()];
+  const meeting = await createMeeting(hanna, { isConferenceMode: true });
+  await start(hanna, meeting);
+  await join(ana, meeting, "Ana");
+  await control(hanna, "Share Screen").click();
+  await ana.locator("presentation-player").hover();
+  await ana.getByRole("button", { name: "Full screen" }).click();
+  await expect(ana.locator("full-screen-view")).toBeVisible();
+
+  await control(hanna, "Annotate").click();
+  await hanna.locator("#canSvg").waitFor();
+  await hanna.mouse.move(500, 300);
+  await hanna.mouse.down();
+  await hanna.mouse.move(700, 400, { steps: 5 });
+  await hanna.mouse.up();
+  await expect(ana.locator("full-screen-view #canSvg path[id^=pencil]")).toBeVisible();
+
+  await control(hanna, "Annotate").click();
+  await hanna.getByRole("button", { name: "End board" }).click();
+  await control(hanna, "Create Poll").click();
+  await write(hanna, "Public", "When do we launch?", "Week 12", "Week 14");
+  await board(hanna).getByRole("button", { name: "Start" }).click();
+  await ana.getByRole("button", { name: "A poll has started. Vote" }).click();
+  await option(ana, "A").click();
+  await expect(board(hanna)).toContainText("1 of 2 participants have voted");
+});
+
 test("a stranger votes by link, and a strip inside another web site follows", async ({ backend, person, visitor }) => {
   const hanna = await person("Hanna Berg");
   const meeting = await createMeeting(hanna);

@@ -12,6 +12,7 @@ import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { RecordingPillComponent } from "../../recording/indicators.ts";
+import { WhiteBoard } from "../../whiteboard/screen/white-board.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "../tiles/full-screen.ts";
 import { LocalTile } from "../tiles/local-tile.ts";
@@ -22,7 +23,15 @@ import { PresentationVideoPlayerComponent } from "./presentation-player.ts";
 @Component({
   selector: "full-screen-view",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [LocalTile, MatIcon, MatIconButton, PresentationVideoPlayerComponent, RecordingPillComponent, RemoteTile],
+  imports: [
+    LocalTile,
+    MatIcon,
+    MatIconButton,
+    PresentationVideoPlayerComponent,
+    RecordingPillComponent,
+    RemoteTile,
+    WhiteBoard,
+  ],
   // Some phones have no full screen that would end by itself. A popup closes first.
   host: { "(document:keydown.escape)": "$event.defaultPrevented || fullScreen.leave()" },
   template: `
@@ -52,6 +61,11 @@ import { PresentationVideoPlayerComponent } from "./presentation-player.ts";
         [checkForFullScreen]="true"
       />
     }
+    @if (roomClient.whiteBoardOpen && roomClient._transparentWb) {
+      @defer (on immediate) {
+        <white-board />
+      }
+    }
     @if (roomClient.isRecordedByOthers) {
       <recording-indicator />
     }
@@ -74,6 +88,7 @@ import { PresentationVideoPlayerComponent } from "./presentation-player.ts";
     }
     button {
       position: absolute;
+      z-index: var(--vimo-z-tile-badge); /* above marks */
       right: var(--vimo-space-4);
       bottom: var(--vimo-space-4);
       background: var(--vimo-tile-chip);

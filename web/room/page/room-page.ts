@@ -2,6 +2,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   DestroyRef,
+  type DoCheck,
   type ElementRef,
   inject,
   NgZone,
@@ -48,10 +49,12 @@ import { TriviaService } from "../../trivia/trivia-service.ts";
 import { TriviaStandings } from "../../trivia/results/trivia-standings.ts";
 import { FullScreenView } from "./full-screen-view.ts";
 import { AloneNotice } from "./alone-notice.ts";
+import { BehindFullScreen } from "./behind-full-screen.ts";
 import { largePlaceOf } from "./large-place.ts";
 import { RoomExit } from "./room-exit.ts";
 import { RoomNotice } from "./room-notice.ts";
 import { directsStudio, screenOf } from "./room-screen.ts";
+import { isNoticeBelow } from "./shared-surface.ts";
 import { SoundButton } from "./sound-gate.ts";
 import { WelcomePopup } from "./welcome-popup.ts";
 
@@ -97,10 +100,10 @@ import { WelcomePopup } from "./welcome-popup.ts";
   host: {
     "(document:fullscreenchange)": "fullScreenChanged()",
     "[class.webinar]": "isWebinar",
-    "[class.noticeBelow]": "roomClient.isNoticeBelow",
+    "[class.noticeBelow]": "isNoticeBelow(roomClient)",
   },
 })
-export class RoomPageComponent {
+export class RoomPageComponent implements DoCheck {
   readonly roomClient = inject(RoomClient);
   readonly chatService = inject(ChatService);
   readonly pollService = inject(PollService);
@@ -110,6 +113,7 @@ export class RoomPageComponent {
   readonly live = inject(LiveState);
   readonly exit = inject(RoomExit);
   readonly #fullScreen = inject(FullScreen);
+  readonly #behindFullScreen = inject(BehindFullScreen);
   readonly #trivia = inject(TriviaService);
   readonly #toast = inject(ToastService);
   readonly #zone = inject(NgZone);
@@ -117,6 +121,7 @@ export class RoomPageComponent {
     this.#zone.run(() => (this.panel.roomWidth = main?.contentRect.width ?? 0));
   });
 
+  readonly isNoticeBelow = isNoticeBelow;
   /** Where a webinar's slides begin. */
   slidesTop = 0;
 
@@ -131,6 +136,10 @@ export class RoomPageComponent {
     inject(DestroyRef).onDestroy(() => {
       this.#observer.disconnect();
     });
+  }
+
+  ngDoCheck() {
+    this.#behindFullScreen.follow();
   }
 
   get screen() {
