@@ -135,13 +135,15 @@ test("what somebody presents on a conference's stage is seen by all, in every gr
   await switchGroupsOn(hanna);
   await control(hanna, "Share Screen").click();
   await join(bo, meeting, "Bo");
-  for (const page of [hanna, ana, bo]) {
+  for (const page of [ana, bo]) {
     const presented = page.locator("presentation-player video");
     const frames = () =>
       presented.evaluate((video: HTMLVideoElement) => video.getVideoPlaybackQuality().totalVideoFrames);
     await expect.poll(frames).toBeGreaterThan(0);
   }
   await expect(hanna.locator("presentation-player audio")).toHaveCount(0); // she hears it from its source
-  await control(hanna, "Share Screen").click();
+  await expect(hanna.getByText("Everyone sees your screen here"), "the page doesn't stand in itself").toBeVisible();
+  await expect(hanna.getByText("Everybody sees your whole screen")).toBeVisible();
+  await hanna.locator("title-slot").getByRole("button", { name: "Stop sharing" }).click();
   await expect(bo.locator("presentation-player")).toHaveCount(0);
 });

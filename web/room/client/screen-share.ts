@@ -1,14 +1,11 @@
 import { inject, Service } from "@angular/core";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { desktopBridge } from "../../core/bridge.ts";
 import { Devices } from "./devices.ts";
 import { Producers } from "./producers.ts";
 import { ScreenCapture } from "./screen-capture.ts";
 import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
-
-const noticeHeight = 56;
 
 class ScreenShareFields {
   /** My shared screen. */
@@ -29,17 +26,6 @@ export class ScreenShare extends ScreenShareFields implements Topic {
   /** What was shared when the connection got lost. */
   #kept: MediaStreamTrack | undefined;
 
-  /** My whole screen is shared, and with it this page: shown here, it would stand in itself without end. */
-  get isWholeScreenShared() {
-    return this.#surface === "monitor";
-  }
-
-  /** The desktop app's browser tells of the sharing in a notice at the lower edge of the screen, above all windows. */
-  get isNoticeBelow() {
-    const isOutside = this.#surface === "monitor" || this.#surface === "window";
-    return isOutside && !!desktopBridge() && screenY + outerHeight > screen.availHeight - noticeHeight;
-  }
-
   constructor() {
     super();
     this.#session.woke.subscribe(() => this.keepShare()); // nothing is left to keep
@@ -48,10 +34,6 @@ export class ScreenShare extends ScreenShareFields implements Topic {
   /** Only my group sees it. */
   get ME_privateScreenShare() {
     return this.#session.ME_me?.isProducingPrivateShareScreen ?? false;
-  }
-
-  get #surface() {
-    return this.ME_secondVideoTrack?.getSettings().displaySurface;
   }
 
   clear() {

@@ -9,6 +9,7 @@ import { ToastService } from "../../core/toasts/toast-service.ts";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { admit } from "../lobby/admission.ts";
 import { isInStudio } from "../page/room-screen.ts";
+import { isWholeScreenShared, stopSharingWholeScreen } from "../page/shared-surface.ts";
 import { RoomClient } from "../room-client.ts";
 import { RequestAnswers } from "./request-answers.ts";
 
@@ -20,7 +21,7 @@ const phonePatience = 7000;
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatButton, MatTooltip, RequestAnswers],
   hostDirectives: [OnePress],
-  host: { "[class.asks]": "asks", "[class.isShared]": "room.isWholeScreenShared" },
+  host: { "[class.asks]": "asks", "[class.isShared]": "isWholeScreenShared" },
   template: `
     @if (notifications.topbarGroupNotification; as item) {
       <div class="request" role="status">
@@ -34,10 +35,10 @@ const phonePatience = 7000;
         <button matButton="filled" class="vimo-small" (click)="admit()">{{ isOne ? "Admit" : "Admit All" }}</button>
         <button matButton class="vimo-small skip" (click)="room.isKnocking = false">Skip</button>
       </div>
-    } @else if (room.isWholeScreenShared) {
+    } @else if (isWholeScreenShared) {
       <div class="request">
         <span class="text" role="status">{{ viewers }} your whole screen</span>
-        <button matButton="filled" class="vimo-small vimo-danger" (click)="room.disableShare()">Stop sharing</button>
+        <button matButton="filled" class="vimo-small vimo-danger" (click)="stopSharing(room)">Stop sharing</button>
       </div>
     }
     <h1 class="cut" [title]="room.ME_event?.eventName">{{ room.ME_event?.eventName }}</h1>
@@ -121,13 +122,18 @@ export class TitleSlot implements DoCheck, OnDestroy {
   readonly room = inject(RoomClient);
   readonly notifications = inject(ToastService);
   readonly textOfMarkup = textOfMarkup;
+  readonly stopSharing = stopSharingWholeScreen;
   #offered: NotificationItem | null = null;
   #phoneTimer?: ReturnType<typeof setTimeout>;
 
   get asks() {
-    const { isKnocking, GS_nonGroupedPeers, isWholeScreenShared } = this.room;
+    const { isKnocking, GS_nonGroupedPeers } = this.room;
     const hasKnocked = isKnocking && GS_nonGroupedPeers.length > 0;
-    return this.notifications.topbarGroupNotification !== null || hasKnocked || isWholeScreenShared;
+    return this.notifications.topbarGroupNotification !== null || hasKnocked || this.isWholeScreenShared;
+  }
+
+  get isWholeScreenShared() {
+    return isWholeScreenShared(this.room);
   }
 
   get isOne() {
@@ -140,7 +146,7 @@ export class TitleSlot implements DoCheck, OnDestroy {
   }
 
   get viewers() {
-    if (this.room.ME_privateScreenShare) return "Your group sees";
+    if (this.room.ME_privateScreenShare && this.room.ME_secondVideoTrack) return "Your group sees";
     if (this.room.Event_mode !== EventKind.Studio) return "Everybody sees";
     return isInStudio(this.room) ? "Everybody on the stage sees" : "The audience sees";
   }

@@ -9,7 +9,9 @@ import {
   type OnChanges,
   Output,
 } from "@angular/core";
+import { MatButton } from "@angular/material/button";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { FilmNotice } from "../../watchparty/live/film-notice.ts";
 import { SongPlayer } from "../../watchparty/songs/song-player.ts";
 import { RoomClient } from "../room-client.ts";
 import { MediaTrack } from "../tiles/media-track.ts";
@@ -17,15 +19,20 @@ import { ShareScreenView } from "../tiles/share-screen-view.ts";
 import { VideoPlayer } from "../tiles/video-player.ts";
 import { Floating } from "./floating.ts";
 import { ReactionBurst } from "./reaction-burst.ts";
+import { isWholeScreen } from "./shared-surface.ts";
 
 /** What somebody presents to the whole room, seen and heard. Whoever presents hears it from its source. */
 @Component({
   selector: "presentation-player",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [Floating, MediaTrack, ReactionBurst, ShareScreenView, SongPlayer, VideoPlayer],
+  imports: [FilmNotice, Floating, MatButton, MediaTrack, ReactionBurst, ShareScreenView, SongPlayer, VideoPlayer],
   template: `
     @if (roomClient.ME_presentedFile && controls) {
       <song-player (shape)="shape.emit($event)" />
+    } @else if (isWholeScreen(videoTrack)) {
+      <film-notice icon="present_to_all" text="Everyone sees your screen here">
+        <button matButton="tonal" (click)="roomClient.endPresentation()">Stop sharing</button>
+      </film-notice>
     } @else {
       <share-screen-view
         [peerId]="presenter?.id ?? ''"
@@ -71,6 +78,7 @@ import { ReactionBurst } from "./reaction-burst.ts";
 export class PresentationVideoPlayerComponent implements OnChanges {
   readonly roomClient = inject(RoomClient);
   readonly webinar = EventKind.Webinar;
+  readonly isWholeScreen = isWholeScreen;
   #width = 0;
   @Input() videoTrack: MediaStreamTrack | null = null;
   @Input() audioTrack: MediaStreamTrack | null = null;

@@ -17,6 +17,7 @@ import { isMobileWebBrowser } from "../../core/device.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { largePlaceOf } from "../page/large-place.ts";
+import { isWholeScreen } from "../page/shared-surface.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "./full-screen.ts";
 import { MediaTrack } from "./media-track.ts";
@@ -138,7 +139,7 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
 
   get #queueEntry() {
     const { ME_me: me } = this.roomClient;
-    return me && this.secondVideoTrack && !this.roomClient.isWholeScreenShared
+    return me && this.secondVideoTrack && !isWholeScreen(this.secondVideoTrack)
       ? { peerId: me.id, videoTrack: this.secondVideoTrack }
       : null;
   }

@@ -17,7 +17,7 @@ import { PlacedBox } from "./placed-box.ts";
   imports: [MediaTrack, NgTemplateOutlet, PaintedCanvas, PlacedBox],
   template: `
     <div class="stage">
-      <video aria-label="The programme" [mediaTrack]="studio.programme"></video>
+      <video takesMarks aria-label="The programme" [mediaTrack]="studio.programme"></video>
       @if (arrangement) {
         <div class="arrangement" role="group" aria-label="Stage">
           @for (item of arrangement.items; track $index) {

@@ -18,7 +18,16 @@ import { MediaTrackPlayerComponent } from "./media-track-player.ts";
     @if (room.sharedTracks.watchPartyVideo; as picture) {
       <watch-party-player [videoTrack]="picture" [audioTrack]="room.sharedTracks.watchPartyAudio ?? null" />
     } @else if (room.filmFile; as file) {
-      <video #own controls autoplay playsinline [src]="file" (playing)="showFile(own)" (error)="refuseFile()"></video>
+      <video
+        #own
+        takesMarks
+        controls
+        autoplay
+        playsinline
+        [src]="file"
+        (playing)="showFile(own)"
+        (error)="refuseFile()"
+      ></video>
       <button matButton="tonal" class="vimo-small stop" (click)="room.endFilm()">
         <mat-icon>close</mat-icon>Stop the film
       </button>

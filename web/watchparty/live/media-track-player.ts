@@ -14,7 +14,7 @@ import { SoundGate } from "../../room/page/sound-gate.ts";
 @Component({
   selector: "watch-party-player",
   changeDetection: ChangeDetectionStrategy.Eager,
-  template: `<video #player controls playsinline draggable="false" disablepictureinpicture></video>`,
+  template: `<video #player takesMarks controls playsinline draggable="false" disablepictureinpicture></video>`,
   styles: `
     :host {
       display: block;

@@ -8,6 +8,7 @@ import { RoomClient } from "../../room/room-client.ts";
   template: `
     <video
       #player
+      takesMarks
       id="presentationShareVideo"
       aria-label="The video that everyone sees"
       crossorigin="anonymous"

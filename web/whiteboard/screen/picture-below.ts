@@ -1,8 +1,11 @@
 import type { Box } from "../../core/boxes.ts";
 
-/** Where the film, screen or presentation that the room shows lies in the window, magnified or not. */
+/**
+ * Where the film, screen or presentation that the room shows lies in the window, magnified or not. Its `<video>` says
+ * `takesMarks`. One in full screen comes last.
+ */
 export function pictureBelow(): Box | null {
-  const video = [...document.querySelectorAll<HTMLVideoElement>("party-player video, share-screen-view video")].find(
+  const video = [...document.querySelectorAll<HTMLVideoElement>("video[takesMarks]")].findLast(
     (candidate) => candidate.offsetParent && candidate.videoWidth,
   );
   if (!video) return null;

@@ -14,6 +14,7 @@ import { MatIcon } from "@angular/material/icon";
 import { boardSize } from "../../../protocol/room/board.ts";
 import type { Point } from "../../core/boxes.ts";
 import { isTyping, letterOf } from "../../core/keys.ts";
+import { isWholeScreenShared } from "../../room/page/shared-surface.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { Named } from "../../core/look/named.ts";
 import { type PictureLock, pictureLockAt } from "../engine/picture-lock.ts";
@@ -86,7 +87,7 @@ export class WhiteBoard implements AfterViewInit {
     if (end.aborted) return;
     requestAnimationFrame(() => this.#followPicture(paper, end));
     const place = (paper.offsetParent ?? document.body).getBoundingClientRect();
-    const { x, y, width, height } = pictureBelow() ?? (this.msService.isWholeScreenShared ? screenAround() : place);
+    const { x, y, width, height } = pictureBelow() ?? (isWholeScreenShared(this.msService) ? screenAround() : place);
     const scale = Math.max(width / boardSize.width, height / boardSize.height);
     const [wide, high] = [boardSize.width * scale, boardSize.height * scale];
     Object.assign(paper.style, {
@@ -116,6 +117,12 @@ export class WhiteBoard implements AfterViewInit {
 
   mouseUp(event: PointerEvent) {
     if (event.isPrimary) this.wbService.setMouseUp(event.type === "pointercancel");
+  }
+
+  /** In full screen people who only watch have the picture alone. */
+  get hasBar() {
+    const { _smallView, mayDrawOnBoard, ME_fullScreenPeer } = this.msService;
+    return !_smallView && (mayDrawOnBoard || ME_fullScreenPeer === null);
   }
 
   get hasPencil() {
