@@ -10,7 +10,10 @@ for (const signal of ["SIGINT", "SIGTERM"] as const) process.once(signal, end);
 process.once("disconnect", end); // whoever started it is gone
 
 try {
-  backend = await startBackend(settingsOf(process.env), pageFolder);
+  const settings = settingsOf(process.env);
+  if (!settings.VIMO_PORT && settings.VIMO_PUBLIC_URL)
+    throw new WrongSetting("VIMO_PORT=0 takes any free port, and VIMO_PUBLIC_URL would lead past it. Choose one");
+  backend = await startBackend(settings, pageFolder);
   // A fault that nobody caught costs what it was part of, not every meeting.
   process.on("uncaughtException", (error) => console.error("Unexpected:", error));
   for (const note of backend.notes) console.log(note);

@@ -13,7 +13,7 @@ const isThisMachine = (host: string) => /^(localhost|127\..+|\[::1\])$/.test(hos
 const lookEvery = 60_000;
 
 /** What the system knows of this machine and of names. */
-const system = {
+export const system = {
   addresses: () =>
     Object.values(networkInterfaces())
       .flatMap((addresses) => addresses ?? [])

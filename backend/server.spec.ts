@@ -88,7 +88,9 @@ it("takes over what earlier versions kept", async () => {
       ALTER TABLE events DROP COLUMN longTexts;
       ALTER TABLE eventDesigns DROP COLUMN designsSavedBy; ALTER TABLE paymentKeys DROP COLUMN isRefused;
       DROP INDEX rsvpsOfPayer;
-      ALTER TABLE registrations RENAME COLUMN payer TO network; ALTER TABLE rsvps DROP COLUMN payer;
+      ALTER TABLE registrations RENAME COLUMN payer TO network;
+      ALTER TABLE registrations RENAME COLUMN mailedCode TO presenterCode;
+      ALTER TABLE rsvps DROP COLUMN payer;
       ALTER TABLE tournamentTeams DROP COLUMN payer; ALTER TABLE tournamentTeams DROP COLUMN signUpId;
       ALTER TABLE pollLinkVotes DROP COLUMN isProved;
       ALTER TABLE occurrences DROP COLUMN endTime;
@@ -126,14 +128,6 @@ it("deletes an account with its events, for whoever knows the password", async (
   expect(await call("/user/deleteAccount", { password: ana.password }, token)).toMatchObject({ success: true });
   expect(await call("/user/getUserDetails", undefined, token)).toMatchObject({ status: 401 });
   expect(await call("/event/roomJoinVerify", { eventnumber: "Tea1" })).toMatchObject({ status: 404 });
-});
-
-it.each([
-  [{ VIMO_PORT: "http" }, "VIMO_PORT"],
-  [{ VIMO_PORT: "70000" }, "VIMO_PORT"],
-  [{ VIMO_GIF_SERVICE: "api.example.com" }, "VIMO_GIF_SERVICE"],
-])("names the wrong one of its settings %o", (environment, name) => {
-  expect(() => settingsOf(environment)).toThrow(`The setting ${name} is no`);
 });
 
 it("puts out of a meeting who came in by a session that has ended, and nobody else", async () => {

@@ -105,7 +105,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   serveFiles(app, platform);
   page.serveRest(app);
 
-  const server = await listen(app, settings.VIMO_PORT, platform.hostname);
+  const server = await listen(app, settings.VIMO_PORT, platform.hostname, !!publicUrl);
   const lines = new Set<Socket>();
   server.on("connection", (line: Socket) => {
     lines.add(line);
@@ -212,7 +212,7 @@ const longestRequest = 60 * 60_000;
 /** So many connections may begin in one moment. Others try again, each time after twice as long. */
 const mostAtOnce = 4096;
 
-function listen(app: Hono, port: number, hostname: string) {
+function listen(app: Hono, port: number, hostname: string, isPublic: boolean) {
   return new Promise<HttpServer>((ready, failed) => {
     const serverOptions = { requestTimeout: longestRequest };
     const starting = createAdaptorServer({ fetch: app.fetch, autoCleanupIncoming: false, serverOptions }) as HttpServer;
@@ -222,7 +222,8 @@ function listen(app: Hono, port: number, hostname: string) {
     starting.once("error", (error: NodeJS.ErrnoException) => {
       const faults: Partial<Record<string, string>> = { EADDRINUSE: "is in use", EACCES: "is kept for administrators" };
       const fault = faults[error.code ?? ""];
-      const advice = `Port ${String(port)} ${fault ?? ""}. Choose another: VIMO_PORT=0 takes a free one`;
+      const choice = isPublic ? "with VIMO_PORT, and tell your proxy" : "VIMO_PORT=0 takes a free one";
+      const advice = `Port ${String(port)} ${fault ?? ""}. Choose another: ${choice}`;
       failed(fault ? new WrongSetting(advice) : error);
     });
   });

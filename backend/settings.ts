@@ -5,7 +5,8 @@ import { isAddress } from "../protocol/email-address.ts";
 
 const project = join(import.meta.dirname, "..");
 
-const webAddress = v.pipe(v.string(), v.url("is no web address"), v.regex(/^https?:/, "is no web address"));
+const noWebAddress = "is no web address like https://example.org";
+const webAddress = v.pipe(v.string(), v.url(noWebAddress), v.regex(/^https?:/, noWebAddress));
 
 const origin = v.pipe(
   webAddress,
@@ -15,19 +16,37 @@ const origin = v.pipe(
 
 const emailAddress = v.pipe(v.string(), v.toLowerCase(), v.check(isAddress, "is no email address"));
 
+const folder = v.pipe(
+  v.string(),
+  v.check((path) => !/^~([/\\]|$)/.test(path), "begins with ~, which only a shell understands. Write the whole path"),
+);
+
+const noMailServer =
+  "is no address of a mail server like smtp://user:password@mail.example.org:587. In a password / is written %2F, # %23 and ? %3F";
+/** What stands behind the server's name is the rest of a password that was cut at such a sign. */
+const mailServer = v.pipe(
+  v.string(),
+  v.url(noMailServer),
+  v.regex(/^smtps?:/, noMailServer),
+  v.check((address) => {
+    const { pathname = "", hash = "" } = URL.parse(address) ?? {};
+    return /^\/?$/.test(pathname + hash);
+  }, noMailServer),
+);
+
 const list = v.pipe(
   v.string(),
   v.transform((entries) => entries.split(",").map((entry) => entry.trim())),
 );
 
-/** Everything that can be set about the back end, as environment variables. `main.ts` names a wrong one as it starts. */
+/** Everything that can be set, as environment variables. Each start names a wrong one. */
 const settings = v.object({
   /** 0 takes a free one. */
   VIMO_PORT: v.optional(
     v.pipe(v.string(), v.digits("is no port"), v.transform(Number), v.maxValue(65_535, "is no port")),
     "4280",
   ),
-  VIMO_DATA: v.optional(v.string(), join(project, "data")),
+  VIMO_DATA: v.optional(folder, join(project, "data")),
   /** Where others reach this back end: http://10.0.0.5:4280, or https://meet.example.org through a proxy. */
   VIMO_PUBLIC_URL: v.optional(origin),
   /** Where sound and pictures find this machine from outside, when VIMO_PUBLIC_URL leads somewhere else. */
@@ -38,15 +57,18 @@ const settings = v.object({
   /** Gets the questions that people ask from their dashboard. */
   VIMO_SUPPORT: v.optional(emailAddress),
   /** The mail server, and the address that mails come from. */
-  VIMO_SMTP: v.optional(
-    v.pipe(v.string(), v.url("is no address of a mail server"), v.regex(/^smtps?:/, "is no address of a mail server")),
-  ),
+  VIMO_SMTP: v.optional(mailServer),
   VIMO_MAIL_FROM: v.optional(emailAddress),
   /** A service that sends text messages, and its key. */
   VIMO_SMS: v.optional(webAddress),
   VIMO_SMS_KEY: v.optional(v.string()),
   /** The payment provider's service. */
-  VIMO_PAYMENTS: v.optional(webAddress),
+  VIMO_PAYMENTS: v.optional(
+    v.pipe(
+      webAddress,
+      v.transform((address) => address.replace(/(\/v1)?\/?$/, "")), // each call names its version
+    ),
+  ),
   /** Hosts that pictures in sheets of questions may come from though they are not public: "10.0.0.7:8080, files". */
   VIMO_MEDIA_HOSTS: v.optional(list, ""),
   /** A file-sharing service whose links in such sheets lead to the files themselves. */
@@ -54,8 +76,8 @@ const settings = v.object({
   /** A folder with another model for the speech recognition of this machine. */
   VIMO_SPEECH_MODEL: v.optional(
     v.pipe(
-      v.string(),
-      v.check((folder) => existsSync(folder), "is no folder"),
+      folder,
+      v.check((path) => existsSync(path), "is no folder"),
     ),
   ),
   /** Key and model of an outside service for speech recognition, and its address. */
@@ -96,16 +118,74 @@ const settings = v.object({
   VIMO_GIF_SERVICE: v.optional(webAddress),
   VIMO_GIF_KEY: v.optional(v.string()),
   VIMO_GIF_PICTURES: v.optional(webAddress),
+
+  // The desktop app's own.
+  /** A platform that is used in place of the local back end. */
+  VIMO_BACKEND: v.optional(webAddress),
+  VIMO_APP_DATA: v.optional(folder),
+  VIMO_GOOGLE_CLIENT_ID: v.optional(v.string()),
+  /** Folder or address of releases, and the public key that they are signed with. */
+  VIMO_RELEASES: v.optional(folder),
+  VIMO_RELEASE_KEY: v.optional(v.string()),
+  VIMO_HEADLESS: v.optional(v.string()),
+  VIMO_DIAG: v.optional(v.string()),
+  VIMO_ELECTRON_MODE: v.optional(v.string()),
+  VIMO_BROWSER_FLAGS: v.optional(v.string()),
+  VIMO_WGC: v.optional(v.string()),
+  /** Where scenarios wait for their turn. */
+  VIMO_TURNS: v.optional(v.string()),
 });
 export interface Settings extends v.InferOutput<typeof settings> {}
+
+/** The first does nothing without the second. */
+const pairs: readonly (readonly [keyof Settings, keyof Settings])[] = [
+  ["VIMO_SMTP", "VIMO_MAIL_FROM"],
+  ["VIMO_SMTP", "VIMO_PUBLIC_URL"],
+  ["VIMO_MAIL_FROM", "VIMO_SMTP"],
+  ["VIMO_SMS_KEY", "VIMO_SMS"],
+  ["VIMO_GIF_SERVICE", "VIMO_GIF_KEY"],
+  ["VIMO_GIF_KEY", "VIMO_GIF_SERVICE"],
+  ["VIMO_GIF_PICTURES", "VIMO_GIF_SERVICE"],
+  ["VIMO_SPEECH_KEY", "VIMO_SPEECH_SERVICE_MODEL"],
+  ["VIMO_SPEECH_SERVICE_MODEL", "VIMO_SPEECH_KEY"],
+  ["VIMO_SPEECH_SERVICE", "VIMO_SPEECH_KEY"],
+  ["VIMO_AI_KEY", "VIMO_AI_SERVICE"],
+  ["VIMO_AI_MODEL", "VIMO_AI_SERVICE"],
+  ["VIMO_SCORES_API", "VIMO_SCORES"],
+  ["VIMO_SCORES_KEYS", "VIMO_SCORES"],
+  ["VIMO_RELEASES", "VIMO_RELEASE_KEY"],
+  ["VIMO_RELEASE_KEY", "VIMO_RELEASES"],
+];
 
 /** Throws with the name of a setting that can't be used. One that is set to nothing isn't set. */
 export function settingsOf(environment: Readonly<Record<string, string | undefined>>): Settings {
   const given = Object.fromEntries(Object.entries(environment).filter(([, value]) => value));
   const checked = v.safeParse(settings, given);
-  if (checked.success) return checked.output;
-  const [{ message, path }] = checked.issues;
-  throw new WrongSetting(`The setting ${String(path?.[0].key)} ${message}`);
+  if (!checked.success) {
+    const [{ message, path }] = checked.issues;
+    throw new WrongSetting(`The setting ${String(path?.[0].key)} ${message}`);
+  }
+  const half = pairs.find(([one, other]) => given[one] && !given[other]);
+  if (half) throw new WrongSetting(`The setting ${half[0]} needs ${half[1]} beside it`);
+  return checked.output;
+}
+
+/** A line for each setting that Vimo doesn't know. */
+export function unknownSettings(environment: Readonly<Record<string, string | undefined>>) {
+  const known = Object.keys(settings.entries);
+  return Object.keys(environment)
+    .filter((name) => name.startsWith("VIMO_") && !known.includes(name))
+    .map((name) => {
+      const [nearest = ""] = known.toSorted((one, other) => likeness(other, name) - likeness(one, name));
+      return `Vimo has no setting ${name}. Do you mean ${nearest}?`;
+    });
+}
+
+/** How many pairs of letters two names share, as a part of all. */
+function likeness(one: string, other: string) {
+  const pairsOf = (name: string) => [...name.slice(1)].map((letter, place) => `${name[place] ?? ""}${letter}`);
+  const theirs = pairsOf(other);
+  return (2 * pairsOf(one).filter((pair) => theirs.includes(pair)).length) / (one.length + other.length);
 }
 
 /** Something that whoever started the back end can set right. */

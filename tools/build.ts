@@ -5,21 +5,28 @@ import { readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { endWithUs } from "./child.ts";
-import { printGuides } from "./guides.ts";
 import { cutIcons } from "./icons.ts";
+import { isInUse, quitFirst } from "./in-use.ts";
 import { buildScoreOverlay } from "./score-overlay.ts";
 
 const stamp = "dist/web/built-from";
 /** By its own file: Windows can't start what lies in .bin. */
 const ng = "node_modules/@angular/cli/bin/ng.js";
 
-/** Builds the page unless the last build had the same sources. While scenarios run, their pages keep the one they have. */
-export async function buildPage() {
+/**
+ * Builds the page unless the last build had the same sources. While scenarios run, their pages keep the one they have.
+ * `replaces`: also under a Vimo that runs from here.
+ */
+export async function buildPage({ replaces = true } = {}) {
   if (process.env["VIMO_TURNS"]) return;
   const sources = fingerprint();
   if (readIfThere(stamp) === sources) return;
+  if (!replaces && isInUse()) {
+    console.error(quitFirst);
+    process.exit(1);
+  }
   console.log("Building the page…");
-  await Promise.all([cutIcons(), printGuides(), buildScoreOverlay()]);
+  await Promise.all([cutIcons(), buildScoreOverlay()]);
   const options = ["build", "--progress=false"];
   const builder = spawn(process.execPath, [ng, ...options], { stdio: ["ignore", "ignore", "pipe"] });
   endWithUs(builder);
@@ -30,7 +37,7 @@ export async function buildPage() {
 
 /** Builds again at each save, until this process ends. */
 export async function rebuildOnSave() {
-  await Promise.all([cutIcons(), printGuides(), buildScoreOverlay()]);
+  await Promise.all([cutIcons(), buildScoreOverlay()]);
   const builder = spawn(process.execPath, [ng, "build", "--watch", "--configuration=development"], {
     stdio: "inherit",
   });

@@ -1,4 +1,5 @@
 // Like serve, and at each save the page is built again, or the back end started again.
+import "./expect-settings.ts";
 import { spawn } from "node:child_process";
 import { rebuildOnSave } from "./build.ts";
 import { bringMediaProgram } from "./media-program.ts";

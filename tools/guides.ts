@@ -1,35 +1,20 @@
-// Prints the questions and answers as guides to keep, in pages as wide as a phone. The build of the page takes them along.
-import { mkdir, readFile, writeFile } from "node:fs/promises";
+// Prints the questions and answers as guides to keep, in pages as wide as a phone: run it when their texts have changed.
 import { chromium } from "@playwright/test";
 import { escapeMarkup } from "../protocol/markup.ts";
 import { findChromium } from "../app/programs.ts";
 import { fontFace } from "./figtree.ts";
 import { guides, questions } from "../web/public/texts/questions.ts";
 
-const folder = "dist/downloads";
-const sources = `${folder}/printed-from.json`;
-
-export async function printGuides() {
-  const documents = Object.values(guides).map(
-    ({ title, file, numbers }) => [file, documentOf(title, numbers)] as const,
-  );
-  const wanted = JSON.stringify(documents);
-  if ((await readFile(sources, "utf8").catch(() => "")) === wanted) return;
-  await mkdir(folder, { recursive: true });
-  const browser = await chromium.launch({ executablePath: findChromium() });
-  try {
-    for (const [file, html] of documents) {
-      const page = await browser.newPage();
-      await page.setContent(html);
-      await page.addStyleTag({ content: fontFace() });
-      await page.evaluate("document.fonts.ready");
-      await page.pdf({ path: `${folder}/${file}`, width: "100mm", height: "178mm", tagged: true, outline: true });
-    }
-  } finally {
-    await browser.close();
-  }
-  await writeFile(sources, wanted);
+const browser = await chromium.launch({ executablePath: findChromium() });
+for (const { title, file, numbers } of Object.values(guides)) {
+  const page = await browser.newPage();
+  await page.setContent(documentOf(title, numbers));
+  await page.addStyleTag({ content: fontFace() });
+  await page.evaluate("document.fonts.ready");
+  const path = `assets/downloads/${file}`;
+  await page.pdf({ path, width: "100mm", height: "178mm", tagged: true, outline: true });
 }
+await browser.close();
 
 /** Short guides have too few questions to number them. */
 function documentOf(title: string, numbers: readonly number[]) {

@@ -68,7 +68,8 @@ export class LocalBackend {
     for (let failures = 0; failures < mostFailures;) {
       if (this.#process.exitCode === null && this.#process.signalCode === null) await once(this.#process, "exit");
       if (this.#isStopped || this.#process.exitCode === 0) return;
-      console.error("The local back end has ended. Starting it again…");
+      const reason = this.#process.signalCode ?? `code ${String(this.#process.exitCode)}`;
+      console.error(`The local back end has ended (${reason}). Starting it again…`);
       try {
         this.#process = (await spawnBackend(this.#samePort)).child;
         failures = 0;
@@ -79,5 +80,6 @@ export class LocalBackend {
       }
     }
     console.error("The local back end could not be started again.");
+    process.exitCode = 1; // whoever keeps the platform running tries again
   }
 }

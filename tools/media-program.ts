@@ -1,9 +1,11 @@
 import { spawn, spawnSync } from "node:child_process";
-import { once } from "node:events";
-import { setTimeout } from "node:timers/promises";
+import { closeSync, openSync, readFileSync } from "node:fs";
+import { stripVTControlCharacters } from "node:util";
 
 const folder = "node_modules/mediasoup";
-const patience = 3000;
+const log = `${folder}/download.log`;
+/** People from outside can need this engine: the other one's ports may be closed. */
+const patience = process.env["VIMO_PUBLIC_URL"] ? 60_000 : 3000;
 
 /**
  * Brings the program of the native media engine, by its package's own script. Call it before a build, and wait for it
@@ -11,14 +13,26 @@ const patience = 3000;
  */
 export async function bringMediaProgram() {
   if (process.env["MEDIASOUP_WORKER_BIN"] || process.env["VIMO_MEDIA"] === "small" || runs()) return;
+  const output = openSync(log, "w"); // a pipe would end it with us
   const script = spawn(process.execPath, ["npm-scripts.mjs", "postinstall"], {
     cwd: folder,
     env: { ...process.env, PYTHON: "false" }, // keeps it from compiling
-    stdio: "ignore",
+    stdio: ["ignore", output, output],
     detached: true,
   });
   script.unref();
-  await Promise.race([once(script, "exit"), setTimeout(patience)]);
+  closeSync(output);
+  await new Promise<void>((done) => {
+    const timer = setTimeout(done, patience);
+    script.once("exit", () => {
+      clearTimeout(timer);
+      done();
+    });
+  });
+  if (!process.env["VIMO_PUBLIC_URL"] || runs()) return;
+  const lines = stripVTControlCharacters(readFileSync(log, "utf8")).split("\n");
+  const reason = lines.findLast((line) => line.includes(" | "))?.split(" | ")[1] ?? "no answer yet";
+  console.warn(`The native media engine's program isn't here: ${reason}`);
 }
 
 /** One that was cut off while it came is there and doesn't run. Without settings it ends with 41. */

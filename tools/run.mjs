@@ -1,21 +1,28 @@
 // Runs one of the project's commands, from a fresh clone on: plain JavaScript for whatever Node the machine has.
 // It installs what is missing, then hands over to the project's own Node.
 import { spawn, spawnSync } from "node:child_process";
-import { accessSync, constants, existsSync, readFileSync } from "node:fs";
+import { accessSync, constants, existsSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { connect } from "node:net";
 import { delimiter, join, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
 
 const [major = 0, minor = 0] = process.versions.node.split(".").map(Number);
 // npm leaves out packages that an older one couldn't run, and says nothing.
 if (major < 20 || major === 21 || (major === 20 && minor < 19) || (major === 22 && minor < 12)) {
-  console.error(`Vimo needs Node 20.19, 22.12 or a newer one. This is ${process.version}.`);
+  console.error(`Vimo needs Node 20.19, 22.12 or a newer one, from https://nodejs.org. This is ${process.version}.`);
   process.exit(1);
 }
 
 const [command, ...rest] = process.argv.slice(2);
 process.chdir(fileURLToPath(new URL("..", import.meta.url)));
 
+const isInUse = await runsHere();
+process.env.FOLDER_IN_USE = isInUse ? "1" : "";
 if (!packagesInstalled()) {
+  if (isInUse) {
+    console.error("Vimo runs from this folder, and would lose its packages. Quit Vimo to update it");
+    process.exit(1);
+  }
   console.log("Installing packages. This takes a minute or two…");
   const advice = "The packages could not be installed. Most come over the network: try again when it is there.";
   run("npm", ["ci", "--include=dev", "--no-audit", "--no-fund", "--loglevel=error"], { advice });
@@ -25,11 +32,25 @@ const bin = join(process.cwd(), "node_modules", "node", "bin");
 if (!existsSync(bin)) run("npm", ["rebuild", "node", "--ignore-scripts=false", "--loglevel=error"]);
 if (command !== "check") ensurePrograms();
 
+// Behind a company's proxy npm finds its way by itself, and Node when it is told to.
+if (process.env.HTTPS_PROXY || process.env.https_proxy) {
+  process.env.NODE_USE_ENV_PROXY ??= "1";
+  const own = URL.canParse(process.env.VIMO_PUBLIC_URL) ? [new URL(process.env.VIMO_PUBLIC_URL).hostname] : [];
+  const direct = [process.env.NO_PROXY ?? process.env.no_proxy, "localhost", "127.0.0.1", "::1", ...own];
+  process.env.NO_PROXY = process.env.no_proxy = direct.filter(Boolean).join(",");
+}
+
 // All programs of the project start in two thirds of the time.
 process.env.NODE_COMPILE_CACHE ??= join(process.cwd(), "node_modules", ".cache", "node");
 process.env.PATH = [bin, join(process.cwd(), "node_modules", ".bin"), process.env.PATH].join(delimiter);
 const program = spawn(join(bin, process.platform === "win32" ? "node.exe" : "node"), [`tools/${command}.ts`, ...rest], {
   stdio: "inherit",
+});
+program.on("error", () => {
+  console.error(
+    "Vimo's own Node doesn't run here. On Linux it needs glibc, which Alpine doesn't have: take Debian or Ubuntu",
+  );
+  process.exit(1);
 });
 // Whoever is told to end tells the program; Ctrl+C reaches it by itself.
 for (const signal of ["SIGTERM", "SIGHUP"]) process.on(signal, () => program.kill(signal));
@@ -38,6 +59,28 @@ process.on("SIGINT", () => {});
 const { ppid: shell } = process;
 if (process.env.npm_lifecycle_event) setInterval(() => process.ppid !== shell && program.kill(), 500);
 program.on("exit", (status, signal) => process.exit(status ?? (signal === "SIGINT" ? 130 : 1)));
+
+/** Each Vimo that runs from this folder listens there: `in-use.ts`. */
+async function runsHere() {
+  const folder = "dist/open";
+  const names = existsSync(folder) ? readdirSync(folder) : [];
+  const answers = names.map(
+    (name) =>
+      new Promise((answer) => {
+        const asking = connect(process.platform === "win32" ? `\\\\.\\pipe\\${name}` : join(folder, name));
+        asking.once("connect", () => {
+          asking.destroy();
+          answer(true);
+        });
+        asking.once("error", ({ code }) => {
+          const isOfOthers = code === "EACCES";
+          if (!isOfOthers) rmSync(join(folder, name), { force: true }); // it was killed
+          answer(isOfOthers);
+        });
+      }),
+  );
+  return (await Promise.all(answers)).includes(true);
+}
 
 function packagesInstalled() {
   const hidden = "node_modules/.package-lock.json";
@@ -59,15 +102,14 @@ function ensurePrograms() {
   const placesOf = ({ [process.platform]: places, linux }) =>
     (places ?? linux).map((place) => place.replace(/%(.+?)%/g, (_, name) => process.env[name] ?? ""));
   // A name, its package where that has another, and where to look.
-  const wanted = [
-    {
+  const wanted = [{ name: "ffmpeg", setting: process.env.FFMPEG_BIN, places: placesOf(ffmpeg) }];
+  if (!["serve", "dev"].includes(command))
+    wanted.push({
       name: "chromium",
       setting: process.env.CHROME_BIN,
       places: placesOf(chromium),
       isPackage: isLinux && !isUbuntu,
-    },
-    { name: "ffmpeg", setting: process.env.FFMPEG_BIN, places: placesOf(ffmpeg) },
-  ];
+    });
   if (["test", "e2e", "bench"].includes(command) && isLinux)
     wanted.push(
       { name: "Xvfb", package: "xvfb" },
@@ -75,6 +117,8 @@ function ensurePrograms() {
       { name: "pgrep", package: "procps" },
       ...(isRoot ? [{ name: "tc", package: "iproute2" }] : []), // nobody else may make networks
     );
+  const foundFfmpeg = placesOf(ffmpeg).find(onPath);
+  if (foundFfmpeg) process.env.FFMPEG_BIN ||= foundFfmpeg; // the back end knows no other places
   const isMissing = ({ name, setting, places = [name] }) => !setting && !places.some(onPath);
   if (["test", "e2e"].includes(command) && canInstall) {
     const browsers = [

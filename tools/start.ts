@@ -1,23 +1,27 @@
 // Opens the app: builds the page when it changed, starts the local back end unless VIMO_BACKEND names a platform.
+import { settings } from "./expect-settings.ts";
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { readFile } from "node:fs/promises";
+import { createServer } from "node:net";
 import { join } from "node:path";
 import { startAgainCode } from "../app/single-instance.ts";
 import { lockFolder, portFile } from "../backend/database.ts";
-import { settingsOf } from "../backend/settings.ts";
+import { system } from "../backend/public-address.ts";
 import type { PageSettings } from "../protocol/page-settings.ts";
 import { buildPage } from "./build.ts";
+import { useFolder } from "./in-use.ts";
 import { LocalBackend } from "./local-backend.ts";
 import { bringMediaProgram } from "./media-program.ts";
 
-const data = process.env["VIMO_DATA"] || settingsOf({}).VIMO_DATA;
+const data = settings.VIMO_DATA;
 let backend: LocalBackend | undefined;
 
-const mediaProgram = process.env["VIMO_BACKEND"] ? undefined : bringMediaProgram();
-await buildPage();
+const mediaProgram = settings.VIMO_BACKEND ? undefined : bringMediaProgram();
+await buildPage({ replaces: false });
+const leaveFolder = useFolder();
 await mediaProgram;
-const address = process.env["VIMO_BACKEND"] || (await startBackend());
+const address = await expectAnswer(settings.VIMO_BACKEND ?? (await startBackend()));
 console.log("Opening Vimo…");
 const app = spawn(
   process.execPath,
@@ -40,6 +44,7 @@ process.exitCode = code === startAgainCode ? await startAgain() : (code ?? 1);
 
 /** By its full path: an update has put a new folder in the old one's place. */
 async function startAgain() {
+  leaveFolder();
   const again = ["tools/run.mjs", "start", ...process.argv.slice(2)];
   const next = spawn(process.execPath, again, { stdio: "inherit", cwd: join(import.meta.dirname, "..") });
   return ((await once(next, "exit")) as [number | null])[0] ?? 1;
@@ -50,16 +55,16 @@ async function startBackend() {
   if (running) {
     console.log(`Vimo runs here already, at ${running}`);
     const publicUrl = await publicUrlOf(running);
-    const wanted = process.env["VIMO_PUBLIC_URL"]?.replace(/\/$/, "");
+    const wanted = settings.VIMO_PUBLIC_URL;
     if (!wanted || [publicUrl, running].includes(wanted)) return publicUrl ?? running;
     console.error(`Vimo runs here already, without VIMO_PUBLIC_URL=${wanted}. End it first: others can't reach it`);
     process.exit(1);
   }
-  const usual = `http://127.0.0.1:${process.env["VIMO_PORT"] || "4280"}`;
-  if (await isVimo(usual)) {
-    // Perhaps of somebody else who uses this computer: what it keeps would be theirs, and it ends with their app.
-    if (process.env["VIMO_PORT"] || process.env["VIMO_PUBLIC_URL"]) {
-      console.error(`Another Vimo runs at ${usual}, without ${data}. End it first, or set another VIMO_PORT`);
+  const port = settings.VIMO_PORT;
+  if (!(await isFree(port))) {
+    // Perhaps a Vimo of somebody else who uses this computer: what it keeps would be theirs, and it ends with their app.
+    if (process.env["VIMO_PORT"] || settings.VIMO_PUBLIC_URL) {
+      console.error(`Another program has port ${String(port)}. End it first, or set another VIMO_PORT`);
       process.exit(1);
     }
     process.env["VIMO_PORT"] = "0";
@@ -84,10 +89,28 @@ async function addressOfRunning(folder: string) {
   }
 }
 
+function isFree(port: number) {
+  return new Promise<boolean>((answer) => {
+    const server = createServer().once("error", () => answer(false));
+    server.listen(port, "127.0.0.1", () => server.close(() => answer(true)));
+  });
+}
+
+/** The app would say at each press that Vimo can't be reached, and not why. */
+async function expectAnswer(address: string) {
+  if (await isVimo(address)) return address;
+  const inside = settings.VIMO_BACKEND ? undefined : await addressOfRunning(data);
+  const own = system.addresses().join(", ") || "none but 127.0.0.1";
+  console.error(`From this machine nobody answers at ${address}. Its own addresses: ${own}`);
+  return inside ?? address; // not every router leads back inside
+}
+
 async function isVimo(address: string) {
   try {
-    const answer = await fetch(address, { signal: AbortSignal.timeout(5000) }); // another program may say nothing
-    return (await answer.text()).includes("<title>Vimo");
+    const answer = await fetch(`${address.replace(/\/$/, "")}/user/pageSettings`, {
+      signal: AbortSignal.timeout(5000),
+    });
+    return answer.ok && "keepsMails" in ((await answer.json()) as object);
   } catch {
     return false;
   }

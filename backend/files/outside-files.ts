@@ -88,6 +88,7 @@ export class OutsideFiles {
     const host = url.hostname.replace(/^\[|\]$/g, "");
     if (!/^https?:$/.test(url.protocol) || (!isAdmitted && isIP(host) && !isPublic(host))) throw inHouse();
     const get = url.protocol === "https:" ? getSecure : getPlain;
+    // An agent of its own takes no proxy, which would look names up itself.
     const request = get(url, { signal, agent: false, ...(!isAdmitted && { lookup: publicLookup }) });
     try {
       const [answer] = (await once(request, "response")) as [IncomingMessage];

@@ -3,7 +3,7 @@ import { setTimeout } from "node:timers/promises";
 import { createTransport, type SendMailOptions, type Transporter } from "nodemailer";
 import { shownText } from "../../protocol/markup.ts";
 import { kindOf, startLength } from "../files/file-kinds.ts";
-import { type Settings, WrongSetting } from "../settings.ts";
+import type { Settings } from "../settings.ts";
 import { filled, type Values } from "./filled.ts";
 import type { Outbox, WaitingMail } from "./outbox.ts";
 
@@ -28,10 +28,8 @@ export interface MailServer {
 
 /** Undefined when none is set up: then mails stay here. */
 export function mailServerOf({ VIMO_SMTP, VIMO_MAIL_FROM, VIMO_PUBLIC_URL }: Settings): MailServer | undefined {
-  if (!VIMO_SMTP) return undefined;
-  if (!VIMO_MAIL_FROM || !VIMO_PUBLIC_URL)
-    throw new WrongSetting("The setting VIMO_SMTP needs VIMO_MAIL_FROM and VIMO_PUBLIC_URL beside it");
-  return { url: VIMO_SMTP, from: VIMO_MAIL_FROM, publicUrl: new URL(VIMO_PUBLIC_URL).origin };
+  if (!VIMO_SMTP || !VIMO_MAIL_FROM || !VIMO_PUBLIC_URL) return undefined;
+  return { url: VIMO_SMTP, from: VIMO_MAIL_FROM, publicUrl: VIMO_PUBLIC_URL };
 }
 
 /** Takes the mails of the outbox to a mail server, and tries again while it refuses them. */

@@ -37,7 +37,12 @@ export function englishModel(dataFolder: string) {
   const model = join(dataFolder, "speech-model");
   rmSync(model, { recursive: true, force: true });
   mkdirSync(model, { recursive: true });
-  for (const part of ["am", "graph", "ivector"]) symlinkSync(join(shipped, part), join(model, part), "junction");
+  for (const part of ["am", "graph", "ivector"])
+    try {
+      symlinkSync(join(shipped, part), join(model, part), "junction");
+    } catch {
+      cpSync(join(shipped, part), join(model, part), { recursive: true }); // a disk without links, such as a USB stick
+    }
   cpSync(join(shipped, "conf"), join(model, "conf"), { recursive: true });
   appendFileSync(join(model, "conf", "model.conf"), widerSearch);
   return model;

@@ -22,8 +22,13 @@ export function chooseSpeech(settings: Settings): { engine: SpeechEngine; source
   const library = speechLibrary();
   if (!library) return null;
   if (ownModel) return { engine: new LocalEngine(library, ownModel, []), source: "model" };
-  const model = englishModel(settings.VIMO_DATA);
-  return model ? { engine: new LocalEngine(library, model, ["en-US"]), source: "english" } : null;
+  try {
+    const model = englishModel(settings.VIMO_DATA);
+    return model ? { engine: new LocalEngine(library, model, ["en-US"]), source: "english" } : null;
+  } catch (error) {
+    console.warn("There are no captions, as their model can't be put into the data folder:", (error as Error).message);
+    return null;
+  }
 }
 
 /** Whoever speaks for a host: twenty open microphones for eight hours. An outside service costs money. */
