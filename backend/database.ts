@@ -123,6 +123,13 @@ const steps: Step[] = [
   newColumn("paymentKeys", "isRefused INTEGER NOT NULL DEFAULT 0"),
   newColumn("users", "madeWith TEXT"),
   { table: "registrations", change: "ALTER TABLE registrations RENAME COLUMN presenterCode TO mailedCode" },
+  {
+    table: "sessions",
+    change: `
+      ALTER TABLE sessions ADD COLUMN usedAt INTEGER NOT NULL DEFAULT 0;
+      UPDATE sessions SET usedAt = unixepoch() * 1000;
+    `,
+  },
 ];
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */

@@ -94,7 +94,7 @@ export async function openPlatform(settings: Settings) {
   const addressOfPlatform = () => address;
 
   const attempts: Attempts = new Attempts((userId) => accounts.madeWith(userId));
-  const accounts = new Accounts(database, dataFolder, attempts, !!mailServer);
+  const accounts = new Accounts(database, roomDatabase, dataFolder, attempts, !!mailServer);
   const pictures = pictureFolder(dataFolder);
   const profilePictures = new KeptPictures(database, pictures, "profilePictures", { table: "users", key: "userId" });
   const events = new EventStore(database, !!mailServer);

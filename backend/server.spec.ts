@@ -6,7 +6,7 @@ import { text } from "node:stream/consumers";
 import { DatabaseSync } from "node:sqlite";
 import { setTimeout } from "node:timers/promises";
 import { io } from "socket.io-client";
-import { expect, it } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 import { startBackend } from "./server.ts";
 import { settingsOf } from "./settings.ts";
 import { testBackend } from "./testing.ts";
@@ -22,6 +22,17 @@ it("keeps accounts and sessions over a restart, until signing out", async () => 
   });
   await call("/user/logout", {}, token);
   expect(await call("/user/getUserDetails", undefined, token)).toMatchObject({ status: 401, error: "Sign in first" });
+});
+
+it("ends a session that nobody has used for a month", async () => {
+  const { token } = await call("/user/signup", ana);
+  vi.useFakeTimers({ toFake: ["Date"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const statusAfter = async (days: number) => {
+    vi.setSystemTime(Date.now() + days * 24 * 60 * 60_000);
+    return (await call("/user/getUserDetails", undefined, token)).status;
+  };
+  expect([await statusAfter(29), await statusAfter(29), await statusAfter(31)]).toEqual([200, 200, 401]);
 });
 
 it.each([
@@ -91,6 +102,7 @@ it("takes over what earlier versions kept", async () => {
       ALTER TABLE registrations RENAME COLUMN payer TO network;
       ALTER TABLE registrations RENAME COLUMN mailedCode TO presenterCode;
       ALTER TABLE rsvps DROP COLUMN payer;
+      ALTER TABLE sessions DROP COLUMN usedAt;
       ALTER TABLE tournamentTeams DROP COLUMN payer; ALTER TABLE tournamentTeams DROP COLUMN signUpId;
       ALTER TABLE pollLinkVotes DROP COLUMN isProved;
       ALTER TABLE occurrences DROP COLUMN endTime;

@@ -34,6 +34,8 @@ interface Row {
 /** Users and their sessions. A token names a session, so signing out ends it everywhere. */
 export class Accounts {
   readonly #database: DatabaseSync;
+  /** For what mustn't wait for the disk. */
+  readonly #quickDatabase: DatabaseSync;
   readonly #secret: Uint8Array;
   readonly #salts: Seal;
   readonly #neighbours: Seal;
@@ -47,8 +49,15 @@ export class Accounts {
   readonly signedOut = new Listeners<[userId: number]>();
 
   /** Without a mail server nobody can prove an address: then whoever signs up with one owns it here. */
-  constructor(database: DatabaseSync, folder: string, attempts: Attempts, hasMailServer: boolean) {
+  constructor(
+    database: DatabaseSync,
+    quickDatabase: DatabaseSync,
+    folder: string,
+    attempts: Attempts,
+    hasMailServer: boolean,
+  ) {
     this.#database = database;
+    this.#quickDatabase = quickDatabase;
     this.#hasMailServer = hasMailServer;
     this.#attempts = attempts;
     this.#secret = secretOf(folder);
@@ -61,9 +70,12 @@ export class Accounts {
         emailVerified INTEGER NOT NULL DEFAULT 0, mobileVerified INTEGER NOT NULL DEFAULT 0, madeWith TEXT
       ) STRICT;
       CREATE INDEX IF NOT EXISTS usersByEmail ON users (email);
-      CREATE TABLE IF NOT EXISTS sessions (id TEXT PRIMARY KEY, userId INTEGER NOT NULL REFERENCES users ON DELETE CASCADE) STRICT;
+      CREATE TABLE IF NOT EXISTS sessions (
+        id TEXT PRIMARY KEY, userId INTEGER NOT NULL REFERENCES users ON DELETE CASCADE, usedAt INTEGER NOT NULL DEFAULT 0
+      ) STRICT;
       CREATE INDEX IF NOT EXISTS sessionsOfUser ON sessions (userId);
     `);
+    database.prepare("DELETE FROM sessions WHERE usedAt < ?").run(Date.now() - longestRest);
   }
 
   async signUp(fullName: string, email: string, password: string, address: string, device: string) {
@@ -262,11 +274,11 @@ export class Accounts {
 
   async #startSession(userId: number) {
     const id = randomBytes(16).toString("base64url");
-    this.#database.prepare("INSERT INTO sessions (id, userId) VALUES (?, ?)").run(id, userId);
+    this.#database.prepare("INSERT INTO sessions (id, userId, usedAt) VALUES (?, ?, ?)").run(id, userId, Date.now());
     this.#database
       .prepare(
         `DELETE FROM sessions WHERE userId = ? AND rowid NOT IN (
-           SELECT rowid FROM sessions WHERE userId = ? ORDER BY rowid DESC LIMIT ${String(mostSessions)}
+           SELECT rowid FROM sessions WHERE userId = ? ORDER BY usedAt DESC, rowid DESC LIMIT ${String(mostSessions)}
          )`,
       )
       .run(userId, userId);
@@ -281,8 +293,15 @@ export class Accounts {
       ({ payload }) => payload.jti ?? "",
       () => "",
     );
-    const row = this.#database.prepare("SELECT id, userId FROM sessions WHERE id = ?").get(id);
-    return row ? (row as unknown as { id: string; userId: number }) : null;
+    const now = Date.now();
+    const row = this.#database
+      .prepare("SELECT id, userId, usedAt FROM sessions WHERE id = ? AND usedAt > ?")
+      .get(id, now - longestRest);
+    if (!row) return null;
+    const session = row as unknown as { id: string; userId: number; usedAt: number };
+    if (session.usedAt < now - 60 * minute)
+      this.#quickDatabase.prepare("UPDATE sessions SET usedAt = ? WHERE id = ?").run(now, id);
+    return session;
   }
 
   #userOf({ id, firstName, lastName, email, mobileNumber, ...row }: Row): UserRecord {
@@ -309,5 +328,7 @@ const minute = 60_000;
 const inTurn = atMost(2);
 const onOwnDevice = { most: 20, within: 5 * minute };
 const [mostSessions, mostKnown] = [100, 100_000];
+/** A session that nobody uses for so long ends: somebody else may find it, on an old machine or a classroom's. */
+const longestRest = 30 * 24 * 60 * minute;
 /** A whole school may sign up in one lesson, and some of it twice. */
 const newAccounts = { network: 3000, all: 20_000, within: 10 * minute };

@@ -30,7 +30,7 @@ export class Rooms implements RunningEvents {
   readonly #io: Server;
   readonly #platform: RoomPlatform;
   readonly #times: typeof roomTimes | undefined;
-  readonly #stopMovingEnds: () => void;
+  readonly #stops: (() => void)[];
 
   constructor(io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
     this.#io = io;
@@ -50,7 +50,16 @@ export class Rooms implements RunningEvents {
         this.get(roomId)?.room.close();
       }
     }
-    this.#stopMovingEnds = again("Moving the ends of events that go on", minute, () => this.#moveEnds());
+    this.#stops = [
+      again("Moving the ends of events that go on", minute, () => this.#moveEnds()),
+      again("Noting which sessions are used", halfDay, () => this.#useSessions()),
+    ];
+  }
+
+  /** A session lasts as long as its user is in an event. */
+  async #useSessions() {
+    for (const { room } of this.#running.values())
+      for (const { token } of room.members.values()) if (token) await this.#platform.userOfToken(token);
   }
 
   get(eventNumber: string) {
@@ -186,7 +195,7 @@ export class Rooms implements RunningEvents {
 
   /** Running events go on when the back end is started again. */
   suspend() {
-    this.#stopMovingEnds();
+    for (const stop of this.#stops) stop();
     for (const event of this.#running.values()) event.suspend();
   }
 

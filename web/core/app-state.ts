@@ -6,6 +6,7 @@ import { chooseZone, chosenZone } from "./dates/zone.ts";
 import { isAndroidWebView, isDesktopView, isIOSWebView } from "./device.ts";
 import { AppEnvironment } from "./environment.ts";
 import { phoneApp } from "./phone-app.ts";
+import { storedSession } from "./shared-computer.ts";
 
 const preferenceKey = "vimoUserPreference";
 const pathKey = "pathAfterSignIn";
@@ -22,7 +23,7 @@ export class AppState {
   APP_VERSION = "";
 
   CurrentUser: (UserRecord & { isWebinarPresenter?: boolean }) | null = null;
-  JWT = localStorage.getItem("jwt") ?? "";
+  JWT = storedSession();
 
   #preference = detectedPreference();
   UserPreferenceLoaded = false;

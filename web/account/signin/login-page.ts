@@ -5,12 +5,13 @@ import { MatInput } from "@angular/material/input";
 import { Router, RouterLink } from "@angular/router";
 import { AddressRule } from "../../core/look/address-rule.ts";
 import { ShortForm } from "../../core/pages/short-form.ts";
+import { SharedComputerBox } from "./shared-computer-box.ts";
 import { SignInRemote } from "./sign-in-remote.ts";
 
 @Component({
   selector: "login-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AddressRule, FormsModule, MatFormField, MatInput, MatLabel, RouterLink, ShortForm],
+  imports: [AddressRule, FormsModule, MatFormField, MatInput, MatLabel, RouterLink, SharedComputerBox, ShortForm],
   template: `
     <short-form heading="Sign in" button="Sign in" [work]="signIn">
       @if (wasSignedOut) {
@@ -31,6 +32,7 @@ import { SignInRemote } from "./sign-in-remote.ts";
           [(ngModel)]="password"
         />
       </mat-form-field>
+      <shared-computer-box [(isShared)]="isShared" />
       <p below>New to Vimo? <a routerLink="/signup">Create an account</a></p>
       <p below>Invited to an event? <a routerLink="/joinevent">Join with its link or number</a></p>
     </short-form>
@@ -41,6 +43,7 @@ export class LoginPage {
   readonly wasSignedOut = inject(Router).currentNavigation()?.extras.state?.["wasSignedOut"] === true;
   email = "";
   password = "";
+  isShared = false;
 
-  signIn = () => this.#remote.signIn({ email: this.email, password: this.password });
+  signIn = () => this.#remote.signIn({ email: this.email, password: this.password }, this.isShared);
 }

@@ -3,6 +3,7 @@ import { Router } from "@angular/router";
 import type { BodyOf, ReplyOf } from "../../../protocol/rest/call.ts";
 import { userCalls } from "../../../protocol/rest/user-calls.ts";
 import { Remote } from "../../core/rest/remote.ts";
+import { endWithBrowser } from "../../core/shared-computer.ts";
 import { UserRemote } from "../../core/rest/user-remote.ts";
 
 const deviceKey = "signedInDevice";
@@ -16,12 +17,12 @@ export class SignInRemote extends Remote {
     return localStorage.getItem(deviceKey) ?? "";
   }
 
-  async signUp(account: Omit<BodyOf<typeof userCalls.signUp>, "device">) {
-    await this.#enter(this.call(userCalls.signUp, { ...account, device: this.#device }));
+  async signUp(account: Omit<BodyOf<typeof userCalls.signUp>, "device">, isShared = false) {
+    await this.#enter(this.call(userCalls.signUp, { ...account, device: this.#device }), isShared);
   }
 
-  async signIn(account: Omit<BodyOf<typeof userCalls.signIn>, "device">) {
-    await this.#enter(this.call(userCalls.signIn, { ...account, device: this.#device }));
+  async signIn(account: Omit<BodyOf<typeof userCalls.signIn>, "device">, isShared = false) {
+    await this.#enter(this.call(userCalls.signIn, { ...account, device: this.#device }), isShared);
   }
 
   async deleteAccount(password: string) {
@@ -31,10 +32,11 @@ export class SignInRemote extends Remote {
   }
 
   /** Who has left the page meanwhile is signed in where they are now. */
-  async #enter(answer: Promise<ReplyOf<typeof userCalls.signIn>>) {
+  async #enter(answer: Promise<ReplyOf<typeof userCalls.signIn>>, isShared: boolean) {
     const { url } = this.#router;
     const { token, user, device } = await answer;
     localStorage.setItem(deviceKey, device);
+    endWithBrowser(isShared);
     this.appState.signedIn(token, user);
     void this.#userRemote.loadPreferencesToState();
     const path = this.appState.pathAfterSignIn ?? "/dashboard";

@@ -4,6 +4,7 @@ import { TestBed } from "@angular/core/testing";
 import { provideRouter, Router } from "@angular/router";
 import { expect, it } from "vitest";
 import { AppState } from "../../core/app-state.ts";
+import { endWithBrowser, storedSession } from "../../core/shared-computer.ts";
 import { SignInRemote } from "./sign-in-remote.ts";
 
 const user = { id: 1, firstName: "Ana", lastName: "", email: "", isEmailVerify: true, isMobileVerify: false };
@@ -24,4 +25,16 @@ it.each([
   await signingIn;
   expect([router.url, state.CurrentUser?.firstName]).toEqual([then, "Ana"]);
   state.signout();
+});
+
+it.each([
+  ["ends with the browser", true, ""],
+  ["goes on", false, "a token"],
+])("%s on a computer that is shared: %s", (_, isShared, goesOn) => {
+  localStorage.setItem("jwt", "a token");
+  endWithBrowser(isShared);
+  expect(storedSession()).toBe("a token");
+  document.cookie = "sharedComputer=; path=/; max-age=0"; // as the browser does when it is closed
+  expect(storedSession()).toBe(goesOn);
+  localStorage.clear();
 });

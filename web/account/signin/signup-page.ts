@@ -5,12 +5,24 @@ import { MatInput } from "@angular/material/input";
 import { RouterLink } from "@angular/router";
 import { AddressRule } from "../../core/look/address-rule.ts";
 import { ShortForm } from "../../core/pages/short-form.ts";
+import { SharedComputerBox } from "./shared-computer-box.ts";
 import { SignInRemote } from "./sign-in-remote.ts";
 
 @Component({
   selector: "signup-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AddressRule, FormsModule, MatError, MatFormField, MatHint, MatInput, MatLabel, RouterLink, ShortForm],
+  imports: [
+    AddressRule,
+    FormsModule,
+    MatError,
+    MatFormField,
+    MatHint,
+    MatInput,
+    MatLabel,
+    RouterLink,
+    SharedComputerBox,
+    ShortForm,
+  ],
   template: `
     <short-form heading="Create your account" button="Create account" marksFields [work]="signUp">
       <mat-form-field>
@@ -37,6 +49,7 @@ import { SignInRemote } from "./sign-in-remote.ts";
         <mat-hint>At least 8 characters</mat-hint>
         <mat-error>Use at least 8 characters</mat-error>
       </mat-form-field>
+      <shared-computer-box [(isShared)]="isShared" />
       <p below>Have an account? <a routerLink="/login">Sign in</a></p>
     </short-form>
   `,
@@ -46,6 +59,8 @@ export class SignupPage {
   fullName = "";
   email = "";
   password = "";
+  isShared = false;
 
-  signUp = () => this.#remote.signUp({ fullName: this.fullName, email: this.email, password: this.password });
+  signUp = () =>
+    this.#remote.signUp({ fullName: this.fullName, email: this.email, password: this.password }, this.isShared);
 }
