@@ -57,6 +57,14 @@ export default {
       to: { path: "^web/[^/]+/", pathNot: `^web/(${["core", "room", name, ...(borrowed[name] ?? [])].join("|")})/` },
     })),
     {
+      name: "room-client-knows-no-feature",
+      comment:
+        "What a feature needs of the room its own topic hears; what the room needs to know of it stands in Session.",
+      severity: "error",
+      from: { path: "^web/room/client/" },
+      to: { path: "^web/", pathNot: "^web/(core|room)/" },
+    },
+    {
       name: "topics-are-below-the-room-client",
       comment: "The room client is composed of topics and their state services, so they cannot import it.",
       severity: "error",

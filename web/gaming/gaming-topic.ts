@@ -87,9 +87,9 @@ export class GamingTopic implements Topic<KeptGame> {
 
   /** In a tournament, who watches a team doesn't play. */
   get mayPlay() {
-    const { isGamingTournamentEvent, isTournamentScreenVisible } = this.#tournament;
+    const { isTournamentScreenVisible } = this.#tournament;
     if (!this.isGameEvent || isTournamentScreenVisible) return false;
-    return !isGamingTournamentEvent || this.#session.ME_me?.isTeamHost === true;
+    return !this.#session.isGamingTournamentEvent || this.#session.ME_me?.isTeamHost === true;
   }
 
   /** Games have the large place. */

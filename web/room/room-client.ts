@@ -17,6 +17,7 @@ import { ToastKind } from "../core/toasts/toast-service.ts";
 import { GamingTopic } from "../gaming/gaming-topic.ts";
 import { TournamentTopic } from "../gaming/tournament/tournament-topic.ts";
 import { PollsTopic } from "../polls/polls-topic.ts";
+import { RecordingTopic } from "../recording/recording-topic.ts";
 import { CampusTopic } from "../trivia/campus/campus-topic.ts";
 import { RandomTopic } from "../trivia/random/random-topic.ts";
 import { StagePeople } from "../studio/canvas/stage-people.ts";
@@ -54,7 +55,6 @@ import { Presentation } from "./client/presentation.ts";
 import { Producers } from "./client/producers.ts";
 import { Reactions } from "./client/reactions.ts";
 import { Receiving } from "./client/receiving.ts";
-import { Recording } from "./client/recording.ts";
 import { Restrictions } from "./client/restrictions.ts";
 import { Roles } from "./client/roles.ts";
 import { RoomClock } from "./client/room-clock.ts";
@@ -118,10 +118,10 @@ const topics = [
   GroupRequests,
   GroupSharing,
   GroupSwitches,
-  Recording,
   WhiteboardTopic,
   Restrictions,
   Roles,
+  RecordingTopic,
   AudioModes,
   Receiving,
   Reactions,

@@ -1,9 +1,10 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
 import type { MatDialogRef } from "@angular/material/dialog";
 import type { CampusRow } from "../../protocol/room/campus-trivia.ts";
 import type { LeaderboardRow, TriviaAnswer, TriviaQuestionResult } from "../../protocol/room/trivia.ts";
 import type { TriviaMode } from "../../protocol/trivia-phase.ts";
 import type { AnswerLetter, ShownQuestion, TriviaQuestion } from "../../protocol/trivia-question.ts";
+import { Session } from "../room/client/session.ts";
 import type { Slots } from "./questions/slot-media.ts";
 
 /** The views of the trivia panel. */
@@ -56,7 +57,6 @@ export interface DrawnSet {
 
 /** What the room has told of the game. */
 class TriviaFields {
-  TS_isTriviaStatus = false;
   TS_triviaMode: TriviaMode = "Public";
   /** By the room's clock. It tells one game from another. */
   startedAt = 0;
@@ -114,6 +114,7 @@ class TriviaFields {
 /** What this page knows of the trivia game that runs in the room, and what of it is looked at. */
 @Service()
 export class TriviaService extends TriviaFields {
+  readonly #session = inject(Session);
   /** The questions are on their way to the room. */
   TS_preparingCampusTriviaQuestion = false;
   /** The times of the questions that I gave the room for everybody to play alone. It keeps them, also while I am away. */
@@ -146,8 +147,16 @@ export class TriviaService extends TriviaFields {
     this.dialogRefStopTrivia?.close();
   }
 
+  get TS_isTriviaStatus() {
+    return this.#session.isTriviaRunning;
+  }
+  set TS_isTriviaStatus(isRunning) {
+    this.#session.isTriviaRunning = isRunning;
+  }
+
   /** Nothing of a game is left. */
   TS_clearTriviaDetails() {
+    this.TS_isTriviaStatus = false;
     Object.assign(this, new TriviaFields());
     this.TS_showpanel = "triviamainpanel";
     this.#stopListenAllTimer();

@@ -1,5 +1,5 @@
 import { inject, Service } from "@angular/core";
-import { TriviaRole } from "../../protocol/enumerations.ts";
+import { EventKind, TriviaRole } from "../../protocol/enumerations.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import type { TriviaAnswer } from "../../protocol/room/trivia.ts";
 import type { TriviaMode } from "../../protocol/trivia-phase.ts";
@@ -50,9 +50,17 @@ export class TriviaTopic implements Topic<KeptPreparation> {
   constructor() {
     const lost = "Trivia results that you haven't downloaded will be lost.";
     addLoss({ text: () => (this.#trivia.TS_isTriviaStatus ? lost : null), asks: ["end"] });
+    this.#session.modeChanged.subscribe((mode) => (this.#trivia.TS_triviaHostPanel = mode === EventKind.Trivia));
+    this.#audio.delaysListenAll = () => this.#trivia.TS_everyoneheareveryoneTimeFlagStatus !== "";
+    this.#audio.listenAllChanged.subscribe((on) => {
+      if (on && this.#session.Event_mode === EventKind.Trivia) this.#trivia.starttimerListenAll();
+    });
   }
 
   readonly notifications = {
+    setTriviaHostStatus: ({ status }) => {
+      if (status) this.#trivia.TS_triviaHostPanel = true;
+    },
     startTrivia: ({ triviaStatus, name, triviaRole, isShowTriviaDialog, startedAt }) => {
       const { ME_me: me } = this.#session;
       if (me) me.triviaRole = triviaRole;
@@ -136,10 +144,6 @@ export class TriviaTopic implements Topic<KeptPreparation> {
   /** The group whose results are mine. */
   get TS_myTeamId() {
     return this.#trivia.teamId ?? this.#groups.GS_myGroupId;
-  }
-
-  get isTriviaRunning() {
-    return this.#trivia.TS_isTriviaStatus;
   }
 
   applySnapshot({ isTriviaRunning = false, triviaData, campusTriviaData, triviaHostData, me }: RoomSnapshot) {

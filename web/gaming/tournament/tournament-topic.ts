@@ -1,5 +1,4 @@
 import { inject, Service } from "@angular/core";
-import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import type { TournamentTeamEntry } from "../../../protocol/room/tournament.ts";
 import { isLost, RoomError } from "../../core/rest/remote.ts";
@@ -19,8 +18,6 @@ export class TournamentTopic implements Topic<KeptTeam> {
   readonly #socket = inject(RoomSocket);
   readonly #session = inject(Session);
 
-  /** Null in all other events. `ME_event` is the team's, in its room. */
-  ME_TournamentEvent: EventRecord | null = null;
   Tournament_teams: TournamentTeamEntry[] = [];
   /** The teams are shown, and I am in none. */
   isTournamentScreenVisible = false;
@@ -53,14 +50,10 @@ export class TournamentTopic implements Topic<KeptTeam> {
     this._tournamentTeamId = tournamentTeamId;
   }
 
-  get isGamingTournamentEvent() {
-    return this.ME_TournamentEvent !== null;
-  }
-
   /** Between the teams its host can end all of it; in a room, as in other events, this room. */
   get leadsTournament() {
     const me = this.#session.appState.CurrentUser;
-    return this.isTournamentScreenVisible && me !== null && this.ME_TournamentEvent?.userId === me.id;
+    return this.isTournamentScreenVisible && me !== null && this.#session.ME_TournamentEvent?.userId === me.id;
   }
 
   async loadTournamentHomeScreen() {
@@ -73,7 +66,7 @@ export class TournamentTopic implements Topic<KeptTeam> {
   #leaveTeam() {
     const { ME_me: me, _peerId } = this.#session;
     this._tournamentTeamId = null;
-    this.#session.ME_event = this.ME_TournamentEvent;
+    this.#session.ME_event = this.#session.ME_TournamentEvent;
     this.#session.ME_me = new LocalPeer(_peerId, me?.displayName ?? "");
     this.#session.isWelcomePopupVisible = false;
   }

@@ -1,10 +1,9 @@
 import { inject, Service } from "@angular/core";
-import { EventKind } from "../../../protocol/enumerations.ts";
+import { Subject } from "rxjs";
 import { isStudioParty } from "../../../protocol/party-kinds.ts";
 import { type Hearer, hears, type RoomSound, type Voice } from "../../../protocol/room/hearing.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { TriviaService } from "../../trivia/trivia-service.ts";
 import { GroupList } from "./group-list.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
@@ -29,7 +28,11 @@ export class AudioModes extends AudioModesFields implements Topic {
   readonly #groups = inject(GroupList);
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
-  readonly #trivia = inject(TriviaService);
+
+  /** Everybody hears everybody from now on, or no more. */
+  readonly listenAllChanged = new Subject<boolean>();
+  /** People may still finish their sentences in their groups. */
+  delaysListenAll = () => false;
 
   readonly notifications = {
     micPeerChanged: ({ micPeerId }) => {
@@ -46,7 +49,7 @@ export class AudioModes extends AudioModesFields implements Topic {
     },
     listenAllStatusChanged: ({ status }) => {
       this.#listenAll(status);
-      if (this.#trivia.TS_isTriviaStatus) return; // it comes with every answer
+      if (this.#session.isTriviaRunning) return; // it comes with every answer
       if (status)
         this.#toast.toast("Listen All mode is enabled.", ToastKind.Warning, 5000); // others hear my group
       else this.#toast.toast("Listen All mode is disabled.");
@@ -83,7 +86,7 @@ export class AudioModes extends AudioModesFields implements Topic {
       lockLobby,
       stageId: GS_panelGroups[0]?.id ?? null,
       micPeerId: this.Event_micPeerId,
-      isListenAll: this.Event_isListenAll && !this.#trivia.TS_everyoneheareveryoneTimeFlagStatus,
+      isListenAll: this.Event_isListenAll && !this.delaysListenAll(),
       isHostOnlyListenAll: this.Event_isHostOnlyListenAll,
       onAir: [], // their voices come with the programme
     };
@@ -136,7 +139,7 @@ export class AudioModes extends AudioModesFields implements Topic {
 
   #listenAll(on: boolean) {
     this.Event_isListenAll = on;
-    if (on && this.#session.Event_mode === EventKind.Trivia) this.#trivia.starttimerListenAll();
+    this.listenAllChanged.next(on);
     this.#view.hearersChanged.next();
   }
 

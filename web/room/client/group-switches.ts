@@ -2,7 +2,6 @@ import { inject, Service } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { TriviaService } from "../../trivia/trivia-service.ts";
 import { GroupList } from "./group-list.ts";
 import { GroupRequests } from "./group-requests.ts";
 import { Groups } from "./groups.ts";
@@ -25,7 +24,6 @@ export class GroupSwitches implements Topic {
   readonly #requests = inject(GroupRequests);
   readonly #sharing = inject(GroupSharing);
   readonly #notice = inject(OkayNotice);
-  readonly #trivia = inject(TriviaService);
   readonly #toast = inject(ToastService);
   readonly #socket = inject(RoomSocket);
   readonly #stay = inject(Stay);
@@ -59,7 +57,7 @@ export class GroupSwitches implements Topic {
   }
 
   async disableBreakoutRoom() {
-    if (this.#trivia.TS_isTriviaStatus) {
+    if (this.#session.isTriviaRunning) {
       this.#toast.toast("You can't disable groups while trivia is running.");
       return;
     }

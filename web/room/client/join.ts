@@ -2,7 +2,6 @@ import { inject, Service } from "@angular/core";
 import { DeviceKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastKind } from "../../core/toasts/toast-service.ts";
-import { TournamentTopic } from "../../gaming/tournament/tournament-topic.ts";
 import { Camera } from "./camera.ts";
 import { Consumers } from "./consumers.ts";
 import { Devices } from "./devices.ts";
@@ -28,7 +27,6 @@ export class Join implements Topic {
   readonly #media = inject(MediaConnection);
   readonly #clock = inject(RoomClock);
   readonly #socket = inject(RoomSocket);
-  readonly #tournament = inject(TournamentTopic);
   readonly #topics = inject(RoomTopics);
   readonly #stay = inject(Stay);
   #transports = Promise.resolve();
@@ -60,7 +58,7 @@ export class Join implements Topic {
       token: appState.JWT || null,
       secret: this.#session._secret,
     };
-    const { serverTime } = await (this.#tournament.isGamingTournamentEvent
+    const { serverTime } = await (this.#session.isGamingTournamentEvent
       ? this.#socket.request("GAME_REGISTER_PEER", { ...newcomer, tournamentId: roomId, isNewTournament: isNewEvent })
       : this.#socket.request("REGISTER_PEER", {
           ...newcomer,

@@ -3,10 +3,8 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import { eventKinds } from "../../../protocol/event-kinds.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { TriviaService } from "../../trivia/trivia-service.ts";
 import { GroupList } from "./group-list.ts";
 import { Peers } from "./peers.ts";
-import { Recording } from "./recording.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
 import type { Topic } from "./topic.ts";
@@ -21,31 +19,25 @@ export class Roles implements Topic {
   readonly #groups = inject(GroupList);
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
-  readonly #trivia = inject(TriviaService);
-  readonly #recording = inject(Recording);
 
   readonly notifications = {
-    setCoHostStatus: ({ status, recRole }) => {
+    setCoHostStatus: ({ status }) => {
       const me = this.#session.ME_me;
       if (!me) return;
       me.isCoHost = status;
-      me.recordingRole = recRole;
       if (!status) me.isBroadcastMode = false;
-      if (!this.#recording.mayRecord) this.#recording.recordAccessRemovedSubject.next();
       this.#toast.toast(status ? "You are a co-host now." : "You are not a co-host any more.", ToastKind.Info, 5000);
     },
-    peerCoHostStatusChanged: ({ peerId, status, recRole }) => {
+    peerCoHostStatusChanged: ({ peerId, status }) => {
       const peer = this.#peers.peerOf(peerId);
       if (!peer) return;
       peer.isCoHost = status;
       if (!status) peer.isBroadcastMode = false;
-      this.#recording.setRoleOf(peerId, recRole);
     },
     setTriviaHostStatus: ({ peerId, status }) => {
       if (this.#session.ME_me) this.#session.ME_me.isTriviaHost = status;
       const former = this.#peers.peerOf(peerId);
       if (status && former) former.isTriviaHost = false;
-      if (status) this.#trivia.TS_triviaHostPanel = true;
       this.#groups.updateGroupsDetails();
     },
     peerTriviaHostStatusChanged: ({ peerId, triviahostId = "", status }) => {
@@ -58,7 +50,6 @@ export class Roles implements Topic {
     },
     setPresentertStatus: ({ status }) => {
       if (this.#session.ME_me) this.#session.ME_me.isWebinarPresenter = status;
-      if (!this.#recording.mayRecord) this.#recording.recordAccessRemovedSubject.next();
       this.#toast.toast(status ? "You are a presenter now." : "You are an attendee now.", ToastKind.Info, 5000);
     },
     peerPresenterStatusChanged: ({ peerId, status }) => {
@@ -105,7 +96,7 @@ export class Roles implements Topic {
 
   #setMode(mode: EventKind) {
     this.#session.Event_mode = mode;
-    this.#trivia.TS_triviaHostPanel = mode === EventKind.Trivia;
+    this.#session.modeChanged.next(mode);
     this.#groups.announceChange();
   }
 }

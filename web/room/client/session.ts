@@ -42,6 +42,9 @@ export class Session implements Topic {
   ME_isNewEvent = false;
   isViewOnlyMode = false;
   Event_mode: EventKind = EventKind.Normal;
+  isTriviaRunning = false;
+  /** Null in all other events. `ME_event` is that of a team, in its room. */
+  ME_TournamentEvent: EventRecord | null = null;
 
   /** The page was loaded again in the middle of the event. */
   hasReloaded = false;
@@ -72,6 +75,9 @@ export class Session implements Topic {
 
   /** The host has saved the event anew. */
   readonly eventChanged = new Subject<NotificationData<"eventChanged">>();
+
+  /** The host has made another kind of event of it. */
+  readonly modeChanged = new Subject<EventKind>();
 
   readonly notifications = {
     eventChanged: (change) => {
@@ -142,6 +148,10 @@ export class Session implements Topic {
 
   get isHostOrCoHost() {
     return leads(this.ME_me);
+  }
+
+  get isGamingTournamentEvent() {
+    return this.ME_TournamentEvent !== null;
   }
 
   /** Everybody plays trivia alone. */

@@ -1,3 +1,4 @@
+import { TestBed } from "@angular/core/testing";
 import { expect, it } from "vitest";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import { triviaResultOf } from "./trivia-result.ts";
@@ -18,5 +19,5 @@ it.each([
   ["one", false, { TS_triviaMode: "Interview" }, null],
   ["one", false, { TS_groupBorderDisplayStatus: false }, null],
 ] as const)("group %s, mine: %s, %o", (groupId, isMine, state, result) => {
-  expect(triviaResultOf(groupId, isMine, Object.assign(new TriviaService(), shown, state))).toBe(result);
+  expect(triviaResultOf(groupId, isMine, Object.assign(TestBed.inject(TriviaService), shown, state))).toBe(result);
 });

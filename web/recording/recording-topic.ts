@@ -1,19 +1,19 @@
 import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
-import { EventKind, RecordAccessRole } from "../../../protocol/enumerations.ts";
-import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
-import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
-import { leads, mayRecord } from "../../../protocol/room/rules.ts";
-import { AppState } from "../../core/app-state.ts";
-import { escapeMarkup } from "../../core/toasts/markup.ts";
-import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { ScreenRecorder } from "../../recording/screen-recorder.ts";
-import { Notices } from "./notices.ts";
-import { Peers } from "./peers.ts";
-import { RoomSocket } from "./room-socket.ts";
-import { Session } from "./session.ts";
-import { Stay } from "./stay.ts";
-import type { Topic } from "./topic.ts";
+import { EventKind, RecordAccessRole } from "../../protocol/enumerations.ts";
+import type { PeerRecord } from "../../protocol/room/peer-record.ts";
+import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
+import { leads, mayRecord } from "../../protocol/room/rules.ts";
+import { AppState } from "../core/app-state.ts";
+import { escapeMarkup } from "../core/toasts/markup.ts";
+import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import { Notices } from "../room/client/notices.ts";
+import { Peers } from "../room/client/peers.ts";
+import { RoomSocket } from "../room/client/room-socket.ts";
+import { Session } from "../room/client/session.ts";
+import { Stay } from "../room/client/stay.ts";
+import type { Topic } from "../room/client/topic.ts";
+import { ScreenRecorder } from "./screen-recorder.ts";
 
 const requestId = (peerId: string) => `recording_request_notification${peerId}`;
 
@@ -24,7 +24,7 @@ class RecordingFields {
 
 /** Who may record the event, and who does. */
 @Service()
-export class Recording extends RecordingFields implements Topic {
+export class RecordingTopic extends RecordingFields implements Topic {
   readonly #appState = inject(AppState);
   readonly #session = inject(Session);
   readonly #peers = inject(Peers);
@@ -67,6 +67,12 @@ export class Recording extends RecordingFields implements Topic {
       this.#recorded(peerId, true, totalRecordCount, "This call is being recorded"),
     recordingStopped: ({ peerId, totalRecordCount }) =>
       this.#recorded(peerId, false, totalRecordCount, "The recording was stopped"),
+    setCoHostStatus: ({ recRole }) => {
+      if (this.#session.ME_me) this.#session.ME_me.recordingRole = recRole;
+      this.#endUnlessAllowed();
+    },
+    peerCoHostStatusChanged: ({ peerId, recRole }) => this.setRoleOf(peerId, recRole),
+    setPresentertStatus: () => this.#endUnlessAllowed(),
     newPeer: ({ id }) => this.#hearAgain(this.#peers.peerOf(id)),
     newRecordAccessRequest: ({ peerId }) => this.setRoleOf(peerId, RecordAccessRole.Request),
     recordAccessRequestCancelled: ({ peerId, recRole }) => this.setRoleOf(peerId, recRole),
@@ -173,6 +179,10 @@ export class Recording extends RecordingFields implements Topic {
     if (peer) peer.recordingRole = role;
     if (role === RecordAccessRole.Request) this.#hearAgain(peer);
     else this.#notices.removeGroupNotification(requestId(peerId));
+  }
+
+  #endUnlessAllowed() {
+    if (!this.mayRecord) this.recordAccessRemovedSubject.next();
   }
 
   /** Whoever comes with an open question asked before I was here, or before they reloaded. */

@@ -1,11 +1,11 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it } from "vitest";
-import { RecordAccessRole } from "../../../protocol/enumerations.ts";
-import { RoomError } from "../../core/rest/remote.ts";
-import { ToastService } from "../../core/toasts/toast-service.ts";
-import { idOf, peer, roomWith } from "../room-fixture.ts";
-import { ScreenRecorder } from "../../recording/screen-recorder.ts";
-import { RoomTopics } from "./room-topics.ts";
+import { RecordAccessRole } from "../../protocol/enumerations.ts";
+import { RoomError } from "../core/rest/remote.ts";
+import { ToastService } from "../core/toasts/toast-service.ts";
+import { idOf, peer, roomWith } from "../room/room-fixture.ts";
+import { RoomTopics } from "../room/client/room-topics.ts";
+import { ScreenRecorder } from "./screen-recorder.ts";
 
 it("asks a host who waits for the right to record, whichever of them has reloaded, until they have it", () => {
   const { tell } = roomWith();
