@@ -48,6 +48,7 @@ it("has one window for an event, whatever its query", async () => {
   await windows.openRoom(room("/room/8"));
   expect(opened.map(({ start }) => start.handoff?.url)).toEqual(["/room/7?pwd=a", "/room/8"]);
   expect(opened[0]?.focus).toHaveBeenCalledOnce();
+  expect(opened[0]?.send).toHaveBeenCalledExactlyOnceWith("roomWanted", room("/room/7?accessCode=b"));
 });
 
 it("hides the dashboard while events run, and brings it back after them", async () => {
@@ -59,6 +60,7 @@ it("hides the dashboard while events run, and brings it back after them", async 
   expect(dashboard?.hide).toHaveBeenCalledOnce();
   event?.clickClose();
   await expect.poll(() => dashboard?.focus).toHaveBeenCalledOnce();
+  expect(dashboard?.send).toHaveBeenCalledExactlyOnceWith("roomClosed", null);
   expect(allClosed).not.toHaveBeenCalled();
   dashboard?.clickClose();
   await expect.poll(() => allClosed).toHaveBeenCalledOnce();
@@ -96,7 +98,7 @@ it("asks before a window closes whose page wants that, once", async () => {
   windows.askBeforeClosing(dashboard, true);
   await expect.poll(() => windows.hasEvents).toBe(false);
   expect(dashboard.mayClose()).toBe(false);
-  expect(dashboard.send).toHaveBeenCalledExactlyOnceWith("closeAsked", null);
+  expect(dashboard.send).toHaveBeenLastCalledWith("closeAsked", null);
   windows.closeDashboard(dashboard);
   expect(dashboard.close).toHaveBeenCalledOnce();
 });

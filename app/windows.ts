@@ -77,7 +77,10 @@ export class Windows {
       .values()
       .find((room) => room.route === route && !(room.window && this.#closing.has(room.window)));
     if (open) {
-      await (await open.opening).focus();
+      open.handoff = handoff;
+      const window = await open.opening;
+      window.send("roomWanted", handoff); // it may still show that the event has ended
+      await window.focus();
       return;
     }
     const room: Room = { route, handoff, opening: this.#shell.openWindow({ windowRole: "room", handoff }) };
@@ -194,6 +197,7 @@ export class Windows {
   async #roomClosed(room: Room, window: AppWindow) {
     const released = this.#release(window);
     const isLost = !this.#rooms.delete(room); // in a crash
+    this.tellDashboard("roomClosed", null);
     if (!isLost && !room.isLeft) await this.#bringDashboard();
     await released;
   }

@@ -7,6 +7,7 @@ import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { expect } from "@playwright/test";
 import { createRapidEvent, playToEnd, signUp, test } from "./desktop-app.ts";
+import { control, createMeeting, start } from "./meeting.ts";
 import { block, intruder, publishWebinar } from "./registration-page.ts";
 
 /** Forty seconds in fragments, as recorders write them. */
@@ -56,6 +57,34 @@ test("an event opens in a window of its own, and closing it leads back to the da
   await dashboard.getByRole("button", { name: "Close", exact: true }).last().click();
   expect(await app.ended()).toBe(0);
   await expect.poll(() => app.processes()).toEqual([]); // Chromium's helpers outlive it for a moment
+});
+
+test("a window that still says goodbye leads into the event that its host has started again", async ({
+  app,
+  person,
+}) => {
+  const hanna = await person("Hanna Berg");
+  const dashboard = await app.start();
+  await signUp(dashboard);
+  const invited = { toInviteEmaillist: "maya@example.com,", inviteEmaillist: "maya@example.com," };
+  const tea = await createMeeting(hanna, { eventName: "Tea", lockLobby: 0, ...invited });
+  await start(hanna, tea);
+
+  await dashboard.getByRole("button", { name: "Refresh" }).first().click();
+  const join = dashboard.getByRole("button", { name: "Join", exact: true }).first();
+  await join.click();
+  const room = await app.window("room");
+  const enter = room.getByRole("button", { name: "Join event" });
+  await enter.click();
+  await control(hanna, "End").click();
+  await hanna.getByRole("menuitem", { name: "End for everyone" }).click();
+  await hanna.getByRole("button", { name: "Yes" }).click();
+  await expect(room.getByText("The host has ended this event")).toBeVisible();
+
+  await start(hanna, tea);
+  await join.click();
+  await enter.click();
+  await expect(control(room, "Microphone")).toBeVisible();
 });
 
 test("a recording that was cut off plays after the next start", async ({ app }) => {

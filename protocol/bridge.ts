@@ -18,8 +18,12 @@ export interface DesktopBridge {
 
   /** What an event window was opened with: given once, null afterwards and in the dashboard window. */
   takeRoomHandoff(): RoomHandoff | null;
-  /** Opens the event window of a route, or brings the one that is open forward. */
+  /** Opens the event window of a route, or brings the one that is open forward and tells it: `onRoomWanted`. */
   openRoomWindow(handoff: RoomHandoff): Promise<boolean>;
+  /** Called in an event's window when its event is wanted again. */
+  onRoomWanted(callback: (handoff: RoomHandoff) => void): void;
+  /** Called in the dashboard's window when an event's has closed. */
+  onRoomClosed(callback: () => void): void;
   /** Closes the calling event window and brings the dashboard forward; false for the dashboard window. */
   closeRoomWindow(): Promise<boolean>;
   /** Closes the dashboard's window, or hides it while events run; false for an event window. */
@@ -232,6 +236,8 @@ export type BridgeCall = Exclude<
   | "recordsSlowly"
   | "onStopRecordingForQuit"
   | "onCloseAsked"
+  | "onRoomWanted"
+  | "onRoomClosed"
   | "onUpdateState"
 >;
 
@@ -239,6 +245,8 @@ export type BridgeCall = Exclude<
 export interface BridgeEvents {
   stopRecordingForQuit: null;
   closeAsked: null;
+  roomWanted: RoomHandoff;
+  roomClosed: null;
   updateState: UpdateState;
 }
 

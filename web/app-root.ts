@@ -11,6 +11,7 @@ import { AppClosing } from "./core/app-closing.ts";
 import { AppState } from "./core/app-state.ts";
 import { desktopBridge } from "./core/bridge.ts";
 import { Drawing } from "./core/drawing.ts";
+import { AppWindows } from "./core/navigation/app-windows.ts";
 import { learnPublicUrl, registerNavigator } from "./core/navigation/landing.ts";
 import { isRoomWindow, ROOM_WINDOW_PATHS } from "./core/navigation/window-role.ts";
 import { InsecureAddress } from "./core/pages/insecure-address.ts";
@@ -63,7 +64,10 @@ export class AppRoot implements DoCheck, AfterViewChecked {
     this.#router.events.subscribe((event) => {
       if (event instanceof NavigationEnd) sessionStorage.removeItem("timesLoadedAgain"); // of `index.html`
     });
-    if (desktopBridge()) inject(AppClosing);
+    if (desktopBridge()) {
+      inject(AppClosing);
+      inject(AppWindows);
+    }
     if (isRoomWindow())
       this.#router.events.subscribe((event) => {
         if (event instanceof NavigationEnd && !ROOM_WINDOW_PATHS.test(event.urlAfterRedirects))

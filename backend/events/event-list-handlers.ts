@@ -8,12 +8,11 @@ import {
 } from "../../protocol/rest/event-list-calls.ts";
 import { hasRecording, highlightLinkOf } from "../../protocol/recordings.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import { type Accounts, addressOf } from "../accounts/accounts.ts";
+import { addressOf } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
 import type { Registrations } from "../webinar/registrations.ts";
-import { endOfDay } from "./days.ts";
 import { freshNumber, freshPasscode, newEvents } from "./event-fields.ts";
 import { ownEvent, shownTo } from "./event-rights.ts";
 import type { EventStore, StoredEvent } from "./event-store.ts";
@@ -32,7 +31,6 @@ function onPage<Event>(pageIndex: number, load: (page: { first: number; most: nu
 
 interface EventListParts {
   events: EventStore;
-  accounts: Accounts;
   attempts: Attempts;
   registrations: Registrations;
   runningEvents: RunningEvents;
@@ -40,7 +38,6 @@ interface EventListParts {
 
 export function eventListHandlers({
   events,
-  accounts,
   attempts,
   registrations,
   runningEvents,
@@ -114,11 +111,11 @@ export function eventListHandlers({
         ].sort((one, other) => (one.startTime ?? 0) - (other.startTime ?? 0)),
       };
     },
-    getEventsByName: ({ name }, caller) => {
+    getEventsByName: ({ name, until }, caller) => {
       const now = Date.now();
-      const tonight = endOfDay(now, accounts.preferencesOf(caller.id)?.timeZone);
+      const midnight = until ?? now + 24 * hours; // older desktop apps don't say when their day ends
       const typeOf = ({ startTime, endTime }: StoredEvent): EventSearchHit["typeOfEvent"] =>
-        endTime < now ? "Past Event" : startTime <= tonight ? "Today's Event" : "Upcoming Event";
+        endTime < now ? "Past Event" : startTime < midnight ? "Today's Event" : "Upcoming Event";
       return {
         events: [
           ...events.eventsNamed(caller.id, name).map((event) => ({

@@ -240,6 +240,13 @@ it("finds an event on its day and by its name", async () => {
   expect((await call("/event/getEventsByName", { name: "FAST" }, bo))["events"]).toMatchObject([
     { typeOfEvent: "Invitation" },
   ]);
+  for (const [until, typeOfEvent] of [
+    [soon, "Upcoming Event"],
+    [soon + 1, "Today's Event"],
+  ])
+    expect((await call("/event/getEventsByName", { name: "FAST", until }, ana))["events"]).toMatchObject([
+      { typeOfEvent },
+    ]);
 });
 
 it("tells the host, and nobody else, who was there", async () => {

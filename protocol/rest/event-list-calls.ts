@@ -63,7 +63,12 @@ export const eventListCalls = {
     { data: v.object({ type: calendarRange, customVal: instant, until: v.optional(instant) }) },
     { events },
   ),
-  getEventsByName: signedIn("POST /event/getEventsByName", { name: searched }, { events: v.array(eventSearchHit) }),
+  /** `until` is the midnight that ends the user's day. */
+  getEventsByName: signedIn(
+    "POST /event/getEventsByName",
+    { name: searched, until: v.optional(instant) },
+    { events: v.array(eventSearchHit) },
+  ),
   getAllWatchPartyPastEvent: signedIn(
     "POST /event/getAllWatchPartyPastEvent",
     { text: searched },

@@ -1,3 +1,4 @@
+import type { RoomHandoff } from "../../../protocol/bridge.ts";
 import { desktopBridge } from "../bridge.ts";
 import { isRoomWindow } from "./window-role.ts";
 
@@ -8,8 +9,12 @@ let pendingRoomStartUrl: string | null = null;
 export function roomWindowStartup() {
   const handoff = isRoomWindow() ? desktopBridge()?.takeRoomHandoff() : null;
   if (!handoff) return;
-  for (const [key, value] of Object.entries(handoff.session)) sessionStorage.setItem(key, value);
+  takeSession(handoff);
   pendingRoomStartUrl = handoff.url;
+}
+
+export function takeSession({ session }: RoomHandoff) {
+  for (const [key, value] of Object.entries(session)) sessionStorage.setItem(key, value);
 }
 
 export function takeRoomStartUrl() {

@@ -8,6 +8,7 @@ import { eventCalls, eventImagePath, eventUploads } from "../../../protocol/rest
 import { type CalendarRange, eventListCalls } from "../../../protocol/rest/event-list-calls.ts";
 import { eventPeopleCalls } from "../../../protocol/rest/event-people-calls.ts";
 import type { PlaceInRoom } from "../../../protocol/room/session.ts";
+import { clock } from "../dates/clock.ts";
 import { beginningOf, dayOf } from "../dates/days.ts";
 import { Remote } from "./remote.ts";
 
@@ -107,7 +108,8 @@ export class EventRemote extends Remote {
     return (await this.call(eventListCalls.getCustomCalendarEvents, { data: { type, customVal, until } })).events;
   }
   async getEventsByName(name: string) {
-    return (await this.call(eventListCalls.getEventsByName, { name })).events;
+    const until = beginningOf(addDays(dayOf(clock.now()), 1));
+    return (await this.call(eventListCalls.getEventsByName, { name, until })).events;
   }
   async getAllWatchPartyPastEvent(text: string) {
     return (await this.call(eventListCalls.getAllWatchPartyPastEvent, { text })).events;

@@ -22,7 +22,7 @@ const remote = {
   getevent: new Subject<"event">(),
   handleException: () => undefined,
   getOnlyMyEvents: vi.fn<() => Promise<EventRecord[]>>(),
-  getInvitationEvents: () => Promise.resolve([]),
+  getInvitationEvents: vi.fn<() => Promise<EventRecord[]>>(),
   getPastEvents: () => Promise.resolve([]),
   getCalendarDots: () => Promise.resolve({}),
   getCustomCalendarEvents: vi.fn(() => Promise.resolve([])),
@@ -31,6 +31,7 @@ const remote = {
 beforeEach(() => {
   vi.clearAllMocks();
   remote.getOnlyMyEvents.mockResolvedValue([event("Stand-up", now + 60_000)]);
+  remote.getInvitationEvents.mockResolvedValue([]);
   TestBed.configureTestingModule({
     providers: [
       provideRouter([]),
@@ -89,4 +90,26 @@ it("takes ended events out at once, and asks which go on longer, and for new lis
   dashboard.removeExpiredDashboardCards();
   vi.restoreAllMocks();
   expect(remote.getOnlyMyEvents).toHaveBeenCalledTimes(3);
+});
+
+it("shows a webinar as its host has changed it, whichever list comes first", async () => {
+  const { dashboard, shows } = open();
+  await shows("Stand-up");
+  const names = () => dashboard.todayEvent.map(({ eventName }) => eventName);
+  const webinar = {
+    ...event("Cells", now + 90_000),
+    eventId: 8,
+    attendeeAccessCode: "code",
+    isWebinarMode: 1,
+  } as const;
+  remote.getInvitationEvents.mockResolvedValue([webinar]);
+  await dashboard.getMyInvitation();
+  expect(names()).toEqual(["Cells", "Stand-up"]);
+  remote.getInvitationEvents.mockResolvedValue([{ ...webinar, eventName: "Cells and genes" }]);
+  await dashboard.loadMyDashboardEvents();
+  await dashboard.getMyInvitation();
+  expect(names()).toEqual(["Cells and genes", "Stand-up"]);
+  remote.getInvitationEvents.mockResolvedValue([]);
+  await dashboard.getMyInvitation();
+  expect(names()).toEqual(["Stand-up"]);
 });

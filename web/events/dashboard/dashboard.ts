@@ -84,7 +84,12 @@ const expiryEvery = 60_000;
     TutorialCard,
     UpcomingEventsComponent,
   ],
-  host: { "(document:click)": "closePages($event)", "(document:keydown.escape)": "pagesOpen = false" },
+  host: {
+    "(document:click)": "closePages($event)",
+    "(document:keydown.escape)": "pagesOpen = false",
+    "(document:visibilitychange)": "lookAgain()",
+    "(window:focus)": "lookAgain()",
+  },
   templateUrl: "./dashboard.html",
   styleUrl: "./dashboard.css",
 })
@@ -124,6 +129,8 @@ export class Dashboard implements OnInit {
   readonly calendar = new DayEvents(this.#eventRemote);
   calendarEvent: EventRecord[] = [];
 
+  #ownEvents: EventRecord[] = [];
+  #lookingAgain: Promise<unknown> | null = null;
   /** Why the user's own events didn't come the last time. */
   #failure: Error | null = null;
   #myDashboardEventsRequest: Promise<void> | null = null;
@@ -163,6 +170,11 @@ export class Dashboard implements OnInit {
     ]);
   }
 
+  /** Events are changed on phones and in other windows, too. */
+  lookAgain() {
+    if (!document.hidden) this.#lookingAgain ??= this.updateDashboard().finally(() => (this.#lookingAgain = null));
+  }
+
   /** Whoever presses it is told when nothing came. */
   async refresh() {
     await this.loadRealTimeEvents();
@@ -199,7 +211,7 @@ export class Dashboard implements OnInit {
       this.registeredWebinarEvents = invitations.filter(isRegisteredWebinar);
       this.myInvitations = invitations.filter((event) => !isRegisteredWebinar(event));
       this.todaysInvitations = splitEvents(this.myInvitations, clock.now()).today;
-      this.#mergeRegisteredWebinars();
+      this.#showEvents();
       this.calendarEvent = mergeInvitationAccessCodes(this.calendarEvent, this.myInvitations);
     }
     if (invitations || this.invitationState === "loading") this.invitationState = invitations ? "shown" : "failed";
@@ -303,11 +315,9 @@ export class Dashboard implements OnInit {
       const known = new Set([...this.todayEvent, ...this.upcomingEvent].map(({ eventId }) => eventId));
       const created = events.find(({ eventId }) => !known.has(eventId));
       if (created && this.#expectsNewEvent) this.#bringIntoSight(created);
-      const { today, upcoming } = splitEvents(events, clock.now());
       this.#day = dayOf(clock.now()).getTime();
-      this.todayEvent = today;
-      this.upcomingEvent = upcoming;
-      this.#mergeRegisteredWebinars();
+      this.#ownEvents = events;
+      this.#showEvents();
     }
     if (events || this.eventState === "loading") this.eventState = events ? "shown" : "failed";
   }
@@ -326,11 +336,11 @@ export class Dashboard implements OnInit {
     afterNextRender({ read }, { injector: this.#injector });
   }
 
-  #mergeRegisteredWebinars() {
-    if (!this.registeredWebinarEvents.length) return;
-    const lists = { today: this.todayEvent, upcoming: this.upcomingEvent };
-    const merged = mergeRegisteredWebinars(lists, this.registeredWebinarEvents, clock.now());
-    this.todayEvent = merged.today;
-    this.upcomingEvent = merged.upcoming;
+  /** Own events and webinars come one after the other: each time both lists are made anew. */
+  #showEvents() {
+    const now = clock.now();
+    const lists = mergeRegisteredWebinars(splitEvents(this.#ownEvents, now), this.registeredWebinarEvents, now);
+    this.todayEvent = lists.today;
+    this.upcomingEvent = lists.upcoming;
   }
 }

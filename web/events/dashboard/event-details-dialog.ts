@@ -9,6 +9,7 @@ import {
   MatDialogTitle,
 } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
+import { NavigationCancel, Router } from "@angular/router";
 import type { EventSearchHit } from "../../../protocol/rest/event-list-calls.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { EventCaptions } from "../../recording/cloud/event-captions.ts";
@@ -52,6 +53,12 @@ export class EventDetailsDialog {
   readonly face = this.#faceOf(inject(CardFaces));
 
   constructor() {
+    // What leads away opens a window of its own in the desktop app, and this one stays where it is.
+    inject(Router)
+      .events.pipe(takeUntilDestroyed())
+      .subscribe((event) => {
+        if (event instanceof NavigationCancel) this.#dialog.close();
+      });
     // What was changed or deleted would stand here as it was.
     inject(EventRemote)
       .dialogClose.pipe(takeUntilDestroyed())

@@ -45,6 +45,7 @@ export class RoomEntrance {
     }
     const isNewEvent = user !== null && sessionStorage.getItem("lseid") === roomId;
     const { event } = await this.#eventRemote.roomJoinVerify(roomId, passcode, false, accessCode, keptPlace(roomId));
+    this.#appState.pathAfterSignIn = null; // whoever signs in later doesn't want this event
     const isMine = user !== null && event.userId === user.id;
     if (isPaidEvent(event) && !isMine && !this.#isPresenter(event)) await this.#checkAccessCode(roomId, accessCode);
     if (hasLeft()) return;

@@ -50,6 +50,7 @@ import { TriviaStandings } from "../../trivia/results/trivia-standings.ts";
 import { FullScreenView } from "./full-screen-view.ts";
 import { AloneNotice } from "./alone-notice.ts";
 import { BehindFullScreen } from "./behind-full-screen.ts";
+import { leaveWhenForgotten } from "./forgotten-page.ts";
 import { largePlaceOf } from "./large-place.ts";
 import { RoomExit } from "./room-exit.ts";
 import { RoomNotice } from "./room-notice.ts";
@@ -132,6 +133,7 @@ export class RoomPageComponent implements DoCheck {
   }
 
   constructor() {
+    leaveWhenForgotten();
     this.roomClient.entered.pipe(takeUntilDestroyed()).subscribe(() => void this.#offerUpdate());
     inject(DestroyRef).onDestroy(() => {
       this.#observer.disconnect();

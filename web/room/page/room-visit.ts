@@ -17,6 +17,7 @@ import { AppState } from "../../core/app-state.ts";
 import { timePattern } from "../../core/dates/format.ts";
 import { openConfirm } from "../../core/dialogs/asks.ts";
 import type { ConfirmData } from "../../core/dialogs/confirm.ts";
+import { AppWindows } from "../../core/navigation/app-windows.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { isWayBack } from "../../core/navigation/way-back.ts";
 import { isRoomWindow } from "../../core/navigation/window-role.ts";
@@ -64,6 +65,7 @@ export class RoomVisit implements DoCheck, OnInit {
   readonly #dialog = inject(MatDialog);
   readonly #toasts = inject(ToastService);
   readonly #closing = inject(AppClosing);
+  readonly #windows = inject(AppWindows);
   readonly #receiving = inject(Receiving);
   readonly #panel = inject(SidePanel);
   readonly #router = inject(Router);
@@ -87,8 +89,9 @@ export class RoomVisit implements DoCheck, OnInit {
       if (this.roomClient.postWebinarFeedback && !this.exit.isAnythingLeft) void this.exit.leave();
     });
     this.#closing.leaveEvent = () => this.#closes();
+    this.#windows.visit = this;
     this.#life.onDestroy(() => {
-      this.#closing.leaveEvent = null;
+      this.#closing.leaveEvent = this.#windows.visit = null;
       document.documentElement.classList.remove("vimo-dark");
       if (this.roomClient.status !== "closed") this.roomClient.close();
     });
@@ -161,6 +164,11 @@ export class RoomVisit implements DoCheck, OnInit {
 
   get screen() {
     return this.isUnreachable ? "unreachable" : screenOf(this.roomClient);
+  }
+
+  /** Nothing goes on by itself here. */
+  get isOver() {
+    return ["unreachable", "closed", "left"].includes(this.screen);
   }
 
   get isInside() {

@@ -169,6 +169,8 @@ function installBridge(shell: Shell) {
     recordsSlowly: () => shell.call("recordsSlowly") as Promise<boolean>,
     onStopRecordingForQuit: (callback) => shell.on("stopRecordingForQuit", () => callback()),
     onCloseAsked: (callback) => shell.on("closeAsked", () => callback()),
+    onRoomWanted: (callback) => shell.on("roomWanted", callback),
+    onRoomClosed: (callback) => shell.on("roomClosed", () => callback()),
     onUpdateState: (callback) => shell.on("updateState", callback),
   } satisfies DesktopBridge;
   Object.defineProperty(window, "vimo", { value: Object.freeze(bridge), enumerable: true });

@@ -1,0 +1,33 @@
+import { inject, NgZone, Service } from "@angular/core";
+import { Router } from "@angular/router";
+import type { RoomHandoff } from "../../../protocol/bridge.ts";
+import { desktopBridge } from "../bridge.ts";
+import { EventRemote } from "../rest/event-remote.ts";
+import { takeSession } from "./room-window.ts";
+
+/** What the desktop app tells a window of its other ones. */
+@Service()
+export class AppWindows {
+  readonly #router = inject(Router);
+  readonly #eventRemote = inject(EventRemote);
+  /** The event's page that this window shows. */
+  visit: { readonly isOver: boolean; enter(): Promise<void> } | null = null;
+  #entering: Promise<void> | null = null;
+
+  constructor() {
+    const [bridge, zone] = [desktopBridge(), inject(NgZone)];
+    bridge?.onRoomClosed(() => zone.run(() => this.#eventRemote.dialogClosed())); // events may have been planned there
+    bridge?.onRoomWanted((handoff) =>
+      zone.run(() => (this.#entering ??= this.#enter(handoff).finally(() => (this.#entering = null)))),
+    );
+  }
+
+  /** "Join" was pressed on the dashboard: a window that still shows a goodbye enters again. */
+  async #enter(handoff: RoomHandoff) {
+    const { visit } = this;
+    if (visit && !visit.isOver) return;
+    takeSession(handoff);
+    await this.#router.navigateByUrl(handoff.url, { replaceUrl: true }); // the link may have changed
+    await visit?.enter();
+  }
+}

@@ -1,0 +1,34 @@
+import { TestBed } from "@angular/core/testing";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { peer, roomWith } from "../room-fixture.ts";
+import { leaveWhenForgotten } from "./forgotten-page.ts";
+
+const hour = 3_600_000;
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+it("leaves an event whose time is over when nobody has been here for three hours, or touched it", () => {
+  const { room } = roomWith("Ana");
+  room.ME_event = { layout: "square", endTime: Date.now() + 5 * hour };
+  TestBed.runInInjectionContext(leaveWhenForgotten);
+  vi.advanceTimersByTime(4 * hour);
+  room.PS_peers = [];
+  vi.advanceTimersByTime(2 * hour);
+  dispatchEvent(new KeyboardEvent("keydown"));
+  vi.advanceTimersByTime(2 * hour);
+  room.PS_peers = [peer("Bo")];
+  vi.advanceTimersByTime(hour);
+  room.PS_peers = [];
+  vi.advanceTimersByTime(2.9 * hour);
+  expect(room.status).toBe("connected");
+  vi.advanceTimersByTime(0.2 * hour);
+  expect(room).toMatchObject({ status: "closed", closeMessage: expect.stringContaining("nobody else") as string });
+});
+
+it("stays before the event's end, however long that is away", () => {
+  const { room } = roomWith();
+  room.ME_event = { layout: "square", endTime: Date.now() + 5 * hour };
+  TestBed.runInInjectionContext(leaveWhenForgotten);
+  vi.advanceTimersByTime(4.9 * hour);
+  expect(room.status).toBe("connected");
+});

@@ -1,0 +1,40 @@
+import { DestroyRef, inject } from "@angular/core";
+import { clock } from "../../core/dates/clock.ts";
+import { LiveState } from "../../studio/golive/live-state.ts";
+import { RoomClient } from "../room-client.ts";
+
+const minute = 60_000;
+const longestAlone = 3 * 60 * minute;
+
+/**
+ * The computer of a conference room stays in when everybody has gone, with camera and microphone. Once the event's time
+ * is over it leaves by itself: without anybody the event ends, too.
+ */
+export function leaveWhenForgotten() {
+  const room = inject(RoomClient);
+  const live = inject(LiveState);
+  let usedAt = clock.now();
+  const use = () => void (usedAt = clock.now());
+  const isUsed = () =>
+    room.status !== "connected" ||
+    room.PS_peers.length > 0 ||
+    room.totalRecordCount > 0 ||
+    (live.broadcast?.state ?? "idle") !== "idle" ||
+    room.ME_shareState ||
+    room.hasPresentation ||
+    room.partyPlayback.isPlaying;
+  const look = () => {
+    if (isUsed()) use();
+    const isOver = (room.ME_event?.endTime ?? 0) < clock.now();
+    if (!isOver || clock.now() - usedAt < longestAlone) return;
+    room.closeMessage = "You left by yourself: nobody else was here for three hours";
+    room.close();
+  };
+  const watching = setInterval(look, minute);
+  const touches = ["pointerdown", "keydown"];
+  for (const touch of touches) addEventListener(touch, use, true);
+  inject(DestroyRef).onDestroy(() => {
+    clearInterval(watching);
+    for (const touch of touches) removeEventListener(touch, use, true);
+  });
+}
