@@ -258,6 +258,20 @@ it("leaves the pencil with who opens the event anew after a crash of their brows
   expect(await lying(ana)).toHaveLength(1);
 });
 
+it("takes the pencil from somebody on all their devices", async () => {
+  const { host, ana } = await board();
+  await host.ask("boardAllow", { id: ana.id, value: "remove" }); // two may draw
+  const [laptop, phone] = ["cy000000", "cy111111"].map((id) => rooms.person(id, { token: guestToken })) as [
+    Person,
+    Person,
+  ];
+  await laptop.join();
+  await host.ask("boardAllow", { id: laptop.id, value: "access" });
+  expect(await phone.join()).toMatchObject({ me: { whiteBoardRole: "access" } });
+  await host.ask("boardAllow", { id: laptop.id, value: "remove" });
+  expect(await phone.send("shareWbData", square())).toMatchObject({ errorCode: "NOT_ALLOWED" });
+});
+
 it("takes into an object only what its kind has, and makes no line longer than one may be", async () => {
   const { ana, bo } = await board();
   const points = Array<number>(8000).fill(0.5);

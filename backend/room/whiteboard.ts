@@ -127,6 +127,8 @@ export class Whiteboard implements Topic {
         refuse("Only two contributors can access whiteboard at a time.", "CONTRIBUTORS_FULL");
       person.markedAt = Date.now();
       this.#setRole(person, value);
+      if (value === Access) return; // on the page whose tile was pressed: there is room for two
+      for (const page of this.#room.pagesOf(person)) if (page !== person && mayDraw(page)) this.#setRole(page, value);
     },
     boardHostControlsUpdateWithToggle: (_me, controls) => {
       const { whiteBoardAllowQuestionToPost } = controls;
