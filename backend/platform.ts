@@ -27,6 +27,7 @@ import { mostOpen } from "./lines.ts";
 import { contained } from "./listeners.ts";
 import { GameStreams } from "./game-streams/game-streams.ts";
 import { StreamKeys } from "./game-streams/stream-keys.ts";
+import { Forwarding } from "./media/forwarding.ts";
 import { LiveStreams } from "./media/live-streams.ts";
 import { startMedia } from "./media/start-media.ts";
 import { StreamViewers } from "./media/stream-viewers.ts";
@@ -169,8 +170,9 @@ export async function openPlatform(settings: Settings) {
     addresses,
     firstPort: publicUrl && settings.VIMO_PORT ? settings.VIMO_PORT + 1 : undefined,
   });
+  const forwarding = new Forwarding(media);
   const liveStreams = new LiveStreams(media);
-  const streamViewers = new StreamViewers(liveStreams);
+  const streamViewers = new StreamViewers(liveStreams, forwarding);
   const streamKeys = new StreamKeys(database, sealFor("game streams"));
   const games = new GameStreams(streamKeys, liveStreams, streamViewers, !!settings.VIMO_GAME_STREAMS);
   const webinarStreams = new WebinarStreams(sealFor("live streams"));
@@ -195,6 +197,7 @@ export async function openPlatform(settings: Settings) {
   const runningEvents = serveRooms(io, {
     roomStore,
     media,
+    forwarding,
     attempts,
     memory: new Shares(heap / 8), // letters of two bytes
     turns,
@@ -304,6 +307,7 @@ export async function openPlatform(settings: Settings) {
       runningEvents.suspend();
       speech?.engine.close();
       liveStreams.close();
+      forwarding.close();
       await io.close();
       media.close();
       addresses.close();

@@ -11,6 +11,7 @@ import { Listeners } from "../listeners.ts";
 import { answerError } from "../rest.ts";
 import { serveSockets } from "../upgrades.ts";
 import type { LiveStreams } from "./live-streams.ts";
+import { Forwarding } from "./forwarding.ts";
 import { StreamViewers } from "./stream-viewers.ts";
 import { serveWhip } from "./whip.ts";
 
@@ -44,7 +45,9 @@ it("opens one connection at a time for a viewer, however many they ask for at on
     return { parameters: {}, close: () => open-- };
   };
   const stream = { isOnAir: true, router: { createTransport } };
-  const viewers = new StreamViewers({ changed: new Listeners(), named: () => stream } as unknown as LiveStreams);
+  const forwarding = new Forwarding({ mostPictures: Infinity, isInThread: false });
+  const streams = { changed: new Listeners(), named: () => stream } as unknown as LiveStreams;
+  const viewers = new StreamViewers(streams, forwarding);
   const server = createServer().listen(0, "127.0.0.1");
   await once(server, "listening");
   const end = serveSockets(server, { "/watch/": viewers }, new Shares(1000));

@@ -30,6 +30,10 @@ export const thisMachineAlone: MediaAddresses = { own: () => ["127.0.0.1"], told
 export interface MediaEngine {
   /** What the start tells of it. */
   readonly summary: string;
+  /** So many it forwards at a time. */
+  readonly mostPictures: number;
+  /** It works in the thread that answers everybody. */
+  readonly isInThread: boolean;
   /** Those that a firewall has to leave open. */
   readonly ports: string;
   /** `picturesEach`: how many a page of this room watches at a time, about. */

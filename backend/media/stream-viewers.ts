@@ -7,17 +7,23 @@ import { type ViewerMessage, viewerPulse, type ViewerRequest, viewerRequest } fr
 import { contained } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import type { SocketKind } from "../upgrades.ts";
+import type { Forwarding } from "./forwarding.ts";
 import type { LiveStream, LiveStreams } from "./live-streams.ts";
 import type { MediaConsumer, MediaTransport } from "./media-engine.ts";
+
+/** For a picture, while the engine is full. */
+const askAgain = 10_000;
 
 /** The sockets of pages that watch a live stream, or wait for it to begin. */
 export class StreamViewers implements SocketKind {
   readonly longestMessage = 64_000;
   readonly #streams: LiveStreams;
+  readonly #forwarding: Forwarding;
   readonly #viewers = new Map<string, Set<Viewer>>();
 
-  constructor(streams: LiveStreams) {
+  constructor(streams: LiveStreams, forwarding: Forwarding) {
     this.#streams = streams;
+    this.#forwarding = forwarding;
     streams.changed.add((name) => {
       for (const viewer of this.#viewers.get(name) ?? []) viewer.show(streams.named(name));
     });
@@ -30,7 +36,7 @@ export class StreamViewers implements SocketKind {
   /** Takes the socket of somebody who may see this stream. */
   watch(name: string) {
     return (socket: WebSocket) => {
-      const viewer = new Viewer(socket);
+      const viewer = new Viewer(socket, (end) => this.#forwarding.take([`stream ${name}`], end));
       const all = this.#viewers.get(name) ?? new Set();
       this.#viewers.set(name, all.add(viewer));
       socket.once("close", () => {
@@ -42,14 +48,20 @@ export class StreamViewers implements SocketKind {
   }
 }
 
+type TakePlace = (end: () => void) => (() => void) | null;
+
 class Viewer {
   readonly #socket: WebSocket;
+  readonly #takePlace: TakePlace;
   #stream: LiveStream | null | undefined;
   #transport: MediaTransport | undefined;
   #consumers: MediaConsumer[] = [];
+  /** Those that the page is ready for. */
+  readonly #wanted = new WeakSet<MediaConsumer>();
 
-  constructor(socket: WebSocket) {
+  constructor(socket: WebSocket, takePlace: TakePlace) {
     this.#socket = socket;
+    this.#takePlace = takePlace;
     let isThere = true;
     const timer = setInterval(() => {
       if (!isThere) socket.terminate();
@@ -117,7 +129,7 @@ class Viewer {
       case "connectConsumers":
         return this.#consume(stream, data.rtpCapabilities as RtpCapabilities);
       case "resumeConsumers":
-        for (const consumer of this.#consumers) consumer.resume();
+        for (const consumer of this.#consumers) if (!this.#wanted.has(consumer)) this.#resume(consumer);
     }
     return null;
   }
@@ -128,6 +140,32 @@ class Viewer {
     for (const consumer of this.#consumers) consumer.close();
     this.#consumers = await Promise.all(producers.map((producer) => transport.consume(producer, capabilities)));
     return this.#consumers.map(({ id, producerId, kind, rtpParameters }) => ({ id, producerId, kind, rtpParameters }));
+  }
+
+  /** Sound comes in any case. A picture waits until the engine has a place for it. */
+  #resume(consumer: MediaConsumer) {
+    this.#wanted.add(consumer);
+    if (consumer.kind === "audio") {
+      consumer.resume();
+      return;
+    }
+    let leave: (() => void) | null = null;
+    let timer: NodeJS.Timeout | undefined;
+    const ask = () => {
+      leave = this.#takePlace(giveWay);
+      if (leave) consumer.resume();
+      else timer = setTimeout(ask, askAgain);
+    };
+    const giveWay = () => {
+      leave?.();
+      consumer.pause();
+      timer = setTimeout(ask, askAgain);
+    };
+    consumer.closed.add(() => {
+      clearTimeout(timer);
+      leave?.();
+    });
+    ask();
   }
 
   /** Who doesn't read one answer gets no other. */

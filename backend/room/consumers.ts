@@ -4,6 +4,8 @@ import { consumers } from "../../protocol/room/consumers.ts";
 import { hears, maySee, type RoomSound } from "../../protocol/room/hearing.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { payersOf } from "../brakes/attempts.ts";
+import type { Forwarding } from "../media/forwarding.ts";
 import type { MediaConsumer } from "../media/media-engine.ts";
 import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
@@ -20,12 +22,15 @@ interface Received {
   consumer: MediaConsumer;
   /** The page hasn't paused it. */
   isWanted: boolean;
+  /** Of a picture: gives back its place among those that flow. */
+  leave: (() => void) | null;
 }
 
 /** Kept for each of them. */
 const mostNeighbours = 100;
 const keptNeighbours = v.optional(v.record(v.string(), v.array(v.string())), {});
 
+const isFull = ["More people can't be seen here now.", "FULL"] as const;
 const notSending = ["This person does not send this any more.", "NOT_SENDING"] as const;
 
 /** All that people receive of each other. */
@@ -33,6 +38,9 @@ export class Consumers implements Topic {
   readonly #room: Room;
   readonly #hearing: Hearing;
   readonly #producers: Producers;
+  readonly #forwarding: Forwarding;
+  /** For whom pictures count, from the widest circle on. */
+  readonly #payers: readonly string[];
   readonly #received = new Map<string, Received>();
   /** The same by what was sent and who receives it: in a crowd there are a hundred thousand. */
   readonly #receivers = new WeakMap<Sent, Map<Member, Received>>();
@@ -65,7 +73,16 @@ export class Consumers implements Topic {
     "resetNetworkThrottle",
   ] satisfies (keyof typeof consumers.requests)[];
 
-  constructor(room: Room, groups: Groups, hearing: Hearing, producers: Producers) {
+  constructor(
+    room: Room,
+    groups: Groups,
+    hearing: Hearing,
+    producers: Producers,
+    forwarding: Forwarding,
+    payer: string,
+  ) {
+    this.#forwarding = forwarding;
+    this.#payers = [...payersOf(payer).reverse(), room.id];
     this.#room = room;
     this.#hearing = hearing;
     this.#producers = producers;
@@ -96,11 +113,12 @@ export class Consumers implements Topic {
           const receivers = this.#receiversOf(sent);
           receivers.get(me)?.consumer.close();
           const { id, producerId, kind, rtpParameters, type } = consumer;
-          const received = { viewer: me, sent, consumer, isWanted: false };
+          const received: Received = { viewer: me, sent, consumer, isWanted: false, leave: null };
           this.#received.set(id, received);
           receivers.set(me, received);
           consumer.closed.add(() => {
             this.#received.delete(id);
+            received.leave?.();
             if (receivers.get(me) === received) receivers.delete(me);
             this.#room.tell(me, "consumerClosed", { consumerId: id });
           });
@@ -148,6 +166,7 @@ export class Consumers implements Topic {
   #transportFor(viewer: Member, sent: Sent) {
     if (this.#producers.of(sent.owner.id, sent.kind) !== sent) refuse(...notSending);
     if (!this.#mayReceive(viewer, sent, this.#hearing.sound)) refuse("This is not for you to see.", "NOT_ALLOWED");
+    if (sent.producer.kind === "video" && !this.#forwarding.fits(this.#ownersOf(viewer))) refuse(...isFull);
     const transport = this.#producers.receivingTransport(viewer);
     return transport && viewer.rtpCapabilities ? transport : refuse("The media connection is gone.", "TRANSPORT_GONE");
   }
@@ -158,7 +177,14 @@ export class Consumers implements Topic {
     return this.#room.knows(viewer, owner) && maySee(viewer.record, owner.record, kind, sound);
   }
 
+  #ownersOf = (viewer: Member) => [...this.#payers, viewer.id];
+
   #want(received: Received, isWanted: boolean) {
+    const { viewer, consumer, leave } = received;
+    if (!isWanted) leave?.();
+    if (!isWanted) received.leave = null;
+    else if (consumer.kind === "video")
+      received.leave ??= this.#forwarding.take(this.#ownersOf(viewer), () => consumer.close()) ?? refuse(...isFull);
     received.isWanted = isWanted;
     this.#adjust(received, this.#hearing.sound);
   }

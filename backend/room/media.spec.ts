@@ -143,6 +143,21 @@ it("gives nothing to who waits in a locked lobby", async () => {
   expect(await watch(bo, host, ProducerKind.Mic)).toMatchObject({ errorCode: "NOT_ALLOWED" });
 });
 
+it("brings another picture once the engine has a place for it, and each voice at once", async () => {
+  await rooms.close();
+  rooms = await startRooms({}, {}, 1);
+  ({ host, ana, bo } = await rooms.meet());
+  await bo.ask("createWebRtcTransport", { direction: "recv" });
+  for (const sender of [host, ana]) await produce(sender, "video", ProducerKind.Webcam);
+  await produce(ana, "audio", ProducerKind.Mic);
+  const { id: consumerId } = (await watch(bo, host, ProducerKind.Webcam)).data as { id: string };
+  await bo.ask("resumeConsumer", { consumerId });
+  expect(await watch(bo, ana, ProducerKind.Webcam)).toMatchObject({ errorCode: "FULL" });
+  expect(await watch(bo, ana, ProducerKind.Mic)).toMatchObject({ success: true });
+  await bo.ask("pauseConsumer", { consumerId });
+  expect(await watch(bo, ana, ProducerKind.Webcam)).toMatchObject({ success: true });
+});
+
 it("shows a studio's audience those on its stage in the programme alone", async () => {
   await rooms.close();
   rooms = await startRooms({ isStudioMode: true, actorEmaillist: "guest@vimo.test" });

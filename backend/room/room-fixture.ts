@@ -26,6 +26,7 @@ import { Shares } from "../brakes/shares.ts";
 import { Turns } from "../brakes/turns.ts";
 import { GameStreams } from "../game-streams/game-streams.ts";
 import { StreamKeys } from "../game-streams/stream-keys.ts";
+import { Forwarding } from "../media/forwarding.ts";
 import { LiveStreams } from "../media/live-streams.ts";
 import { StreamViewers } from "../media/stream-viewers.ts";
 import { WebinarStreams } from "../media/webinar-streams.ts";
@@ -68,25 +69,31 @@ const media = await startMedia({ engine: process.env["VIMO_MEDIA"] === "native" 
 type Answer = Acknowledgement & { data?: unknown; error?: string; errorCode?: string; startCooldown?: boolean };
 
 /** Rooms on a port of their own, with a platform that remembers. */
-export async function startRooms(event: Partial<EventRecord> = {}, times: Partial<typeof roomTimes> = {}) {
+export async function startRooms(
+  event: Partial<EventRecord> = {},
+  times: Partial<typeof roomTimes> = {},
+  mostPictures = Infinity,
+) {
   const database = new DatabaseSync(":memory:");
   database.exec("CREATE TABLE events (eventId INTEGER PRIMARY KEY, endTime INTEGER, record TEXT)");
   database.exec("INSERT INTO events (eventId) VALUES (7)");
   database.exec("CREATE TABLE users (id INTEGER PRIMARY KEY); INSERT INTO users VALUES (1), (2)");
   const store = new RoomStore(database);
   const folder = mkdtempSync(join(tmpdir(), "vimo-"));
+  const forwarding = new Forwarding({ mostPictures, isInThread: false });
   const liveStreams = new LiveStreams(media);
   const streamKeys = new StreamKeys(database, new Seal(new Uint8Array(32), "games"));
   const sessions = new Map(users);
   const platform: Omit<RoomPlatform, "webinarStreams"> = {
     roomStore: store,
     media,
+    forwarding,
     attempts: new Attempts(),
     memory: new Shares(300_000_000),
     turns: new Turns(),
     webinarDocuments: new WebinarDocuments(folder),
     liveScoreCards: "https://scores.example.com",
-    games: new GameStreams(streamKeys, liveStreams, new StreamViewers(liveStreams)),
+    games: new GameStreams(streamKeys, liveStreams, new StreamViewers(liveStreams, forwarding)),
     runningPolls: new RunningPolls(new PollStore(database), "guest@vimo.test"),
     captionSourceOf: () => "english",
     userOfToken: async (token) => {

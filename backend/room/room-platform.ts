@@ -5,6 +5,7 @@ import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Asker, Attempts } from "../brakes/attempts.ts";
 import type { Shares } from "../brakes/shares.ts";
 import type { Turns } from "../brakes/turns.ts";
+import type { Forwarding } from "../media/forwarding.ts";
 import type { MediaEngine } from "../media/media-engine.ts";
 import type { WebinarStreams } from "../media/webinar-streams.ts";
 import type { GameStreams } from "../game-streams/game-streams.ts";
@@ -19,6 +20,7 @@ import type { Room } from "./room.ts";
 export interface RoomPlatform {
   readonly roomStore: RoomStore;
   readonly media: MediaEngine;
+  readonly forwarding: Forwarding;
   readonly attempts: Attempts;
   /** Of running events, in letters. */
   readonly memory: Shares;

@@ -125,7 +125,7 @@ export class RunningEvent {
       GroupSwitches: new GroupSwitches(room, groups),
       Hearing: hearing,
       Audience: audience,
-      Consumers: new Consumers(room, groups, hearing, producers),
+      Consumers: new Consumers(room, groups, hearing, producers, platform.forwarding, payer),
       Recording: recording,
       Whiteboard: new Whiteboard(room, producers, platform),
       Roles: new Roles(room, groups, attendance, recording), // who comes in as a host isn't muted with all

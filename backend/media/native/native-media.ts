@@ -8,11 +8,15 @@ type Direction = "send" | "recv";
 
 /** A process takes pages of a room until they watch so many together. Each further one gets all that is sent as well. */
 const picturesTogether = 240;
+/** So many flow through one process, and each comes in time. */
+const picturesOfProcess = 800;
 /** What the engine expects of a new line: without it newcomers would see small pictures first. */
 const expectedBitrate = 2_000_000;
 
 /** The engine that large events need: processes of their own forward, one for each core. */
 export class NativeMedia implements MediaEngine {
+  readonly mostPictures: number;
+  readonly isInThread = false;
   readonly ports: string;
   readonly #processes: MediaProcess[];
   readonly #addresses: MediaAddresses;
@@ -31,6 +35,7 @@ export class NativeMedia implements MediaEngine {
 
   constructor(processes: number, addresses: MediaAddresses, firstPort = 0) {
     this.#addresses = addresses;
+    this.mostPictures = processes * picturesOfProcess;
     this.#processes = Array.from(
       { length: processes },
       (_, place) => new MediaProcess(addresses, firstPort && firstPort + place),

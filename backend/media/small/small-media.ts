@@ -4,7 +4,9 @@ import { SmallTransport } from "./small-transport.ts";
 
 /** The engine that needs nothing but Node: it forwards in the back end's own process. */
 export class SmallMedia implements MediaEngine {
-  readonly summary = "small engine, for about 250 pictures at a time";
+  readonly mostPictures = 250;
+  readonly isInThread = true;
+  readonly summary = `small engine, for about ${String(this.mostPictures)} pictures at a time`;
   /** One for each connection, whichever is free. */
   readonly ports = "any UDP port";
   readonly #addresses: MediaAddresses;

@@ -1,0 +1,63 @@
+import { expect, it } from "vitest";
+import { Forwarding } from "./forwarding.ts";
+
+/** Everybody asks in turn, again and again, as pages do: how many pictures each has in the end. */
+function share(mostPictures: number, asking: [owners: string, wanted: number][]) {
+  const forwarding = new Forwarding({ mostPictures, isInThread: false });
+  const has = new Map(asking.map(([owners]) => [owners, 0]));
+  const change = (owners: string, by: number) => has.set(owners, (has.get(owners) ?? 0) + by);
+  for (let round = 0; round < 3 * mostPictures; round++)
+    for (const [owners, wanted] of asking) {
+      if ((has.get(owners) ?? 0) >= wanted) continue;
+      const leave = forwarding.take(owners.split(" "), () => {
+        leave?.();
+        change(owners, -1);
+      });
+      if (leave) change(owners, 1);
+    }
+  return [...has.values()];
+}
+
+it.each([
+  ["a lone class all", 12, [["hanna ada", 20]], [12]],
+  [
+    "a second host half, and takes no more",
+    12,
+    [
+      ["hanna ada", 20],
+      ["ivo bo", 20],
+    ],
+    [6, 6],
+  ],
+  [
+    "a small meeting all of its own",
+    12,
+    [
+      ["hanna ada", 20],
+      ["ivo bo", 3],
+    ],
+    [9, 3],
+  ],
+  [
+    "the people of a class as many each",
+    12,
+    [
+      ["hanna ada", 9],
+      ["hanna bo", 9],
+      ["hanna cy", 9],
+    ],
+    [4, 4, 4],
+  ],
+  [
+    "accounts that were made together as much as one",
+    12,
+    [
+      ["8f3a eve1 x", 9],
+      ["8f3a eve2 x", 9],
+      ["ivo bo", 9],
+    ],
+    [3, 3, 6],
+  ],
+] as [string, number, [string, number][], number[]][])("gives %s", (_, most, asking, had) => {
+  expect(share(most, asking)).toEqual(had);
+});
