@@ -71,6 +71,9 @@ test("people answer a host's questions after a webinar, at the second try and on
   await nora.getByRole("checkbox", { name: "Practical examples" }).check();
   await nora.getByRole("radio", { name: "10", exact: true }).press("Space");
   await nora.getByLabel("Your question").fill("None");
+  await nora.reload(); // as when a phone drops the page
+  await expect(nora.getByLabel("Your question")).toHaveValue("None");
+  await expect(nora.getByRole("checkbox", { name: "Practical examples" })).toBeChecked();
   await nora.getByRole("combobox").selectOption("=1+1, at home");
   // The answers arrive, but the page never hears of it.
   await nora.route("**/webinar/submitFeedback", async (route) => {

@@ -77,16 +77,19 @@ export function feedbackHandlers({
   };
 }
 
+/** The page then shows the form as it is now, with what was answered. */
+const refused = (reason: string) => new Refusal(reason, 400, { code: "ANSWERS" });
+
 /** The answers under the words of the form, in its order. Refuses what the form doesn't ask. */
 function fittingAnswers({ questions }: FeedbackFormConfig, answers: readonly FeedbackAnswer[]): FeedbackAnswer[] {
   if (answers.some(({ questionId }) => !questions.some(({ id }) => id === questionId)))
-    throw new Refusal("The questions have changed meanwhile. Reload the page and answer them again");
+    throw refused("The host has changed the questions. Check your answers, then send them again");
   return questions.flatMap((question) => {
     const answer = answers.find(({ questionId }) => questionId === question.id)?.answer;
     const isEmpty = answer === undefined || answer === "" || (Array.isArray(answer) && !answer.length);
-    if (isEmpty && question.required) throw new Refusal(`Please answer "${question.label}"`);
+    if (isEmpty && question.required) throw refused(`Please answer "${question.label}"`);
     if (isEmpty) return [];
-    if (!fits(question, answer)) throw new Refusal(`The answer to "${question.label}" doesn't fit. Please check it`);
+    if (!fits(question, answer)) throw refused(`The answer to "${question.label}" doesn't fit. Please check it`);
     return { questionId: question.id, questionLabel: question.label, questionType: question.type, answer };
   });
 }

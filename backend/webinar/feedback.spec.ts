@@ -86,9 +86,11 @@ it.each([
   ["with a score of 11", { stars: 5, score: 11 }, "Recommend?"],
   ["with a choice of one's own", { stars: 5, topics: ["Coffee"] }, "Topics?"],
   ["that are too long", { stars: 5, more: "a".repeat(21) }, "More?"],
-  ["to no question", { stars: 5, salary: "1" }, "have changed"],
+  ["to no question", { stars: 5, salary: "1" }, "has changed"],
 ])("refuses answers %s", async (_, answers, reason) => {
-  expect((await send(answers)).error).toContain(reason);
+  const refusal = JSON.stringify(await send(answers));
+  expect(refusal).toContain(reason);
+  expect(refusal).toContain("ANSWERS");
   expect(await told()).toEqual([]);
 });
 

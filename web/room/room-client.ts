@@ -27,6 +27,7 @@ import { SharedFilm } from "../watchparty/live/shared-film.ts";
 import { ShareVideoService } from "../watchparty/songs/share-video-service.ts";
 import { WatchPartyTopic } from "../watchparty/watch-party-topic.ts";
 import { DocumentsTopic } from "../webinar/documents/documents-topic.ts";
+import { NotesState } from "../webinar/notes/notes-state.ts";
 import { NotesTopic } from "../webinar/notes/notes-topic.ts";
 import { QuestionsTopic } from "../webinar/questions/questions-topic.ts";
 import { WebinarTopic } from "../webinar/webinar-topic.ts";
@@ -155,6 +156,7 @@ export class RoomClient extends compose(...topics) {
   readonly #socket = inject(RoomSocket);
   readonly #topics = inject(RoomTopics);
   readonly #stay = inject(Stay);
+  readonly #notes = inject(NotesState);
   readonly #router = inject(Router);
   readonly #zone = inject(NgZone);
   readonly #hostSettings = [inject(GroupSwitches), inject(GroupSharing), inject(Restrictions), inject(AudioModes)];
@@ -312,6 +314,11 @@ export class RoomClient extends compose(...topics) {
     this.joinTime = 0;
   }
 
+  /** Notes, transcripts or summaries of the event that was left: nobody else has them. */
+  get isAnythingLeft() {
+    return this.#notes.notesLeft !== null || this.transcriptsLeft !== null;
+  }
+
   /** Drops all of the room but who I am and what is open: that is needed to join again. */
   closeAndClear() {
     this.#stay.end();
@@ -340,7 +347,7 @@ export class RoomClient extends compose(...topics) {
       return;
     }
     this.close();
-    if (this.transcriptsLeft) return; // the page stays, so that they can be saved
+    if (this.isAnythingLeft) return; // the page stays, so that it can be saved
     await this.#router.navigateByUrl("/dashboard", { replaceUrl: true });
   }
 
@@ -427,7 +434,7 @@ export class RoomClient extends compose(...topics) {
     });
     if (wantsAgain) return this.joinOrStartEvent();
     this.close();
-    await this.#router.navigateByUrl("/", { replaceUrl: true });
+    if (!wasInside || !this.isAnythingLeft) await this.#router.navigateByUrl("/", { replaceUrl: true });
   }
 
   #showInviteLink() {

@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import { fromEvent, takeUntil } from "rxjs";
 import { EventKind, TriviaRole } from "../../protocol/enumerations.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import type { TriviaAnswer } from "../../protocol/room/trivia.ts";
@@ -7,6 +8,7 @@ import type { AnswerLetter, TriviaQuestion } from "../../protocol/trivia-questio
 import { ChatService } from "../chat/chat-service.ts";
 import { openConfirm } from "../core/dialogs/asks.ts";
 import type { ConfirmData } from "../core/dialogs/confirm.ts";
+import { pauseInTyping } from "../core/dialogs/pause-in-typing.ts";
 import { addLoss } from "../core/losses.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
@@ -15,6 +17,7 @@ import { GroupList } from "../room/client/group-list.ts";
 import { RoomClock } from "../room/client/room-clock.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
+import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { TriviaClock } from "./trivia-clock.ts";
 import { type QuestionDraft, type TriviaPanel, TriviaService } from "./trivia-service.ts";
@@ -45,6 +48,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
   readonly #roomClock = inject(RoomClock);
   readonly #chat = inject(ChatService);
   readonly #toast = inject(ToastService);
+  readonly #stay = inject(Stay);
   #flashTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
@@ -223,7 +227,12 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     if (TS_isBackToMainMenuStatus || TS_isExitTriviaStatus) return;
     this.#trivia.TS_viewLeaderboardValue = false;
     if (this.#session.ME_me?.isTriviaHost) return;
-    this.#trivia.dialogRefStopTrivia = openConfirm(this.#session.dialog, stopNotice);
+    pauseInTyping()
+      .pipe(takeUntil(fromEvent(this.#stay.signal, "abort")))
+      .subscribe(() => {
+        if (this.#trivia.TS_isTriviaStatus) return; // the next game has begun
+        this.#trivia.dialogRefStopTrivia = openConfirm(this.#session.dialog, stopNotice);
+      });
   }
 
   get #noAnswer(): TriviaAnswer {

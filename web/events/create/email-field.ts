@@ -18,7 +18,7 @@ import { FieldError } from "./field-error.ts";
       <mat-label>{{ label() }}</mat-label>
       <mat-chip-grid #grid [attr.aria-label]="label()">
         @for (chip of chips(); track $index) {
-          <mat-chip-row [class.malformed]="!chip.bool" (removed)="removed.emit($index)">
+          <mat-chip-row [class.malformed]="!chip.bool" (removed)="remove($index)">
             {{ chip.value }}
             <button matChipRemove type="button" [attr.aria-label]="'Remove ' + chip.value">
               <mat-icon>close</mat-icon>
@@ -68,6 +68,11 @@ export class EmailField {
     if (!text.trim()) return;
     this.entered.emit(text);
     this.control().setValue("");
+  }
+
+  remove(index: number) {
+    this.removed.emit(index);
+    this.control().markAsDirty();
   }
 
   /** Takes the addresses out of whatever was copied. What is being typed stays. */

@@ -2,7 +2,8 @@ import { inject, Service } from "@angular/core";
 import { firstValueFrom } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
-import { openConfirm } from "../../core/dialogs/asks.ts";
+import { isOutside } from "../../../protocol/room/rules.ts";
+import { asks, openConfirm } from "../../core/dialogs/asks.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import { RoomClient } from "../room-client.ts";
@@ -26,7 +27,18 @@ export class GroupMoves {
 
   /** Out of my group, to where everybody comes in. */
   async backToLobby() {
-    if (!this.#isHeldByTrivia()) await this.#room.leaveGroup();
+    if (!this.#isHeldByTrivia() && (await this.#mayStandOutside())) await this.#room.leaveGroup();
+  }
+
+  async #mayStandOutside() {
+    const { ME_me, ME_lockLobby, dialog } = this.#room;
+    if (!isOutside(ME_me, null, ME_lockLobby)) return true;
+    return asks(dialog, {
+      headerMessage: "The lobby is locked",
+      descriptionMessage: "If you leave your group, you wait outside until a host lets you in.",
+      noOptionMessage: "Stay",
+      yesOptionMessage: "Go to lobby",
+    });
   }
 
   /** Who plays stays with their group, and is told so; hosts go where they want. */

@@ -7,7 +7,6 @@ import { isMeant } from "../../core/dialogs/named-confirm-dialog.ts";
 import { Losses } from "../../core/losses.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
-import { WebinarService } from "../../webinar/webinar-service.ts";
 import { BoardActions } from "../../whiteboard/board-actions.ts";
 import { RoomClient } from "../room-client.ts";
 import { isInside, screenOf } from "./room-screen.ts";
@@ -18,7 +17,6 @@ export class RoomExit {
   readonly #appState = inject(AppState);
   readonly #room = inject(RoomClient);
   readonly #board = inject(BoardActions);
-  readonly #webinar = inject(WebinarService);
   readonly #toasts = inject(ToastService);
   readonly #router = inject(Router);
   readonly #losses = inject(Losses);
@@ -38,7 +36,7 @@ export class RoomExit {
     const wasInside = isInside(this.#room);
     this.#room.close();
     this.clearRoomDetails();
-    if (wasInside && this.isAnythingLeft) return; // the page stays, so that they can be saved
+    if (wasInside && this.#room.isAnythingLeft) return; // the page stays, so that they can be saved
     if (!isHostOrCoHost && postWebinarFeedback?.eventId) {
       const email = this.#appState.CurrentUser?.email ?? "";
       this.#room.postWebinarFeedback = null;
@@ -51,11 +49,6 @@ export class RoomExit {
       await this.#router.navigateByUrl("/dashboard", { replaceUrl: true });
     // The page stays, and offers the way back in.
     else if (!this.isGuestsPage || !wasInside) goToLanding(this.#placeOutside());
-  }
-
-  /** Notes or transcripts that nobody else has. */
-  get isAnythingLeft() {
-    return this.#webinar.notesLeft !== null || this.#room.transcriptsLeft !== null;
   }
 
   /** In a browser, without an account: there is no dashboard to go back to. */

@@ -86,7 +86,7 @@ export class RoomVisit implements DoCheck, OnInit {
     document.documentElement.classList.add("vimo-dark");
     this.roomClient.ended.pipe(takeUntilDestroyed()).subscribe(() => {
       // Notes and transcripts are saved first; their screen leads on to the questions.
-      if (this.roomClient.postWebinarFeedback && !this.exit.isAnythingLeft) void this.exit.leave();
+      if (this.roomClient.postWebinarFeedback && !this.roomClient.isAnythingLeft) void this.exit.leave();
     });
     this.#closing.leaveEvent = () => this.#closes();
     this.#windows.visit = this;

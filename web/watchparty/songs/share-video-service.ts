@@ -1,8 +1,9 @@
 import { inject, Service } from "@angular/core";
-import { Subject } from "rxjs";
+import { fromEvent, Subject, takeUntil } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { NotificationData, NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { mostSongs, type Song } from "../../../protocol/room/songs.ts";
+import { pauseInTyping } from "../../core/dialogs/pause-in-typing.ts";
 import { insist } from "../../core/insist.ts";
 import { ToastKind } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "../../room/client/group-list.ts";
@@ -37,14 +38,20 @@ export class ShareVideoService implements Topic {
   readonly notifications = {
     saveTempListForPeerCase: ({ karaokeVideoURL }) => {
       this.#change(withAll(this.playlistVideos, this.#playable([karaokeVideoURL])));
-      this._karaokeSettingDialogSubject.next();
+      this.#announce(this._karaokeSettingDialogSubject);
       this.#session.activity.toast("<b>Host added Karaoke Song for you.</b>");
     },
     deleteTempListForPeerCase: ({ id }) => this.deleteItemFromList(id),
-    openVideoLinkForPeerCase: () => this._karaokeSettingDialogSubject.next(),
-    openVideoShareForPeerCase: () => this._karaokeShareVideoDialogSubject.next(),
+    openVideoLinkForPeerCase: () => this.#announce(this._karaokeSettingDialogSubject),
+    openVideoShareForPeerCase: () => this.#announce(this._karaokeShareVideoDialogSubject),
     KaraokeChangeForPeerCase: (change) => this._karaokeLinkUpdatePeerSubject.next(change),
   } satisfies NotificationHandlers;
+
+  #announce(dialog: Subject<void>) {
+    pauseInTyping()
+      .pipe(takeUntil(fromEvent(this.#stay.signal, "abort")))
+      .subscribe(() => dialog.next());
+  }
 
   constructor() {
     // Files don't outlive a reload of the page.

@@ -10,7 +10,6 @@ import {
   mailRules,
   newEmailBlock,
 } from "../../../protocol/webinar/mail-template.ts";
-import { History } from "../../core/history.ts";
 import type { PanelValues } from "../../core/look/field-panel.ts";
 import { WebinarWizard } from "../wizard/webinar-wizard.ts";
 
@@ -20,11 +19,18 @@ export class EmailEditor {
   readonly parent = inject(WebinarWizard);
   /** Mails that the host never changed. They are stored once they are changed. */
   readonly #untouched = new Map<MailKey, EmailTemplate>();
-  history = new History<EmailTemplate>();
   selectedTemplateKey = this.mails.templateKey;
   selectedBlockId: string | null = null;
   activeRightTab: "rules" | "design" | "properties" = "rules";
   previewMode = false;
+
+  constructor() {
+    this.history.endStep();
+  }
+
+  get history() {
+    return this.parent.steps.ofMail(this.selectedTemplateKey);
+  }
 
   get mails() {
     return this.parent.emailData ?? defaultMails();
@@ -59,10 +65,9 @@ export class EmailEditor {
     this.parent.emailData = { ...mails, settings: { ...mails.settings, [mailRules[key]]: isOn } };
   }
 
-  /** Undo never crosses from one mail to another. */
   loadTemplate(key: MailKey) {
-    this.history = new History();
     this.selectedTemplateKey = key;
+    this.history.endStep();
     this.selectedBlockId = null;
     this.activeRightTab = "design";
   }

@@ -21,7 +21,6 @@ import {
 } from "../../../protocol/webinar/feedback-form.ts";
 import { clock } from "../../core/dates/clock.ts";
 import { asks } from "../../core/dialogs/asks.ts";
-import { History } from "../../core/history.ts";
 import { stepOf } from "../../core/keys.ts";
 import { fieldFocus } from "../../core/look/field-focus.ts";
 import { FieldPanel, type PanelChange, type PanelField, type PanelValues } from "../../core/look/field-panel.ts";
@@ -67,7 +66,6 @@ export class FeedbackBuilder {
   readonly parent = inject(WebinarWizard);
   readonly #dialog = inject(MatDialog);
   readonly #focusField = fieldFocus();
-  readonly history = new History<FeedbackFormConfig>();
   readonly questionTypes = questionTypes.map((type) => ({ type, ...questionKinds[type] }));
   readonly kindOf = kindOf;
   readonly hasOptions = hasOptions;
@@ -78,12 +76,16 @@ export class FeedbackBuilder {
   validationErrors: { questionId: string; message: string }[] = [];
 
   constructor() {
+    this.history.endStep();
     this.parent.follow(() => (this.parent.feedbackData ??= defaultFeedbackForm()));
     const check = () => this.#isSound();
     this.parent.checks.add(check);
     inject(DestroyRef).onDestroy(() => this.parent.checks.delete(check));
   }
 
+  get history() {
+    return this.parent.steps.feedback;
+  }
   get schema() {
     return this.parent.feedbackData ?? defaultFeedbackForm();
   }

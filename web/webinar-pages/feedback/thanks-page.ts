@@ -1,18 +1,27 @@
-import { ChangeDetectionStrategy, Component, inject, Input, type OnInit } from "@angular/core";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  HostListener,
+  inject,
+  Input,
+  type OnInit,
+} from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { Router, RouterLink } from "@angular/router";
 import { isOn } from "../../../protocol/enumerations.ts";
-import { feedbackFormConfig, type FeedbackFormConfig } from "../../../protocol/webinar/feedback-form.ts";
+import { feedbackFormConfig, type FeedbackFormConfig, fits } from "../../../protocol/webinar/feedback-form.ts";
 import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
 import { AppState } from "../../core/app-state.ts";
 import { desktopBridge } from "../../core/bridge.ts";
 import { insist } from "../../core/insist.ts";
 import { isRoomWindow } from "../../core/navigation/window-role.ts";
-import { reasonOf } from "../../core/rest/remote.ts";
+import { codeOf, reasonOf } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { untilDestroyed } from "../../core/until-destroyed.ts";
 import { Navbar } from "../../public/navbar.ts";
+import { forgetAnswers, keepAnswers, keptAnswers } from "../public-page/kept-answers.ts";
 import { type Answer, AnswerField } from "./answer-field.ts";
 
 /** Where people come who leave an event. After a premium webinar its host asks them a few questions. */
@@ -49,19 +58,46 @@ export class ThanksPageComponent implements OnInit {
   isRunning = false;
   problem = "";
 
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.keep());
+  }
+
   async ngOnInit() {
-    const eventId = Number(this.eventId);
-    if (eventId) {
-      try {
-        const event = await insist(() => this.#remote.getPublicEventConfig(eventId), this.#destroyed);
-        this.showFeedbackForm = isOn(event.isPaid) && isOn(event.isWebinarMode);
-        this.schema = readDocument(feedbackFormConfig, event.feedbackFormConfig);
-        this.isRunning = event.isRunning;
-      } catch (error) {
-        this.#remote.handleException(error);
-      }
-    }
+    this.responses = new Map(Object.entries(keptAnswers<Record<string, Answer>>(this.#keptAs)));
+    await this.#load();
     this.isLoading = false;
+  }
+
+  @HostListener("window:pagehide") keep() {
+    if (this.showFeedbackForm) keepAnswers(this.#keptAs, Object.fromEntries(this.responses));
+  }
+
+  get #keptAs() {
+    return `feedback ${this.eventId}`;
+  }
+
+  /** The form as it is now. Answers stay with their questions as long as they fit. */
+  async #load() {
+    const eventId = Number(this.eventId);
+    if (!eventId) return;
+    try {
+      const event = await insist(() => this.#remote.getPublicEventConfig(eventId), this.#destroyed);
+      this.showFeedbackForm = isOn(event.isPaid) && isOn(event.isWebinarMode);
+      this.schema = readDocument(feedbackFormConfig, event.feedbackFormConfig);
+      this.isRunning = event.isRunning;
+      const answered = this.schema?.questions.flatMap((question): [string, Answer][] => {
+        const answer = this.responses.get(question.id);
+        return answer !== undefined && hasContent(answer) && fits(question, answer) ? [[question.id, answer]] : [];
+      });
+      this.responses = new Map(answered);
+    } catch (error) {
+      this.#remote.handleException(error);
+    }
+  }
+
+  /** Beside the form's own button the ways out stand back. */
+  get wayOut() {
+    return this.showFeedbackForm && this.schema ? "text" : "filled";
   }
 
   setResponse(questionId: string, answer: Answer) {
@@ -89,11 +125,13 @@ export class ThanksPageComponent implements OnInit {
       });
       this.isSubmitted = true;
       this.showFeedbackForm = false;
+      forgetAnswers(this.#keptAs);
     } catch (error) {
       this.problem = reasonOf(
         error,
         "Your answers could not be sent. They are still here: check your connection, then try again",
       );
+      if (codeOf(error) === "ANSWERS") await this.#load();
     } finally {
       this.isSaving = false;
     }

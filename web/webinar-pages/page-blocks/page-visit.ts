@@ -13,6 +13,8 @@ export class PageVisit {
   answers: RegistrationAnswers = {};
   /** Who visits, as browsers call such fields: they needn't type it. */
   person: Partial<Record<string, string>> = {};
+  /** Before the page goes. */
+  keep: (answers: RegistrationAnswers) => unknown = () => {};
   submit: (answers: RegistrationAnswers) => unknown = () => {};
   /** The visitor has registered before. */
   comeBack: () => unknown = () => {};

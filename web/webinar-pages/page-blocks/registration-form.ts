@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, ElementRef, inject, Input } from "@angular/core";
+import { ChangeDetectionStrategy, Component, DestroyRef, ElementRef, HostListener, inject, Input } from "@angular/core";
 import { FormsModule, type NgForm } from "@angular/forms";
 import { MatButton } from "@angular/material/button";
 import { MatFormFieldModule } from "@angular/material/form-field";
@@ -54,7 +54,12 @@ export class RegistrationForm {
   #data: BlockOf<"form">["data"] | null = null;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => (this.visit.answers = this.#answers));
+    inject(DestroyRef).onDestroy(() => this.keep());
+  }
+
+  @HostListener("window:pagehide") keep() {
+    this.visit.answers = this.#answers;
+    this.visit.keep(this.#answers);
   }
 
   @Input({ required: true }) set block({ data }: BlockOf<"form">) {

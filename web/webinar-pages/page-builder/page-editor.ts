@@ -4,7 +4,6 @@ import {
   type RegistrationBlock,
   type RegistrationPageConfig,
 } from "../../../protocol/webinar/registration-page.ts";
-import { History } from "../../core/history.ts";
 import type { PanelValues } from "../../core/look/field-panel.ts";
 import { withHeights } from "../page-blocks/block-heights.ts";
 import { defaultPage, inStep } from "../page-blocks/event-blocks.ts";
@@ -16,7 +15,6 @@ import { type AddedType, newBlock } from "./new-block.ts";
 @Injectable()
 export class PageEditor {
   readonly parent = inject(WebinarWizard);
-  readonly history = new History<RegistrationPageConfig>();
   /** The block that has the frame, and all that are selected with it. */
   selectedBlockId: string | null = null;
   selectedElements: ReadonlySet<string> = new Set();
@@ -25,6 +23,7 @@ export class PageEditor {
 
   constructor() {
     const { registrationData, shownEvent } = this.parent;
+    this.history.endStep();
     this.parent.follow(() => {
       this.parent.registrationData = registrationData?.blocks.length
         ? inStep(registrationData, shownEvent)
@@ -32,6 +31,9 @@ export class PageEditor {
     });
   }
 
+  get history() {
+    return this.parent.steps.page;
+  }
   get page() {
     return this.parent.registrationData ?? defaultPage(this.parent.shownEvent);
   }
@@ -177,8 +179,9 @@ export class PageEditor {
     return this.contentBlocks.map((block) => (block.id === id ? change(block) : block));
   }
 
-  #show(page: RegistrationPageConfig) {
-    this.parent.registrationData = page;
+  /** The webinar may have changed since, on another tab. */
+  #show(before: RegistrationPageConfig) {
+    const page = (this.parent.registrationData = inStep(before, this.parent.shownEvent));
     const isThere = (id: string) => page.blocks.some((block) => block.id === id);
     this.selectedElements = new Set([...this.selectedElements].filter(isThere));
     if (this.selectedBlockId && !isThere(this.selectedBlockId)) this.#forget(this.selectedBlockId);

@@ -29,7 +29,7 @@ import { mediaAddress } from "../files/media-address.ts";
 import { inStep } from "../page-blocks/event-blocks.ts";
 import { PageLayout } from "../page-blocks/page-layout.ts";
 import { PageVisit } from "../page-blocks/page-visit.ts";
-import { keepAnswers, keptAnswers } from "./kept-answers.ts";
+import { forgetAnswers, keepAnswers, keptAnswers, registrationOf } from "./kept-answers.ts";
 import { PageFrame } from "./page-frame.ts";
 import { TicketDialog } from "./ticket-dialog.ts";
 import { WayIn } from "./way-in.ts";
@@ -101,7 +101,10 @@ export class JoinPaidEventPage implements OnInit {
       email,
       name: `${firstName} ${lastName}`.trim(),
     };
-    this.visit.answers = keptAnswers(this.roomId);
+    this.visit.answers = keptAnswers(registrationOf(this.roomId));
+    this.visit.keep = (answers) => {
+      if (!this.ticket) keepAnswers(registrationOf(this.roomId), answers);
+    };
     this.visit.submit = (answers) => this.onSubmit(answers);
     this.visit.comeBack = () => (this.isComingBack = true);
     void this.loadRegistrationPage();
@@ -175,7 +178,6 @@ export class JoinPaidEventPage implements OnInit {
       const submission = { eventid, responses, marketingConsent: false, isReturning };
       const { registration, message, ...times } = await this.#remote.registerForWebinar(submission);
       if (registration.paymentUrl) {
-        if (!isReturning) keepAnswers(this.roomId, responses);
         const isInApp = !!desktopBridge(); // which leaves payments to the user's own browser
         this.visit.submitting = !isInApp;
         const text = isInApp ? "Pay in your browser. Your access code comes by mail" : "On to the payment…";
@@ -188,6 +190,7 @@ export class JoinPaidEventPage implements OnInit {
       const notice = accessCode ? "" : message || "Your access code is in your mail";
       this.ticket = { accessCode: accessCode ?? "", notice, isMailHeld };
       this.isTicketOpen = true;
+      forgetAnswers(registrationOf(this.roomId));
       this.visit.submitting = false;
     } catch (error) {
       this.visit.submitting = false;

@@ -1,12 +1,18 @@
-import type { RegistrationAnswers } from "../../../protocol/rest/registration-calls.ts";
+type Answers = Record<string, string | number | string[] | null>;
 
-const keyOf = (eventNumber: string) => `registration ${eventNumber}`;
+/**
+ * What is typed into a public form, in this tab until it has arrived: a phone drops the page while its owner looks
+ * something up, and whoever gives up a payment finds the form as it was. Without what is empty: an account may know it later.
+ */
+export const keepAnswers = (form: string, answers: Answers) =>
+  sessionStorage.setItem(
+    form,
+    JSON.stringify(answers, (_, answer: unknown) => (answer === "" ? undefined : answer)),
+  );
 
-/** For somebody who leaves the page to pay: whoever gives up there finds the form as it was. */
-export const keepAnswers = (eventNumber: string, answers: RegistrationAnswers) =>
-  sessionStorage.setItem(keyOf(eventNumber), JSON.stringify(answers));
+export const keptAnswers = <Kept extends Answers>(form: string) =>
+  JSON.parse(sessionStorage.getItem(form) ?? "{}") as Kept;
 
-export const keptAnswers = (eventNumber: string) =>
-  JSON.parse(sessionStorage.getItem(keyOf(eventNumber)) ?? "{}") as RegistrationAnswers;
+export const forgetAnswers = (form: string) => sessionStorage.removeItem(form);
 
-export const forgetAnswers = (eventNumber: string) => sessionStorage.removeItem(keyOf(eventNumber));
+export const registrationOf = (eventNumber: string) => `registration ${eventNumber}`;

@@ -7,7 +7,7 @@ import { AppState } from "../../core/app-state.ts";
 import { getAppBaseUrl, goToLanding } from "../../core/navigation/landing.ts";
 import { isPassing } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
-import { forgetAnswers } from "./kept-answers.ts";
+import { forgetAnswers, registrationOf } from "./kept-answers.ts";
 import { PageFrame } from "./page-frame.ts";
 import { TicketCard } from "./ticket-card.ts";
 
@@ -109,7 +109,7 @@ export class RegistrationSuccessPageComponent implements OnInit {
         this.event = reply;
         this.eventNumber = reply.eventNumber ?? "";
         this.accessCode = reply.accessCode ?? "";
-        forgetAnswers(this.eventNumber);
+        forgetAnswers(registrationOf(this.eventNumber));
         this.loading = false;
         return;
       }

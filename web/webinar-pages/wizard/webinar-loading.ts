@@ -14,7 +14,7 @@ import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { newSchedule } from "./schedule.ts";
 import { draftOf, newDraft, newEventNumber, newPasscode } from "./webinar-draft.ts";
-import type { WizardState } from "./wizard-state.ts";
+import { EditorSteps, type WizardState } from "./wizard-state.ts";
 
 /** Fills a wizard: with a stored webinar, a copy of one, or a new one. */
 export class WebinarLoading {
@@ -120,6 +120,7 @@ export class WebinarLoading {
       registrationData: null,
       emailData: null,
       feedbackData: null,
+      steps: new EditorSteps(),
       counts: {},
     });
   }

@@ -8,9 +8,11 @@ import type { EventRecord } from "../../../protocol/event-record.ts";
 import { noBanner } from "../../../protocol/rest/event-calls.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
+import { PageEditor } from "../page-builder/page-editor.ts";
 import { dateTimeText } from "./event-texts.ts";
 import { PaidWebinarCreateComponent } from "./paid-webinar-create.ts";
 import { WebinarBanner } from "./webinar-banner.ts";
+import { draftOf, newDraft, recordOf, type WebinarDraft } from "./webinar-draft.ts";
 import { WebinarWizard } from "./webinar-wizard.ts";
 
 const startTime = Date.now() + 86_400_000;
@@ -143,4 +145,35 @@ it("is left when the save that runs has ended, with every picture at its lasting
   expect(await left).toBe(true); // nothing is left to ask about
   expect(sent()?.registrationPageConfig).toContain("/stored/stars.png");
   expect(sent()?.registrationPageConfig).not.toContain("blob:");
+});
+
+it("stores every field that its host can change", () => {
+  const draft = newDraft(null);
+  const others = {
+    ticketAvailability: "closed",
+    refund: { refundPolicy: "full", refundDeadlineHours: 8 },
+    ticketSold: 0,
+    hostEmail: "",
+  };
+  const another = (value: unknown) =>
+    typeof value === "boolean" ? !value : typeof value === "string" ? `${value}1` : Number(value) + 60_000;
+  const changed = Object.fromEntries(Object.entries(draft).map(([name, value]) => [name, another(value)]));
+  const webinar = { ...draft, ...changed, ...others, isCloseChosen: true, registrationCloseTime: 60_000 };
+  expect(draftOf(recordOf(webinar as WebinarDraft, "UTC", ""), null)).toMatchObject(webinar);
+});
+
+it("undoes also after a look at another tab, and stays in step with the webinar", async () => {
+  const { wizard } = await openWizard();
+  const openEditor = () => TestBed.runInInjectionContext(() => new PageEditor());
+  const colours = () => wizard.registrationData?.backgroundColor;
+  const editor = openEditor();
+  const before = colours();
+  editor.change({ backgroundColor: "#123456" });
+  wizard.webinar.name = "Summer stars";
+  const again = openEditor();
+  again.undo();
+  expect(colours()).toBe(before);
+  expect(JSON.stringify(wizard.registrationData)).toContain("Summer stars");
+  await wizard.source.fetchCloneSource(7);
+  expect(openEditor().history.canRedo).toBe(false);
 });

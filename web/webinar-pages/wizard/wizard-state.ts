@@ -1,10 +1,11 @@
 import { inject, Injectable } from "@angular/core";
 import { GroupLayout } from "../../../protocol/enumerations.ts";
 import type { FeedbackFormConfig } from "../../../protocol/webinar/feedback-form.ts";
-import type { EmailTemplateConfig } from "../../../protocol/webinar/mail-template.ts";
+import type { EmailTemplate, EmailTemplateConfig, MailKey } from "../../../protocol/webinar/mail-template.ts";
 import { formFieldsOf, type RegistrationPageConfig } from "../../../protocol/webinar/registration-page.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
+import { History } from "../../core/history.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventMaking } from "../../core/rest/event-making.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
@@ -15,6 +16,19 @@ import { eventTextsOf } from "./event-texts.ts";
 import { recordOf, newDraft, withPresenter } from "./webinar-draft.ts";
 import { WebinarBanner } from "./webinar-banner.ts";
 import type { TabId } from "./wizard-tab.ts";
+
+/** Undo outlives a look at another tab. It never crosses from one mail to another. */
+export class EditorSteps {
+  readonly page = new History<RegistrationPageConfig>();
+  readonly feedback = new History<FeedbackFormConfig>();
+  readonly #mails = new Map<MailKey, History<EmailTemplate>>();
+
+  ofMail(key: MailKey) {
+    const steps = this.#mails.get(key) ?? new History<EmailTemplate>();
+    this.#mails.set(key, steps);
+    return steps;
+  }
+}
 
 /** The webinar that is being made, with its documents. They are values: who changes one puts a new one here. */
 @Injectable()
@@ -28,6 +42,7 @@ export class WizardState {
   registrationData: RegistrationPageConfig | null = null;
   emailData: EmailTemplateConfig | null = null;
   feedbackData: FeedbackFormConfig | null = null;
+  steps = new EditorSteps();
 
   /** A save is running, or a change of the people. */
   loading = false;

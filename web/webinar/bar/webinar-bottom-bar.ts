@@ -5,6 +5,7 @@ import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { isMeant } from "../../core/dialogs/named-confirm-dialog.ts";
 import { Losses } from "../../core/losses.ts";
+import { ToastKind } from "../../core/toasts/toast-service.ts";
 import { BarButton } from "../../room/control-bar/bar-button.ts";
 import { steadyItems } from "../../room/control-bar/bar-items.ts";
 import { ItemButtons } from "../../room/control-bar/item-buttons.ts";
@@ -63,7 +64,15 @@ export class WebinarBottomBarComponent {
     const also = this.#losses.textOf("end");
     const isMissed = also !== null || this.roomClient.PS_peers.length > 0;
     if (isMissed && !(await isMeant(this.#injector, name, also))) return;
-    await this.roomClient.endWebinarEvent();
+    try {
+      await this.roomClient.endWebinarEvent();
+    } catch (error) {
+      if (name === "endMeetingDialog") throw error;
+      // Nothing keeps who wants to leave. In the desktop app the window goes, and its toasts with it.
+      const text = "You have left, but the webinar may still be running. Open it again to end it.";
+      this.roomClient.activity.toast(text, ToastKind.Warning, 15_000);
+      this.roomClient.activity.notifySystem("Vimo", text);
+    }
     this.leaveRoom.emit();
   }
 
