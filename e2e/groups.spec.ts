@@ -107,6 +107,68 @@ test("five people in two groups: each hears their own, walks over, asks at a loc
   await hearsOnly(ana, "Bo", "Di");
 });
 
+test("screen and camera for the own group follow who walks, and an announcement reaches everybody", async ({
+  person,
+  visitor,
+}) => {
+  const hanna = await person("Hanna Berg");
+  const meeting = await createMeeting(hanna, { layout: "rectangle" });
+  await start(hanna, meeting);
+  const [ana, bo, cy] = [await visitor(), await visitor(), await visitor()];
+  await join(ana, meeting, "Ana", withCamera);
+  await join(bo, meeting, "Bo");
+  await join(cy, meeting, "Cy");
+  await switchGroupsOn(hanna);
+  const walk = async (page: Page, to: string) => {
+    await groupOf(page, to)
+      .getByRole("button", { name: /^Actions/ })
+      .click();
+    await page.getByRole("menuitem", { name: "Join Group" }).click();
+  };
+  const keepForGroup = async (on: boolean) => {
+    for (const [menu, box] of [
+      ["Choose camera and background", "Only my group sees my video"],
+      ["Share a video, and choose who sees my screen", "Only my group sees my screen"],
+    ] as const) {
+      await ana.getByRole("button", { name: menu }).click();
+      await ana.getByRole("checkbox", { name: box }).click();
+      await expect(ana.getByRole("checkbox", { name: box })).toBeChecked({ checked: on });
+      await ana.keyboard.press("Escape");
+    }
+  };
+  /** Whether Ana's camera moves on a page, and whether her screen is large there. */
+  const seesOfAna = async (page: Page) => {
+    const isLarge = await page.locator("share-screen-view").filter({ hasText: "Ana's shared screen" }).isVisible();
+    return { camera: ((await perceive(page))["Ana"]?.frames ?? 0) > 0, isLarge };
+  };
+  const [everything, nothing] = [
+    { camera: true, isLarge: true },
+    { camera: false, isLarge: false },
+  ];
+
+  await control(ana, "New group").click();
+  await keepForGroup(true);
+  await control(ana, "Share Screen").click();
+  await walk(cy, "Ana");
+  await expect.poll(() => seesOfAna(cy)).toEqual(everything);
+  await expect.poll(() => seesOfAna(bo)).toEqual(nothing);
+  await walk(bo, "Ana");
+  await expect.poll(() => seesOfAna(bo)).toEqual(everything);
+  await walk(cy, "Hanna");
+  await expect.poll(() => seesOfAna(cy)).toEqual(nothing);
+  await keepForGroup(false);
+  await expect.poll(() => seesOfAna(cy)).toEqual({ camera: true, isLarge: false });
+  await walk(ana, "Hanna");
+  await expect.poll(() => seesOfAna(cy)).toEqual(everything);
+  await expect.poll(() => seesOfAna(bo)).toEqual({ camera: true, isLarge: false });
+
+  await hanna.getByRole("button", { name: "Actions of Group 1" }).click();
+  await hanna.getByRole("menuitem", { name: "Make Group Anonymous" }).click();
+  await expect(tile(bo, "Hanna")).toHaveCount(0);
+  await control(hanna, "Announcement").click();
+  await hearsOnly(bo, "Hanna Berg");
+});
+
 test("a conference: everybody hears the stage, and besides it their own group", async ({ person, visitor }) => {
   const [hanna, ana, bo] = [await person("Hanna Berg"), await visitor(), await visitor()];
   const meeting = await createMeeting(hanna, { isConferenceMode: true });

@@ -123,37 +123,34 @@ export interface Perceived {
 export const perceive = (page: Page) =>
   page.evaluate(async () => {
     const audio = new AudioContext();
-    const tiles = [...document.querySelectorAll("app-peer")].map((tile) => {
-      const video = tile.querySelector<HTMLVideoElement>("video");
-      const sound = tile.querySelector<HTMLAudioElement>("audio")?.srcObject;
+    const tiles = [...document.querySelectorAll("app-peer .tile")];
+    const videos = new Map(tiles.map((tile) => [tile.getAttribute("aria-label") ?? "", tile.querySelector("video")]));
+    const sounds = [...document.querySelectorAll<HTMLAudioElement>("audio[data-peer]")];
+    const voices = new Map(sounds.map((sound) => [sound.dataset["peer"] ?? "", sound.srcObject]));
+    const people = [...new Set([...videos.keys(), ...voices.keys()])].map((name) => {
+      const [video, voice] = [videos.get(name), voices.get(name)];
       const analyser = new AnalyserNode(audio, { fftSize: 4096 });
-      if (sound instanceof MediaStream) audio.createMediaStreamSource(sound).connect(analyser);
-      return {
-        name: tile.querySelector(".tile")?.getAttribute("aria-label") ?? "",
-        video,
-        frames: 0,
-        analyser,
-        loudness: 0,
-      };
+      if (voice instanceof MediaStream) audio.createMediaStreamSource(voice).connect(analyser);
+      return { name, video, frames: 0, analyser, loudness: 0 };
     });
-    for (const tile of tiles) {
+    for (const person of people) {
       const count = () => {
-        tile.frames++;
-        tile.video?.requestVideoFrameCallback(count);
+        person.frames++;
+        person.video?.requestVideoFrameCallback(count);
       };
-      tile.video?.requestVideoFrameCallback(count);
+      person.video?.requestVideoFrameCallback(count);
     }
     const samples = new Float32Array(4096);
     for (let turn = 0; turn < 12; turn++) {
       await new Promise((next) => setTimeout(next, 90)); // the fake microphone beeps once a second
-      for (const tile of tiles) {
-        tile.analyser.getFloatTimeDomainData(samples);
-        tile.loudness = Math.max(tile.loudness, ...samples);
+      for (const person of people) {
+        person.analyser.getFloatTimeDomainData(samples);
+        person.loudness = Math.max(person.loudness, ...samples);
       }
     }
     await audio.close();
     return Object.fromEntries(
-      tiles.map(({ name, video, frames, loudness }): [string, Perceived] => [
+      people.map(({ name, video, frames, loudness }): [string, Perceived] => [
         name,
         { frames, width: video?.videoWidth ?? 0, loudness },
       ]),

@@ -17,6 +17,7 @@ export interface SpeakingPeer {
 type Marks = Record<string, boolean>;
 
 const mostSpeakers = 3;
+const usualVolume = 0.8;
 
 class PeersFields {
   PS_peers: PeerRecord[] = [];
@@ -71,7 +72,7 @@ export class Peers extends PeersFields implements Topic<KeptVolumes> {
   } satisfies NotificationHandlers;
 
   applySnapshot({ peers = [] }: RoomSnapshot) {
-    const { ME_speakingPeerTrackStatus } = this; // of tiles that are there already, for who was just let in
+    const { ME_speakingPeerTrackStatus } = this; // they are played already, to who was just let in
     Object.assign(this, new PeersFields(), { ME_speakingPeerTrackStatus });
     for (const peer of peers) this.#add(peer);
   }
@@ -154,7 +155,12 @@ export class Peers extends PeersFields implements Topic<KeptVolumes> {
     this.voiceChanged.next(peerId);
   }
 
-  /** A tile tells whether it plays the participant's sound. */
+  /** How loud this page plays somebody, from 0 to 1. */
+  volumeOf(peerId: string) {
+    return this.PS_webinarPeersVolumeStatus[peerId] ?? usualVolume;
+  }
+
+  /** Whether the participant's sound is played here. */
   changeSpeakingPeerTrackStatus(peerId: string, on: boolean) {
     if (on) this.ME_speakingPeerTrackStatus[peerId] = true;
     else {

@@ -30,14 +30,12 @@ it("shows my picture to whom the room shows it, also after a lost line", () => {
 it("tells every topic that someone left", () => {
   const { room, tell } = roomWith();
   room.PS_peers = [peer("Ana", { isRaiseHand: true, isEchoCancellationInProgress: true }), peer("Bo")];
-  room.addToShareScreenQueueList({ peerId: idOf("Ana"), videoTrack: null });
   tell("peerClosed", { peerId: idOf("Ana") });
   expect(room).toMatchObject({
     PS_peers: [{ displayName: "Bo" }],
     GS_nonGroupedPeers: [{ displayName: "Bo" }],
     raiseHandCount: 0,
     numberOfPeersInEchoCancellationList: 0,
-    ME_fullShareScreenPeerId: null,
   });
 });
 

@@ -5,6 +5,10 @@ import type { CaptureSource, DesktopBridge } from "../../../protocol/bridge.ts";
 import { desktopBridge } from "../../core/bridge.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
 
+/** It shows this page too: shown here, it would stand in itself without end. */
+export const isWholeScreen = (track: MediaStreamTrack | null | undefined) =>
+  track?.getSettings().displaySurface === "monitor";
+
 /** Lets the user choose a screen or window to show. */
 @Service()
 export class ScreenCapture {

@@ -1,52 +1,63 @@
 import { inject, Service } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { Consumers } from "./consumers.ts";
+import { GroupList } from "./group-list.ts";
+import { Peers } from "./peers.ts";
+import { Receiving } from "./receiving.ts";
+import { isWholeScreen } from "./screen-capture.ts";
+import { ScreenShare } from "./screen-share.ts";
 import { Session } from "./session.ts";
-import type { Topic } from "./topic.ts";
 
 export interface ShareScreenQueueEntry {
   peerId: string;
   videoTrack: MediaStreamTrack | null;
 }
 
-class ShareQueueFields {
-  /** Shared screens in their order; the first is shown large. */
-  ME_shareScreenPeerList: ShareScreenQueueEntry[] = [];
-  ME_fullShareScreenPeerId: string | null = null;
-}
-
+/** Which shared screen has the large place of an ordinary meeting: mine and those of my group stand in line for it. */
 @Service()
-export class ShareQueue extends ShareQueueFields implements Topic {
+export class ShareQueue {
   readonly #session = inject(Session);
+  readonly #peers = inject(Peers);
+  readonly #groups = inject(GroupList);
+  readonly #share = inject(ScreenShare);
+  readonly #consumers = inject(Consumers);
+  readonly #receiving = inject(Receiving);
+  #order: readonly string[] = [];
 
-  readonly notifications = {
-    peerClosed: ({ peerId }: { peerId: string }) => this.removeFromShareScreenQueueList(peerId),
-  };
-
-  clear() {
-    Object.assign(this, new ShareQueueFields());
+  /** Shared screens in their order; the first is shown large. Whoever comes later stands behind. */
+  get ME_shareScreenPeerList(): ShareScreenQueueEntry[] {
+    const shared = new Map(this.#shared.map((entry) => [entry.peerId, entry]));
+    this.#order = [...new Set([...this.#order.filter((peerId) => shared.has(peerId)), ...shared.keys()])];
+    return this.#order.flatMap((peerId) => shared.get(peerId) ?? []);
   }
 
-  addToShareScreenQueueList(entry: ShareScreenQueueEntry) {
-    if (this.#session.Event_mode !== EventKind.Normal || !entry.peerId) return;
-    const queued = this.ME_shareScreenPeerList.some(({ peerId }) => peerId === entry.peerId);
-    this.#take(queued ? this.ME_shareScreenPeerList : [...this.ME_shareScreenPeerList, entry]);
+  get ME_fullShareScreenPeerId() {
+    return this.ME_shareScreenPeerList[0]?.peerId ?? null;
   }
 
-  addPeerToStartInShareScreenQueueList(entry: ShareScreenQueueEntry) {
-    if (this.#session.Event_mode !== EventKind.Normal || !entry.peerId) return;
-    this.#take([entry, ...this.#without(entry.peerId)]);
+  addToShareScreenQueueList({ peerId }: ShareScreenQueueEntry) {
+    this.#order = [...new Set([...this.#order, peerId])];
   }
 
+  addPeerToStartInShareScreenQueueList({ peerId }: ShareScreenQueueEntry) {
+    this.#order = [...new Set([peerId, ...this.#order])];
+  }
+
+  /** To the end, while it is still shared. */
   removeFromShareScreenQueueList(peerId: string) {
-    if (peerId) this.#take(this.#without(peerId));
+    this.#order = this.#order.filter((id) => id !== peerId);
   }
 
-  #without(peerId: string) {
-    return this.ME_shareScreenPeerList.filter((entry) => entry.peerId !== peerId);
-  }
-
-  #take(list: ShareScreenQueueEntry[]) {
-    this.ME_shareScreenPeerList = list;
-    this.ME_fullShareScreenPeerId = list[0]?.peerId ?? null;
+  get #shared(): ShareScreenQueueEntry[] {
+    if (this.#session.Event_mode !== EventKind.Normal) return [];
+    const { ME_me: me } = this.#session;
+    const { ME_secondVideoTrack: own } = this.#share;
+    const mine = me && own && !isWholeScreen(own) ? [{ peerId: me.id, videoTrack: own }] : [];
+    const { PS_peersVideoDisabledLocallyStatus: off } = this.#receiving;
+    const others = Object.entries(this.#consumers.PS_peersSScreenTracks).flatMap(([peerId, videoTrack]) => {
+      const isOfMyGroup = this.#peers.peerOf(peerId)?.iGroupId === this.#groups.GS_myGroupId;
+      return videoTrack && isOfMyGroup && !off[peerId] ? { peerId, videoTrack } : [];
+    });
+    return [...mine, ...others];
   }
 }

@@ -48,22 +48,21 @@ it("keeps a person's tile when they change groups, and lets it glide", async () 
   expect(ana.querySelector("app-peer")).toBe(video);
 });
 
-it("draws of a thousand groups the people whom one hears, and those in sight where they are large enough", async () => {
+it("draws of a thousand groups the people in sight where they are large enough", async () => {
   const names = Array.from({ length: 3000 }, (_, place) => `P${String(10_000 + place)}`);
   const { room } = roomWith(...names);
   room.Event_isBreakoutRoomEnabled = true;
   room.GS_Groups = Array.from({ length: 1000 }, (_, place) =>
     group(`G${String(1000 + place)}`, [...(place === 500 ? ["me"] : []), ...names.slice(place * 3, place * 3 + 3)]),
   );
-  for (const place of [0, 1500]) Object.assign(room.PS_peers[place] ?? {}, { isProducingAudio: true });
   room.updateGroupsDetails();
   const grid = TestBed.createComponent(AllGroups);
   const page = grid.nativeElement as HTMLElement;
   page.style.cssText = "position: fixed; inset: 0; width: 1000px; height: 700px";
   grid.componentRef.setInput("groups", room.GS_Groups);
   const drawn = () => [...page.querySelectorAll(".tile")].map((tile) => tile.ariaLabel);
-  await expect.poll(() => page.querySelectorAll("app-avatar[title]").length).toBe(2999);
-  expect(drawn()).toEqual(["P11500", "Me"]);
+  await expect.poll(() => page.querySelectorAll("app-avatar[title]").length).toBe(3000);
+  expect(drawn()).toEqual(["Me"]);
 
   room.myGroupViewEnable = true;
   grid.changeDetectorRef.markForCheck();

@@ -4,7 +4,7 @@ import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import type { Box } from "../../core/boxes.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import { RoomClient } from "../room-client.ts";
-import { needsTile, PersonTile } from "../tiles/person-tile.ts";
+import { PersonTile } from "../tiles/person-tile.ts";
 import { hasSigns } from "../tiles/reaction-badges.ts";
 import { AnonymousGroup } from "./anonymous-group.ts";
 import { CrowdFaces, type Face } from "./crowd-faces.ts";
@@ -44,7 +44,7 @@ export class AllGroups implements DoCheck {
   @Input() isSmall = false;
 
   cells: Cell[] = [];
-  /** What is drawn: of a crowd those in sight, and those whom one hears. */
+  /** What is drawn: of a crowd those in sight. */
   places: Place[] = [];
   faces: readonly Face[] = [];
   plan: GridPlan = planGrid([], null, GroupLayout.Square, { width: 0, height: 0 });
@@ -86,7 +86,7 @@ export class AllGroups implements DoCheck {
     if (isCrowd(this.places)) {
       const { box, scale } = this.ground.look();
       this.places = this.places.filter(({ cell: { id, kind, peer }, tile }) => {
-        if (kind === "me" || id === this.lastFocused || (peer && needsTile(this.roomClient, peer))) return true;
+        if (kind === "me" || id === this.lastFocused) return true;
         if (!touches(tile, box)) return false;
         if (tile.width * scale >= smallestTile || (peer && hasSigns(peer))) return true;
         if (peer) faces.push({ peer, tile });

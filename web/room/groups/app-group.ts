@@ -21,7 +21,7 @@ const tileWidth = 180;
     "[class.isHeard]": "!isMine && roomClient.Event_isHostOnlyListenAll",
   },
   template: `
-    @if (isNeeded || isSeen) {
+    @if (isNeeded || isMine || isSeen) {
       <group-name-panel [group]="group" />
       <div class="people">
         @for (cell of cells; track cell.id) {

@@ -18,7 +18,7 @@ import { PresentationVideoPlayerComponent } from "../page/presentation-player.ts
 import { RoomFilm } from "../page/room-film.ts";
 import { isInStudio } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
-import { needsTile, type Person } from "../tiles/person-tile.ts";
+import type { Person } from "../tiles/person-tile.ts";
 import { ShareScreenView } from "../tiles/share-screen-view.ts";
 import { AllGroups } from "./all-groups.ts";
 import { AppGroup } from "./app-group.ts";
@@ -88,8 +88,6 @@ export class GroupsScreen implements DoCheck {
   shares: Shares | null = null;
   stage: readonly Person[] = [];
   people: readonly Person[] = [];
-  /** Of a crowd on a phone: my group, and those in which somebody is heard. */
-  heardGroups: ReadonlySet<string | null> | null = null;
 
   constructor() {
     const media = matchMedia(narrow);
@@ -125,13 +123,6 @@ export class GroupsScreen implements DoCheck {
     this.shares = this.large && this.people.length ? this.#share(this.large) : null;
     if (isShowing && isOneRow && this.shares?.isBeside === false)
       [this.stage, this.people] = [[], [...this.stage, ...this.people]];
-    this.heardGroups = this.view === "cards" && isCrowd(this.roomClient.PS_peers) ? this.#findHeardGroups() : null;
-  }
-
-  #findHeardGroups() {
-    const { PS_peers, GS_myGroupId } = this.roomClient;
-    const heard = PS_peers.filter((peer) => needsTile(this.roomClient, peer));
-    return new Set([GS_myGroupId, ...heard.map(({ iGroupId }) => iGroupId)]);
   }
 
   #share(large: LargeGuest) {
@@ -171,6 +162,10 @@ export class GroupsScreen implements DoCheck {
 
   get #isStudio() {
     return this.roomClient.Event_mode === EventKind.Studio;
+  }
+
+  get isCrowd() {
+    return isCrowd(this.roomClient.PS_peers);
   }
 
   get share() {

@@ -17,7 +17,7 @@ export type Places = Pick<
   | "ME_me"
 >;
 
-/** In a crowd those have tiles who are in sight, and those who are heard. */
+/** In a crowd those have tiles who are in sight. */
 export const isCrowd = (people: readonly unknown[]) => people.length > 100;
 
 /** Who speaks to everybody. */

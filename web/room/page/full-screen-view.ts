@@ -19,7 +19,7 @@ import { LocalTile } from "../tiles/local-tile.ts";
 import { RemoteTile } from "../tiles/remote-tile.ts";
 import { PresentationVideoPlayerComponent } from "./presentation-player.ts";
 
-/** One participant over the whole window. Others are heard from their own tiles. */
+/** One participant over the whole window. */
 @Component({
   selector: "full-screen-view",
   changeDetection: ChangeDetectionStrategy.Eager,

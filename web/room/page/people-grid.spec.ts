@@ -16,26 +16,24 @@ async function crowdOf(count: number) {
     element.scrollTop = top;
     await expect.poll(() => names().join()).not.toBe(before);
   };
-  return { room, grid, element, names, scroll };
+  return { grid, element, names, scroll };
 }
 
-it("draws those of a crowd who are in sight, whom one hears, and who had the keyboard's focus", async () => {
-  const { room, element, names, scroll } = await crowdOf(149);
+it("draws those of a crowd who are in sight, and who had the keyboard's focus", async () => {
+  const { element, names, scroll } = await crowdOf(149);
   expect(names().length).toBeLessThan(50);
   expect(element.querySelector("[role=listitem]")?.ariaSetSize).toBe("150");
 
   element.querySelector<HTMLElement>(".tile[aria-label='Person 1']")?.focus();
-  for (const place of [2, 3]) Object.assign(room.PS_peers[place] ?? {}, { isProducingAudio: true });
-  room.PS_peersAudioStatus["person 3"] = false; // muted
   await scroll(element.scrollHeight);
-  expect(names().slice(0, 2)).toEqual(["Person 1", "Person 2"]);
-  expect(names()).not.toContain("Person 3");
+  expect(names()[0]).toBe("Person 1");
+  expect(names()).not.toContain("Person 2");
   expect(names().at(-1)).toBe("Me");
   expect(names().length).toBeLessThan(50);
   expect(document.activeElement?.ariaLabel).toBe("Person 1");
 });
 
-it("draws me out of sight too: my tile tells the room which screen I share", async () => {
+it("draws me out of sight too: my tile makes my camera as sharp as my place asks for", async () => {
   const { names } = await crowdOf(149);
   expect(names()).toContain("Me");
 });

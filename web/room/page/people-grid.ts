@@ -9,8 +9,7 @@ import {
   NgZone,
 } from "@angular/core";
 import { rowsInSight } from "../../core/long-list.ts";
-import { RoomClient } from "../room-client.ts";
-import { needsTile, type Person, PersonTile } from "../tiles/person-tile.ts";
+import { type Person, PersonTile } from "../tiles/person-tile.ts";
 import { gap, type Placement, placePeople } from "./people-placement.ts";
 
 /** People at one size, as large as the place lets them be. Of a crowd that scrolls it draws those in sight, and me. */
@@ -63,7 +62,6 @@ import { gap, type Placement, placePeople } from "./people-placement.ts";
 export class PeopleGrid implements DoCheck {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #zone = inject(NgZone);
-  readonly #room = inject(RoomClient);
   @Input({ required: true }) people: readonly Person[] = [];
   @Input() isOnStage = false;
   /** The grid stands beside something larger. */
@@ -140,7 +138,7 @@ export class PeopleGrid implements DoCheck {
   #isDrawn({ person, index }: { person: Person; index: number }) {
     const row = Math.floor(index / this.place.columns);
     const isInSight = row >= this.#sight.first && row < this.#sight.end;
-    return !this.place.scrolls || isInSight || person === this.lastFocused || !person || needsTile(this.#room, person);
+    return !this.place.scrolls || isInSight || person === this.lastFocused || !person;
   }
 
   /** Who stood at the upper edge stands there again when the rows have changed. */

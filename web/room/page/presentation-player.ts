@@ -19,7 +19,7 @@ import { ShareScreenView } from "../tiles/share-screen-view.ts";
 import { VideoPlayer } from "../tiles/video-player.ts";
 import { Floating } from "./floating.ts";
 import { ReactionBurst } from "./reaction-burst.ts";
-import { isWholeScreen } from "./shared-surface.ts";
+import { isWholeScreen } from "../client/screen-capture.ts";
 
 /** What somebody presents to the whole room, seen and heard. Whoever presents hears it from its source. */
 @Component({

@@ -54,6 +54,7 @@ import { leaveWhenForgotten } from "./forgotten-page.ts";
 import { largePlaceOf } from "./large-place.ts";
 import { RoomExit } from "./room-exit.ts";
 import { RoomNotice } from "./room-notice.ts";
+import { RoomVoices } from "./room-voices.ts";
 import { directsStudio, screenOf } from "./room-screen.ts";
 import { isNoticeBelow } from "./shared-surface.ts";
 import { SoundButton } from "./sound-gate.ts";
@@ -80,6 +81,7 @@ import { WelcomePopup } from "./welcome-popup.ts";
     PollBoard,
     QuestionsPanel,
     RoomNotice,
+    RoomVoices,
     SoundButton,
     StreamStatusPanelComponent,
     StudioStageComponent,
@@ -148,7 +150,6 @@ export class RoomPageComponent implements DoCheck {
     return screenOf(this.roomClient);
   }
 
-  /** Tiles of a hidden stage still sound, but receive no pictures. */
   get isStageVisible() {
     return this.screen === "room" && this.roomClient.ME_fullScreenPeer === null;
   }

@@ -1,11 +1,8 @@
 import { desktopBridge } from "../../core/bridge.ts";
+import { isWholeScreen } from "../client/screen-capture.ts";
 import type { RoomClient } from "../room-client.ts";
 
 const noticeHeight = 56;
-
-/** It shows this page too: shown here, it would stand in itself without end. */
-export const isWholeScreen = (track: MediaStreamTrack | null | undefined) =>
-  track?.getSettings().displaySurface === "monitor";
 
 /** What others may see of this computer, and how each ends. */
 const sharedBy = (room: RoomClient) => [

@@ -24,3 +24,23 @@ it("offers one button for all sounds that the browser refuses", async () => {
   expect(plays.map((play) => play.mock.calls.length)).toEqual([2, 2, 1]);
   expect(await shown()).toBeNull();
 });
+
+it("plays pictures on a phone that saves power, and silences there what its system alone makes loud", async () => {
+  const button = TestBed.createComponent(SoundButton);
+  const gate = TestBed.inject(SoundGate);
+  const [picture, film] = [document.createElement("video"), document.createElement("video")];
+  for (const video of [picture, film]) {
+    Object.defineProperty(video, "volume", { get: () => 1, set: () => {} });
+    vi.spyOn(video, "play").mockRejectedValueOnce(new DOMException("Low power", "NotAllowedError")).mockResolvedValue();
+  }
+  gate.setVolume(picture, 0);
+  gate.setVolume(film, 0.5);
+  await Promise.all([gate.play(picture), gate.play(film)]);
+  button.detectChanges();
+  const pressed = (button.nativeElement as HTMLElement).querySelector("button");
+  expect(pressed?.textContent).toContain("Tap to see and hear");
+  pressed?.click();
+  expect([picture.muted, film.muted]).toEqual([true, false]);
+  gate.setVolume(film, 0);
+  expect(film.muted).toBe(true);
+});

@@ -2,10 +2,22 @@ import { ChangeDetectionStrategy, Component, inject, Service } from "@angular/co
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 
-/** Browsers refuse sound on a page that nobody has clicked in, as after a reload: it waits here for the first click. */
+/**
+ * Browsers refuse sound on a page that nobody has clicked in, as after a reload: it waits here for the first click. So do
+ * pictures on a phone that saves power.
+ */
 @Service()
 export class SoundGate {
   readonly #waiting = new Set<HTMLMediaElement>();
+  readonly #silent = new WeakSet<HTMLMediaElement>();
+
+  /** From 0 to 1. Phones leave `volume` as it is: what isn't to be heard is muted. */
+  setVolume(element: HTMLMediaElement, volume: number) {
+    element.volume = volume;
+    if (volume) this.#silent.delete(element);
+    else this.#silent.add(element);
+    if (!volume || !this.#waiting.has(element)) element.muted = !volume;
+  }
 
   async play(element: HTMLMediaElement) {
     try {
@@ -32,11 +44,16 @@ export class SoundGate {
     return this.#waiting.size > 0;
   }
 
+  /** Not the sound alone waits. */
+  get hidesPictures() {
+    return [...this.#waiting].some((element) => this.#silent.has(element));
+  }
+
   open() {
     const waiting = [...this.#waiting];
     this.#waiting.clear();
     for (const element of waiting) {
-      element.muted = false;
+      element.muted = this.#silent.has(element);
       void this.play(element);
     }
   }
@@ -50,7 +67,9 @@ export class SoundGate {
   host: { "(document:click)": "gate.open()" },
   template: `
     @if (gate.isClosed) {
-      <button matButton="filled" class="vimo-large"><mat-icon>volume_up</mat-icon>Turn on sound</button>
+      <button matButton="filled" class="vimo-large">
+        <mat-icon>volume_up</mat-icon>{{ gate.hidesPictures ? "Tap to see and hear" : "Turn on sound" }}
+      </button>
     }
   `,
   styles: `

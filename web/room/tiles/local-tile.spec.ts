@@ -1,7 +1,7 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it, vi } from "vitest";
 import { ToastService } from "../../core/toasts/toast-service.ts";
-import { roomWith } from "../room-fixture.ts";
+import { idOf, roomWith } from "../room-fixture.ts";
 import { LocalTile } from "./local-tile.ts";
 import { colourTrack } from "./track-fixture.ts";
 
@@ -16,21 +16,19 @@ async function show(inputs: Partial<LocalTile>) {
   return { tile, played: () => videos().map((video) => (video.srcObject as MediaStream).getTracks()[0]), videos };
 }
 
-it("leaves my shared screen to the room while that shows it large, and takes it out of the queue when it ends", async () => {
+it("leaves my shared screen to the room while that shows it large", async () => {
   const { room, me } = roomWith("Ana");
+  room.ME_secondVideoTrack = screen;
   const { tile, played, videos } = await show({ videoTrack: camera, secondVideoTrack: screen });
   expect(room.ME_fullShareScreenPeerId).toBe(me.id);
   expect(played()).toEqual([camera]);
   expect(videos()[0]?.classList).toContain("mirror");
 
-  room.addPeerToStartInShareScreenQueueList({ peerId: "ana00000", videoTrack: null });
+  room.PS_peersSScreenTracks[idOf("Ana")] = screen;
+  room.addPeerToStartInShareScreenQueueList({ peerId: idOf("Ana"), videoTrack: null });
   tile.detectChanges();
   expect(played()).toEqual([screen, camera]);
   expect(videos()[0]?.classList).not.toContain("mirror");
-
-  tile.componentRef.setInput("secondVideoTrack", null);
-  await tile.whenStable();
-  expect(room.ME_shareScreenPeerList.map(({ peerId }) => peerId)).toEqual(["ana00000"]);
 });
 
 it("tells whom the host has muted why they stay muted", async () => {

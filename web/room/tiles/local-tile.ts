@@ -17,7 +17,7 @@ import { isMobileWebBrowser } from "../../core/device.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { largePlaceOf } from "../page/large-place.ts";
-import { isWholeScreen } from "../page/shared-surface.ts";
+import { isWholeScreen } from "../client/screen-capture.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "./full-screen.ts";
 import { MediaTrack } from "./media-track.ts";
@@ -61,17 +61,7 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
 
   ngOnChanges(changes: SimpleChanges<LocalTile>) {
     if (changes.videoTrack?.previousValue && !this.videoTrack && !this.secondVideoTrack) this.exitFullScreen();
-    if (changes.secondVideoTrack) {
-      const entry = this.#queueEntry;
-      if (entry)
-        queueMicrotask(() => {
-          this.roomClient.addToShareScreenQueueList(entry);
-        });
-      else if (changes.secondVideoTrack.previousValue) {
-        this.#leaveQueue();
-        this.exitFullScreen();
-      }
-    }
+    if (changes.secondVideoTrack?.previousValue && !this.secondVideoTrack) this.exitFullScreen();
     if (changes.isRectangle) this.#switchProfile();
   }
 
@@ -82,7 +72,6 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
 
   ngOnDestroy() {
     clearTimeout(this.#profileSwitchTimeout);
-    if (!this.isFullScreenView) this.#leaveQueue();
   }
 
   get layout() {
@@ -142,15 +131,6 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
     return me && this.secondVideoTrack && !isWholeScreen(this.secondVideoTrack)
       ? { peerId: me.id, videoTrack: this.secondVideoTrack }
       : null;
-  }
-
-  /** Takes my screen off the list of shared ones, after the redraw that this is part of. */
-  #leaveQueue() {
-    const { ME_me: me } = this.roomClient;
-    if (!me) return;
-    queueMicrotask(() => {
-      this.roomClient.removeFromShareScreenQueueList(me.id);
-    });
   }
 
   /** Wide tiles on a stage get a sharper camera. */

@@ -18,7 +18,7 @@ export class MediaTrack implements OnDestroy {
     this.#element.autoplay = true;
     const element = this.#element;
     if (element instanceof HTMLVideoElement) {
-      element.muted = true;
+      this.#gate.setVolume(element, 0);
       element.playsInline = true;
       element.disablePictureInPicture = true;
       // A received track that rests is one black speck: what lies below it shows until its pictures come.
@@ -35,12 +35,16 @@ export class MediaTrack implements OnDestroy {
       this.#element.setSinkId(device?.deviceId ?? "").catch((error: unknown) => console.error("[sound]", error));
   }
 
+  @Input() set volume(volume: number) {
+    this.#gate.setVolume(this.#element, volume);
+  }
+
   @Input({ required: true })
   set mediaTrack(track: MediaStreamTrack | null | undefined) {
     if (!track || track === this.#track) return;
     this.#track = track;
     this.#element.srcObject = new MediaStream([track]);
-    if (!this.#element.muted) void this.#gate.play(this.#element);
+    void this.#gate.play(this.#element);
     this.attached.emit(this.#element);
   }
 

@@ -7,13 +7,6 @@ import { RemoteTile } from "./remote-tile.ts";
 /** Another participant; null stands for me. */
 export type Person = PeerRecord | null;
 
-/** Voices and shared screens come into the room through a tile, in sight or not. */
-export const needsTile = (room: RoomClient, peer: PeerRecord) =>
-  (peer.isProducingAudio && room.PS_peersAudioStatus[peer.id] !== false && room.hears(peer)) ||
-  peer.isSharingScreen ||
-  peer.isProducingPresentationAudio ||
-  peer.isProducingPresentationVideo;
-
 /** Someone of the room as they are now: another participant, or me. It fills its place. */
 @Component({
   selector: "person-tile",
@@ -28,12 +21,10 @@ export const needsTile = (room: RoomClient, peer: PeerRecord) =>
         [sharingScreen]="peer.isSharingScreen"
         [producingPresentationAudio]="peer.isProducingPresentationAudio"
         [producingPresentationVideo]="peer.isProducingPresentationVideo"
-        [audioAudible]="isAudible"
         [isStagePeer]="standsOnStage"
         [isRectangle]="standsOnStage"
         [width]="width"
         [totalVideoCount]="roomClient.PS_peersTotalVideoCount"
-        [selectedSpeaker]="roomClient.selectedSpeaker"
         [bInviteOptionVisible]="canInvite(peer)"
       />
     } @else if (roomClient.ME_me; as me) {
@@ -65,8 +56,6 @@ export class PersonTile {
   @Input({ required: true }) peer: Person = null;
   @Input() width = 0;
   @Input() isOnStage = false;
-  /** Off where the same person has another tile. */
-  @Input() isAudible = true;
 
   /** There may be no room for a stage of their own. */
   get standsOnStage() {

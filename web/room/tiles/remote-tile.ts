@@ -9,7 +9,6 @@ import {
   type OnDestroy,
   type OnInit,
   type SimpleChanges,
-  ViewChild,
 } from "@angular/core";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import type { Subscription } from "rxjs";
@@ -20,7 +19,6 @@ import { AppState } from "../../core/app-state.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
-import { canChooseSpeaker } from "../client/speaker-choice.ts";
 import { largePlaceOf } from "../page/large-place.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "./full-screen.ts";
@@ -37,9 +35,8 @@ import { TileSight } from "./tile-sight.ts";
 import { VoiceLevel } from "./voice-level.ts";
 
 const layerPatience = 2000;
-const firstVolume = 0.8;
 
-/** Another participant: their camera or screen, their sound, and what can be done about them. */
+/** Another participant: their camera or screen, and what can be done about them. `room-voices` plays their voice. */
 @Component({
   selector: "app-peer",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -70,8 +67,6 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   readonly #fullScreen = inject(FullScreen);
 
   @Input({ required: true }) peer!: PeerRecord;
-  /** The participant's voice comes from this tile. */
-  @Input() audioAudible = false;
   @Input() isStagePeer = false;
   @Input() isRectangle = false;
   @Input() width = 0;
@@ -80,7 +75,6 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   @Input() sharingScreen = false;
   @Input() producingPresentationAudio = false;
   @Input() producingPresentationVideo = false;
-  @Input() selectedSpeaker: MediaDeviceInfo | null = null;
   @Input() bInviteOptionVisible = false;
   @Input() isSmallHeight = false;
   @Input() isDisableVolumeControls = false;
@@ -88,14 +82,6 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   @Input() totalVideoCount: number | undefined;
   @Input() isWebinarPanelist = false;
 
-  @ViewChild("sound")
-  set soundElement(sound: ElementRef<HTMLAudioElement> | undefined) {
-    const { roomClient, peer } = this;
-    if (this.sound && !sound) queueMicrotask(() => roomClient.changeSpeakingPeerTrackStatus(peer.id, false));
-    this.sound = sound;
-  }
-
-  sound?: ElementRef<HTMLAudioElement> | undefined;
   /** The tile was pointed at or had the focus. Before that it needs no toolbar, and a crowd is drawn in half the time. */
   isMet = false;
   videoVisible = true;
@@ -120,11 +106,7 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   ngOnChanges(changes: SimpleChanges<RemoteTile>) {
     if ((changes.width && this.width) || (changes.totalVideoCount && this.totalVideoCount)) this.setLayer();
     if (changes.producingVideo && !this.producingVideo && !this.share) this.exitFullScreen();
-    if (changes.sharingScreen && !this.sharingScreen) {
-      this.#leaveQueue();
-      this.exitFullScreen();
-    }
-    if (changes.selectedSpeaker) void this.setSpeakerDevice();
+    if (changes.sharingScreen && !this.sharingScreen) this.exitFullScreen();
   }
 
   ngOnInit() {
@@ -141,8 +123,6 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
     clearTimeout(this.#widthChangeTimeout);
     this.#unwatch?.();
     this.#myGroupLayerSubscription?.unsubscribe();
-    if (this.sound) this.roomClient.changeSpeakingPeerTrackStatus(this.peer.id, false);
-    if (!this.isFullScreenView) this.#leaveQueue();
   }
 
   get layout() {
@@ -178,55 +158,18 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
     return !this.videoVisible || isOffHere ? undefined : this.sharesHere ? this.share : this.camera;
   }
 
-  get isHeard() {
-    return this.audioAudible && !this.peer.isEchoCancellationInProgress && this.roomClient.hears(this.peer);
-  }
-
   get #isInMyGroup() {
     const { GS_myGroupId } = this.roomClient;
     return GS_myGroupId !== null && this.peer.iGroupId === GS_myGroupId;
   }
 
   pictureAttached() {
-    this.offerShare();
     this.currentSetLayer = null;
     this.setLayer();
   }
 
-  offerShare() {
-    const { roomClient, peer, share } = this;
-    if (share && peer.iGroupId === roomClient.GS_myGroupId && !roomClient.PS_peersVideoDisabledLocallyStatus[peer.id])
-      roomClient.addToShareScreenQueueList({ peerId: peer.id, videoTrack: share });
-  }
-
-  get volume() {
-    return this.roomClient.PS_webinarPeersVolumeStatus[this.peer.id] ?? firstVolume;
-  }
-
   setVolume(volume: number) {
     this.roomClient.PS_webinarPeersVolumeStatus[this.peer.id] = volume;
-  }
-
-  /** Takes the participant's screen off the list of shared ones, after the redraw that this is part of. */
-  #leaveQueue() {
-    const { roomClient, peer } = this;
-    queueMicrotask(() => {
-      roomClient.removeFromShareScreenQueueList(peer.id);
-    });
-  }
-
-  soundAttached() {
-    this.roomClient.changeSpeakingPeerTrackStatus(this.peer.id, true);
-    void this.setSpeakerDevice();
-  }
-
-  async setSpeakerDevice() {
-    if (!canChooseSpeaker) return;
-    try {
-      await this.sound?.nativeElement.setSinkId(this.selectedSpeaker?.deviceId ?? "");
-    } catch (error) {
-      console.error(`[tile] ${this.peer.displayName} stays on the previous speaker`, error);
-    }
   }
 
   setLayer() {
@@ -268,7 +211,6 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
     const { roomClient, peer } = this;
     if (peer.isVideoDisabledByHost) return;
     roomClient.enablePeerVideoLocally(peer.id);
-    this.offerShare();
   }
 
   openMobileShareScreen(event: Event) {
@@ -282,7 +224,7 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
     if (roomClient.Event_mode === EventKind.Webinar && isMobileWebBrowser) return;
     if (this.#fullScreen.isOn) void this.#fullScreen.leave();
     else if (!this.picture) return;
-    else if (share && roomClient.Event_mode === EventKind.Normal && roomClient.ME_fullShareScreenPeerId !== peer.id)
+    else if (share && roomClient.ME_shareScreenPeerList.slice(1).some(({ peerId }) => peerId === peer.id))
       roomClient.addPeerToStartInShareScreenQueueList({ peerId: peer.id, videoTrack: share });
     else void this.#fullScreen.enter(peer, this.currentSetLayer);
     event.stopPropagation();

@@ -3,7 +3,7 @@ import { RoomClient } from "../../room/room-client.ts";
 import { LocalTile } from "../../room/tiles/local-tile.ts";
 import { RemoteTile } from "../../room/tiles/remote-tile.ts";
 
-/** The trivia host's tile, which all groups see and hear. */
+/** The trivia host's tile, which all groups see. */
 @Component({
   selector: "trivia-host-peer",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -27,8 +27,6 @@ import { RemoteTile } from "../../room/tiles/remote-tile.ts";
           [sharingScreen]="peer.isSharingScreen"
           [isRectangle]="true"
           [width]="180"
-          [audioAudible]="true"
-          [selectedSpeaker]="roomClient.selectedSpeaker"
           [bInviteOptionVisible]="false"
         />
       }

@@ -78,7 +78,7 @@ export class TriviaVideoPlayer implements OnChanges, OnDestroy {
     if (!tracks.length) return;
     const { nativeElement: player } = this.player;
     player.srcObject = new MediaStream(tracks);
-    player.volume = this.volumeLevel;
+    this.#gate.setVolume(player, this.volumeLevel);
     void this.#gate.playOn(player);
   }
 
@@ -88,6 +88,7 @@ export class TriviaVideoPlayer implements OnChanges, OnDestroy {
   }
 
   setVolume(level: number) {
-    this.volumeLevel = this.player.nativeElement.volume = level;
+    this.volumeLevel = level;
+    this.#gate.setVolume(this.player.nativeElement, level);
   }
 }

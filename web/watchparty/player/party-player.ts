@@ -113,7 +113,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
 
   /** The keys of keyboards and headsets press the same buttons. */
   ngOnInit() {
-    this.video.volume = this.volumeLevel;
+    this.#gate.setVolume(this.video, this.volumeLevel);
     for (const [action, press] of this.#mediaKeys) navigator.mediaSession.setActionHandler(action, press);
   }
 
@@ -252,7 +252,8 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
   }
 
   setVolume(level: number) {
-    this.volumeLevel = this.video.volume = level;
+    this.volumeLevel = level;
+    this.#gate.setVolume(this.video, level);
   }
 
   rejoin() {

@@ -1,0 +1,56 @@
+import { ChangeDetectionStrategy, Component, type DoCheck, inject, type OnDestroy } from "@angular/core";
+import { hears } from "../../../protocol/room/hearing.ts";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { RoomClient } from "../room-client.ts";
+import { MediaTrack } from "../tiles/media-track.ts";
+
+/** The voices of all whom I hear, with a tile or without. */
+@Component({
+  selector: "room-voices",
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MediaTrack],
+  template: `
+    @for (peer of heard; track peer.id) {
+      <audio
+        [attr.data-peer]="peer.displayName"
+        [mediaTrack]="room.PS_peersAudioTracks[peer.id]"
+        [speaker]="room.selectedSpeaker"
+        [volume]="room.volumeOf(peer.id)"
+      ></audio>
+    }
+  `,
+  styles: `
+    :host {
+      display: none;
+    }
+  `,
+})
+export class RoomVoices implements DoCheck, OnDestroy {
+  readonly room = inject(RoomClient);
+  heard: readonly PeerRecord[] = [];
+
+  ngDoCheck() {
+    this.#play(this.room.PS_peers.filter(this.#isHeard));
+  }
+
+  ngOnDestroy() {
+    this.#play([]);
+  }
+
+  /** Who sits beside me may come in all the same, for a stream that this page sends. */
+  get #isHeard() {
+    const { listener, roomSound, PS_peersAudioTracks } = this.room;
+    return (peer: PeerRecord) =>
+      listener !== null &&
+      PS_peersAudioTracks[peer.id] !== undefined &&
+      !peer.isEchoCancellationInProgress &&
+      hears(listener, peer, roomSound);
+  }
+
+  #play(heard: readonly PeerRecord[]) {
+    const before = new Set(this.heard.map(({ id }) => id));
+    this.heard = heard;
+    for (const { id } of heard) if (!before.delete(id)) this.room.changeSpeakingPeerTrackStatus(id, true);
+    for (const id of before) this.room.changeSpeakingPeerTrackStatus(id, false);
+  }
+}
