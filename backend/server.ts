@@ -1,4 +1,4 @@
-import type { IncomingMessage, Server as HttpServer } from "node:http";
+import type { Server as HttpServer } from "node:http";
 import type { AddressInfo, Socket } from "node:net";
 import { createAdaptorServer, type HttpBindings } from "@hono/node-server";
 import { type Context, Hono } from "hono";
@@ -42,6 +42,7 @@ import { summaryHandlers } from "./intelligence/summaries.ts";
 import { serveWhip } from "./media/whip.ts";
 import { shareLines } from "./lines.ts";
 import { outboxHandlers } from "./outbox/outbox.ts";
+import { OwnLook } from "./own-look.ts";
 import { PageFiles } from "./page.ts";
 import { paymentKeyHandlers } from "./payments/payment-key-handlers.ts";
 import { openPlatform, type Platform } from "./platform.ts";
@@ -79,14 +80,15 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   const { addresses, isOwnPage, publicUrl, speechSessions } = platform;
   const app = new Hono();
   app.onError(answerError);
-  const lookAtProxy = proxyCheck(publicUrl);
-  app.use(async (context: Context<{ Bindings: HttpBindings }>, next) => {
-    lookAtProxy(context.env.incoming);
-    if (!isOwnPage(context.env.incoming))
-      throw new Refusal(
-        `Open Vimo at ${publicUrl ?? "127.0.0.1"}. The setting VIMO_PUBLIC_URL names another address`,
-        403,
-      );
+  const ownLook = publicUrl ? new OwnLook(publicUrl, isOwnPage) : undefined;
+  app.use(async ({ env: { incoming } }: Context<{ Bindings: HttpBindings }>, next) => {
+    ownLook?.hear(incoming);
+    if (!isOwnPage(incoming)) {
+      const advice = publicUrl
+        ? `If you are there, its proxy has to pass Host on as it comes, and says ${incoming.headers.host ?? "nothing"}`
+        : "The setting VIMO_PUBLIC_URL names another address";
+      throw new Refusal(`Open Vimo at ${publicUrl ?? "127.0.0.1"}. ${advice}`, 403);
+    }
     await next();
   });
   const page = new PageFiles(pageFolder, pageSettings);
@@ -113,7 +115,9 @@ export async function startBackend(settings: Settings, pageFolder: string) {
   });
   shareLines(server, platform.mostLines);
   platform.io.attach(server);
-  platform.listensOn((server.address() as AddressInfo).port);
+  const { port } = server.address() as AddressInfo;
+  platform.listensOn(port);
+  ownLook?.begin(port);
   const closeSockets = serveSockets(
     server,
     {
@@ -138,6 +142,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
         : []),
     ],
     close: async () => {
+      ownLook?.close();
       closeSockets();
       const closed = platform.close();
       for (const line of lines) line.destroy(); // it would wait for them: for a page that sleeps half a minute
@@ -194,17 +199,6 @@ function serveFiles(app: Hono, platform: Platform) {
   serveWhip(app, platform);
   serveStreamer(app, platform);
   serveVideoCopies(app, platform);
-}
-
-/** Tells once of a proxy that doesn't say whom it speaks for: each limit would hold for all people together. */
-function proxyCheck(publicUrl = "") {
-  let isDone = !publicUrl.startsWith("https:"); // only then all come through one
-  return ({ headers }: IncomingMessage) => {
-    if (isDone || headers.origin !== publicUrl) return;
-    isDone = true;
-    if (!headers["x-forwarded-for"])
-      console.warn("Your proxy has to say in X-Forwarded-For whom it speaks for, or people keep each other out");
-  };
 }
 
 /** A file of 25 MB takes so long over the slowest lines, beside a camera. */

@@ -1,0 +1,87 @@
+import { randomBytes } from "node:crypto";
+import type { IncomingHttpHeaders, IncomingMessage } from "node:http";
+import { WebSocket } from "ws";
+
+/** Before each look. A proxy may start later than we do, so nothing is told of the first one. */
+const usualPauses = [2000, 10_000, 60_000];
+const patience = 5000;
+const header = "x-vimo-look";
+
+/** Calls the platform at its public address, as its people do, and says once of each fault what is wrong on the way. */
+export class OwnLook {
+  readonly #url: string;
+  readonly #isOwnPage: (request: Pick<IncomingMessage, "headers">) => boolean;
+  /** Where a proxy has to lead. */
+  #inside = "";
+  readonly #word = randomBytes(18).toString("base64url");
+  readonly #told = new Set<string>();
+  #timer: NodeJS.Timeout | undefined;
+  #isClosed = false;
+  #arrived: IncomingHttpHeaders | undefined;
+
+  /** `isOwnPage` refuses who comes by another name. */
+  constructor(url: string, isOwnPage: (request: Pick<IncomingMessage, "headers">) => boolean) {
+    this.#url = url;
+    this.#isOwnPage = isOwnPage;
+  }
+
+  begin(port: number, pauses = usualPauses) {
+    this.#inside = `http://127.0.0.1:${String(port)}`;
+    this.#lookAfter(pauses, false);
+  }
+
+  /** Each request passes here, before any is refused. */
+  hear({ headers }: Pick<IncomingMessage, "headers">) {
+    if (headers[header] === this.#word) this.#arrived = headers;
+  }
+
+  close() {
+    this.#isClosed = true;
+    clearTimeout(this.#timer);
+  }
+
+  #lookAfter([pause, ...later]: number[], isTold: boolean) {
+    if (pause === undefined || this.#isClosed) return;
+    const look = async () => {
+      const fault = await this.#fault();
+      if (fault && isTold && !this.#told.has(fault)) console.warn(fault);
+      if (fault && isTold) this.#told.add(fault);
+      this.#lookAfter(later, true);
+    };
+    this.#timer = setTimeout(() => void look(), pause).unref();
+  }
+
+  async #fault() {
+    this.#arrived = undefined;
+    const signal = AbortSignal.timeout(patience);
+    let status: number;
+    try {
+      ({ status } = await fetch(`${this.#url}/user/pageSettings`, { headers: { [header]: this.#word }, signal }));
+    } catch (error) {
+      const { cause, message } = error as Error;
+      const reason = cause instanceof Error ? cause.message : message;
+      return `From this machine nobody answers at ${this.#url} (${reason}). People elsewhere may get through all the same`;
+    }
+    const headers = this.#arrived as IncomingHttpHeaders | undefined; // set while we waited
+    if (!headers)
+      return `${this.#url} leads to another program, which answers with ${String(status)}. It has to lead to ${this.#inside}`;
+    if (!this.#isOwnPage({ headers }))
+      return `Nobody gets in: your proxy has to pass Host on as it comes, and says ${headers.host ?? "nothing"}`;
+    if (this.#url.startsWith("https:") && !headers["x-forwarded-for"])
+      return "Your proxy has to say in X-Forwarded-For whom it speaks for, or people keep each other out";
+    if (!(await this.#takesSockets())) return "Nobody gets into an event: your proxy has to pass web sockets on";
+    return undefined;
+  }
+
+  #takesSockets() {
+    const address = `${this.#url.replace(/^http/, "ws")}/socket.io/?EIO=4&transport=websocket`;
+    return new Promise<boolean>((answer) => {
+      const socket = new WebSocket(address, { handshakeTimeout: patience });
+      socket.on("open", () => {
+        answer(true);
+        socket.close();
+      });
+      socket.on("error", () => answer(false));
+    });
+  }
+}
