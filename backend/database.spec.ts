@@ -1,7 +1,9 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { DatabaseSync } from "node:sqlite";
 import { expect, it, onTestFinished } from "vitest";
+import { copyNow } from "./copies.ts";
 import { openDatabase } from "./database.ts";
 
 const added = { table: "people", change: "ALTER TABLE people ADD COLUMN city TEXT" };
@@ -33,6 +35,44 @@ it.each(["an earlier version's", "a new"] as const)("gives %s data folder the la
     { name: "Bo", city: "Rome" },
   ];
   expect(names).toEqual(kind === "a new" ? bo : [{ name: "Ana", city: null }, ...bo]);
+});
+
+it("keeps copies from before the last two updates, and leaves newer data alone", () => {
+  const folder = mkdtempSync(join(tmpdir(), "vimo-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const changes: (typeof added)[] = [];
+  for (const column of ["first", "second", "third", "fourth"]) {
+    const database = openDatabase(folder, changes);
+    database.exec(tables.before);
+    database.close();
+    changes.push({ table: "people", change: `ALTER TABLE people ADD COLUMN ${column} TEXT` });
+  }
+  openDatabase(folder, changes).close();
+  const copies = readdirSync(join(folder, "copies")).map((name) => join(folder, "copies", name));
+  const versions = copies.map((copy) => {
+    const database = new DatabaseSync(copy, { readOnly: true });
+    const { sql } = database.prepare("SELECT sql FROM sqlite_schema").get() as { sql: string };
+    database.close();
+    return /(\w+) TEXT\)/.exec(sql)?.[1];
+  });
+  expect(versions).toEqual(["second", "third"]);
+  expect(() => openDatabase(folder, [added])).toThrow("these data are of a newer Vimo");
+});
+
+it("copies the database while others write", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "vimo-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const database = openDatabase(folder, []);
+  database.exec(tables.before);
+  database.exec("INSERT INTO people VALUES ('Ana')");
+  const copying = copyNow(folder);
+  database.exec("INSERT INTO people VALUES ('Bo')");
+  await copying;
+  const [name = ""] = readdirSync(join(folder, "copies"));
+  const copy = new DatabaseSync(join(folder, "copies", name), { readOnly: true });
+  expect(copy.prepare("SELECT name FROM people").all()).toContainEqual({ name: "Ana" });
+  copy.close();
+  database.close();
 });
 
 it("brings a running event's guests up to date, with what they voted and asked", () => {

@@ -2,6 +2,7 @@ import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
 import { moveBrandPictures } from "./brand-pictures.ts";
+import { copyBeforeUpdate, databaseFile } from "./copies.ts";
 import { longTexts } from "./events/long-texts.ts";
 import { movePictures } from "./files/kept-pictures.ts";
 import { WrongSetting } from "./settings.ts";
@@ -134,12 +135,13 @@ const steps: Step[] = [
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */
 export function openDatabase(folder: string, changes = steps) {
-  const file = join(folder, "vimo.sqlite");
+  const file = join(folder, databaseFile);
   const database = new DatabaseSync(file);
   try {
     database.exec(
       "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = OFF; PRAGMA busy_timeout = 5000",
     );
+    expectKnown(database, folder, changes.length);
     transaction(database, () => bringUpToDate(database, folder, changes));
     database.exec("PRAGMA foreign_keys = ON"); // a table that a step replaces takes nothing along
     return database;
@@ -148,13 +150,26 @@ export function openDatabase(folder: string, changes = steps) {
   }
 }
 
-function bringUpToDate(database: DatabaseSync, dataFolder: string, changes: Step[]) {
-  const { user_version: done } = database.prepare("PRAGMA user_version").get() as { user_version: number };
-  if (done >= changes.length) return;
-  const tables = database
+const versionOf = (database: DatabaseSync) =>
+  (database.prepare("PRAGMA user_version").get() as { user_version: number }).user_version;
+
+const tablesIn = (database: DatabaseSync) =>
+  database
     .prepare("SELECT name FROM sqlite_schema")
     .all()
     .map(({ name }) => name);
+
+/** Keeps a copy of what an update is about to change. An earlier version would write into newer data what it takes for right. */
+function expectKnown(database: DatabaseSync, dataFolder: string, version: number) {
+  const done = versionOf(database);
+  if (done > version) throw new Error("these data are of a newer Vimo. Start that one, or go back to a copy of them");
+  if (done < version && tablesIn(database).length) copyBeforeUpdate(database, dataFolder);
+}
+
+function bringUpToDate(database: DatabaseSync, dataFolder: string, changes: Step[]) {
+  const done = versionOf(database);
+  if (done >= changes.length) return;
+  const tables = tablesIn(database);
   for (const { table, change } of changes.slice(done)) {
     if (!tables.includes(table)) continue;
     if (typeof change === "string") database.exec(change);

@@ -14,6 +14,7 @@ import { Attempts } from "./brakes/attempts.ts";
 import { Shares } from "./brakes/shares.ts";
 import { Turns } from "./brakes/turns.ts";
 import { BrandStore } from "./brands.ts";
+import { copyEachNight } from "./copies.ts";
 import { secretOf } from "./data-secret.ts";
 import { lockFolder, openDatabase, portFile } from "./database.ts";
 import { EventStore } from "./events/event-store.ts";
@@ -89,6 +90,7 @@ export async function openPlatform(settings: Settings) {
   forgetPort();
   const database = openDatabase(dataFolder);
   const roomDatabase = openDatabase(dataFolder); // for what mustn't wait for the disk
+  const stopCopies = copyEachNight(dataFolder);
   const sealFor = (purpose: string) => new Seal(secretOf(dataFolder), purpose);
   /** Known as soon as the back end listens. */
   let address = "";
@@ -311,6 +313,7 @@ export async function openPlatform(settings: Settings) {
       await io.close();
       media.close();
       addresses.close();
+      stopCopies();
       lock.close();
       roomDatabase.close();
       database.close();

@@ -44,6 +44,18 @@ it("keeps recordings, pictures and transcripts unreadable for others, and surviv
   expect(stored).not.toMatch(/Board meeting|words|picture/);
 });
 
+it("lists what it understands of a newer version's library, and keeps the rest for that", async () => {
+  using folder = newFolder();
+  const newer = { ...entry, id: "two", mode: "holiday" } as unknown as RecordingEntry;
+  const store = await open(folder.path);
+  await store.add(entry);
+  await store.add(newer);
+  const older = await open(folder.path);
+  expect(older.entries).toEqual([entry]);
+  await older.update("one", { title: "Tea" });
+  expect((await open(folder.path)).unknown).toEqual([newer]);
+});
+
 it("keeps an unreadable index aside and begins a new one", async () => {
   using folder = newFolder();
   await (await open(folder.path)).add(entry);

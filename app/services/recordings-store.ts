@@ -26,18 +26,24 @@ const recordingEntry = v.object({
 });
 export interface RecordingEntry extends v.InferOutput<typeof recordingEntry> {}
 
-const index = v.array(recordingEntry);
+interface Index {
+  entries: RecordingEntry[];
+  /** What a newer version of the app has written: it will want them back. */
+  unknown: unknown[];
+}
 
 export class RecordingsStore {
   readonly #folder: string;
   readonly #key: Buffer;
   readonly #entries: Map<string, RecordingEntry>;
+  readonly unknown: readonly unknown[];
   #saving = Promise.resolve();
 
-  constructor(folder: string, key: Buffer, entries: RecordingEntry[]) {
+  constructor(folder: string, key: Buffer, { entries, unknown }: Index) {
     this.#folder = folder;
     this.#key = key;
     this.#entries = new Map(entries.map((entry) => [entry.id, entry]));
+    this.unknown = unknown;
   }
 
   static async open(folder: string, keystore: Keystore) {
@@ -136,7 +142,9 @@ export class RecordingsStore {
   #save() {
     const saved = this.#saving.then(async () => {
       const path = join(this.#folder, "index");
-      await writeFile(`${path}.new`, encrypt(this.#key, JSON.stringify(this.entries)), { flush: true });
+      await writeFile(`${path}.new`, encrypt(this.#key, JSON.stringify([...this.entries, ...this.unknown])), {
+        flush: true,
+      });
       await rename(`${path}.new`, path);
     });
     this.#saving = saved.catch(() => {});
@@ -157,13 +165,18 @@ async function openKey(path: string, keystore: Keystore) {
 }
 
 /** An index that can't be read is kept aside; the videos are found again in their folder. */
-async function readIndex(path: string, key: Buffer) {
+async function readIndex(path: string, key: Buffer): Promise<Index> {
+  const read: Index = { entries: [], unknown: [] };
   const sealed = await readIfThere(path);
-  if (!sealed) return [];
+  if (!sealed) return read;
   try {
-    return v.parse(index, JSON.parse(decrypt(key, sealed).toString()));
+    for (const stored of v.parse(v.array(v.unknown()), JSON.parse(decrypt(key, sealed).toString()))) {
+      const entry = v.safeParse(recordingEntry, stored);
+      if (entry.success) read.entries.push(entry.output);
+      else read.unknown.push(stored);
+    }
   } catch {
     await rename(path, `${path}.unreadable-${Date.now()}`);
-    return [];
   }
+  return read;
 }

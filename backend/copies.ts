@@ -1,0 +1,87 @@
+import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, statfsSync, statSync } from "node:fs";
+import { join } from "node:path";
+import { backup, DatabaseSync } from "node:sqlite";
+import { contained } from "./listeners.ts";
+
+type Kind = "before-update" | "night";
+
+/** Of each kind. */
+const mostCopies = 2;
+const lookEvery = 10 * 60_000;
+/** O'clock: when least is going on. */
+const nightly = 3;
+
+export const databaseFile = "vimo.sqlite";
+const copiesIn = (dataFolder: string) => join(dataFolder, "copies");
+
+/** Before an update changes anything. Throws where there is no room: then nothing is changed. */
+export function copyBeforeUpdate(database: DatabaseSync, dataFolder: string) {
+  expectRoom(dataFolder);
+  const { draft, keep } = newCopy(dataFolder, "before-update");
+  database.prepare("VACUUM INTO ?").run(draft);
+  keep();
+}
+
+/** Copies the database each night, or when the machine is on again. Answers with what ends it. */
+export function copyEachNight(dataFolder: string) {
+  let isCopying = false;
+  const look = async () => {
+    if (isCopying || newest(dataFolder) >= lastNight()) return;
+    isCopying = true;
+    await contained("Copying the database", () => copyNow(dataFolder)).finally(() => (isCopying = false));
+  };
+  const timer = setInterval(() => void look(), lookEvery).unref();
+  return () => clearInterval(timer);
+}
+
+/** By a connection of its own, in one step: others write meanwhile. */
+export async function copyNow(dataFolder: string) {
+  expectRoom(dataFolder);
+  const { draft, keep } = newCopy(dataFolder, "night");
+  const source = new DatabaseSync(join(dataFolder, databaseFile), { readOnly: true });
+  try {
+    await backup(source, draft, { rate: 1e9 });
+  } finally {
+    source.close();
+  }
+  keep();
+}
+
+/** A full disk stops everybody. */
+function expectRoom(dataFolder: string) {
+  const { bavail, bsize } = statfsSync(dataFolder);
+  const { size } = statSync(join(dataFolder, databaseFile));
+  if (bavail * bsize < 2 * size) throw new Error("There is no room on the disk for a copy");
+}
+
+function newCopy(dataFolder: string, kind: Kind) {
+  const folder = copiesIn(dataFolder);
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const draft = join(folder, `${kind}.new`);
+  rmSync(draft, { force: true }); // of a copy that was cut off
+  const time = new Date().toISOString().replace(/[:.]/g, "-");
+  const keep = () => {
+    renameSync(draft, join(folder, `${kind}-${time}.sqlite`));
+    const old = copiesOf(dataFolder, kind).slice(0, -mostCopies);
+    for (const name of old) rmSync(join(folder, name));
+  };
+  return { draft, keep };
+}
+
+/** The oldest first. */
+function copiesOf(dataFolder: string, kind: Kind) {
+  const folder = copiesIn(dataFolder);
+  const names = existsSync(folder) ? readdirSync(folder) : [];
+  return names.filter((name) => name.startsWith(kind) && name.endsWith(".sqlite")).sort();
+}
+
+function newest(dataFolder: string) {
+  const name = copiesOf(dataFolder, "night").at(-1);
+  return name ? statSync(join(copiesIn(dataFolder), name)).mtimeMs : 0;
+}
+
+function lastNight() {
+  const night = new Date();
+  if (night.getHours() < nightly) night.setDate(night.getDate() - 1);
+  return night.setHours(nightly, 0, 0, 0);
+}
