@@ -2,11 +2,12 @@ import { spawn } from "node:child_process";
 import { hash, randomBytes } from "node:crypto";
 import { once } from "node:events";
 import { existsSync, linkSync, mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
-import { readdir, readFile } from "node:fs/promises";
+import { readdir, readFile, rm } from "node:fs/promises";
 import { homedir } from "node:os";
 import { dirname, join } from "node:path";
 import { setTimeout } from "node:timers/promises";
 import { lockFolder } from "../database.ts";
+import { contained } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import { pieceLength } from "./clip-playlists.ts";
 
@@ -50,6 +51,7 @@ export class FilmMaker {
 
   constructor(dataFolder: string) {
     this.#ownFilms = join(dataFolder, "films");
+    void contained("Tidying up films", () => this.#tidyUp());
   }
 
   /** Opens every film. */
@@ -90,10 +92,28 @@ export class FilmMaker {
     const folder = join(this.#ownFilms, ".pieces", name);
     const { mtimeMs } = statSync(film);
     const isOld = existsSync(folder) && statSync(folder).mtimeMs < mtimeMs;
-    if (isOld && this.#cutFilms.get(name) !== mtimeMs) rmSync(folder, { recursive: true });
+    const isCutNow = this.#cutFilms.get(name) === mtimeMs;
+    if ((isOld && !isCutNow) || this.#isLocked(folder)) rmSync(folder, { recursive: true });
     this.#cutFilms.set(name, mtimeMs);
     await this.#make(folder, ["-i", film, "-c", "copy", "-sn", "-dn"]); // pieces hold no subtitles
     return folder;
+  }
+
+  /** The platform has moved to another machine or user, and the key to its pieces stayed behind. */
+  #isLocked(folder: string) {
+    if (!existsSync(folder)) return false;
+    const file = join(folder, keyHash);
+    return !existsSync(file) || readFileSync(file, "utf8") !== hash("sha256", this.key());
+  }
+
+  /** At the start: pieces of films that are gone. */
+  async #tidyUp() {
+    const cut = join(this.#ownFilms, ".pieces");
+    if (!existsSync(cut)) return;
+    const films = await readdir(this.#ownFilms);
+    for (const entry of await readdir(cut, { withFileTypes: true }))
+      if (entry.isDirectory() && !films.includes(`${entry.name.replace(/\.new$/, "")}.mp4`))
+        await rm(join(cut, entry.name), { recursive: true, force: true });
   }
 
   async ownList(name: string) {
@@ -118,6 +138,7 @@ export class FilmMaker {
       mkdirSync(draft);
       this.key();
       writeFileSync(join(draft, "key-info"), `key.key\n${this.#keyFile}\n`);
+      writeFileSync(join(draft, keyHash), hash("sha256", this.key()));
       await runFfmpeg([...film, ...cutting], draft);
       renameSync(draft, folder);
     } finally {
@@ -126,6 +147,8 @@ export class FilmMaker {
   }
 }
 
+/** Tells which key opens the pieces beside it. */
+const keyHash = "key-hash";
 const draftOf = (folder: string) => `${folder}.new`;
 
 const cutting = [

@@ -2,7 +2,7 @@ import { execFileSync } from "node:child_process";
 import { createDecipheriv } from "node:crypto";
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { expect, it } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 import { documentOf, nightDocument } from "../../protocol/karaoke-night.ts";
 import { parse } from "valibot";
 import { clipFile } from "../../protocol/match-clips.ts";
@@ -12,7 +12,7 @@ import { livePlaylist } from "./clip-playlists.ts";
 import { matchFile } from "./match-files.ts";
 import { RunningMatch, sampleIds } from "./running-match.ts";
 
-const { call, url, dataFolder, signUp } = testBackend();
+const { call, url, dataFolder, signUp, restart } = testBackend();
 
 const ask = (path: string, authorization = "") => fetch(url() + path, { headers: { authorization } });
 const textOf = async (path: string) => (await ask(path)).text();
@@ -39,6 +39,14 @@ it("opens the sample film to who has an account, and to nobody else", async () =
   execFileSync("ffmpeg", ["-loglevel", "error", ...picture, "-i", subtitles, "-c:s", "mov_text", film]);
   expect(await textOf("/streams/Our%20trip/film.m3u8")).toContain("key.key");
   expect((await open("/streams/Our%20trip/0.ts", key))[0]).toBe(startOfPacket);
+
+  vi.stubEnv("XDG_CACHE_HOME", join(dataFolder(), "another user")); // the data move, and the key stays behind
+  onTestFinished(() => void vi.unstubAllEnvs());
+  await restart();
+  const newKey = Buffer.from(await (await ask("/user/getHLSKey", await signUp("bo@example.com"))).arrayBuffer());
+  expect(newKey).not.toEqual(key);
+  expect(await textOf("/streams/Our%20trip/film.m3u8")).toContain("key.key");
+  expect((await open("/streams/Our%20trip/0.ts", newKey))[0]).toBe(startOfPacket);
 });
 
 it("tells what there is of a karaoke night, and has each part of it", async () => {
