@@ -65,7 +65,7 @@ it.each([
   onTestFinished(() => void told.mockRestore());
   await call("/user/sendLinkCredentialOtp", { email: "ana@example.com" }, ana);
   await expect.poll(() => server.mails.length + told.mock.calls.length).toBe(1);
-  expect(server.passwords).toEqual(isTold ? ["secret"] : []);
+  expect(new Set(server.passwords)).toEqual(new Set(isTold ? ["secret"] : []));
 });
 
 it("shows mails that stay on the platform to nobody who only says that the address is theirs", async () => {

@@ -55,6 +55,10 @@ export class MailSender {
       maxConnections: connections,
       ...patience,
     });
+    // Else a wrong password shows with the first code that somebody waits for.
+    this.#transport.verify().catch((error: Error) => {
+      if (!this.#isClosed) console.warn("No mails leave, as the mail server doesn't take us:", error.message);
+    });
     outbox.onWaiting = () => this.#sendMore();
     this.#sendMore();
   }
@@ -88,7 +92,8 @@ export class MailSender {
       );
     if (this.#isClosed) return;
     const pause = failure && !isForGood(failure) ? pauses[mail.tries] : undefined;
-    if (failure) console.error(`Mail ${String(mail.id)} ${pause ? "has to wait" : "is given up"}:`, failure.message);
+    const fate = pause ? "has to wait" : "is given up";
+    if (failure) console.error(`Mail ${String(mail.id)} to ${mail.recipient} ${fate}:`, failure.message);
     await this.#note(() => {
       if (pause) this.#outbox.postpone(mail.id, pause);
       else this.#outbox.remove(mail.id);
