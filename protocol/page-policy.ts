@@ -38,7 +38,7 @@ export const ownPolicies: Partial<Record<string, Policy>> = {
 export function policyFor(path: string, { gifService, liveStreams, gameStreams }: PageSettings, platform?: string) {
   const sources = platform ? ` ${platform} ${platform.replace(/^http/, "ws")}` : "";
   const search = gifService ? ` ${new URL(gifService.address).origin}` : "";
-  const pictures = gifService ? ` ${gifService.pictures}` : "";
+  const pictures = gifService ? ` ${new URL(gifService.pictures).origin}` : "";
   const streams = [liveStreams.whipUrl, gameStreams].map((url) => (url ? ` ${new URL(url).origin}` : "")).join("");
   const policy: Policy = {
     "default-src": "'self'",

@@ -2,16 +2,21 @@ import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { serveStatic } from "@hono/node-server/serve-static";
 import { Hono } from "hono";
+import * as v from "valibot";
 import { permissionsFor, policyFor } from "../../protocol/page-policy.ts";
-import { pageSettingsOf } from "../../protocol/page-settings.ts";
+import { type PageSettings, pageSettingsCalls, pageSettingsOf } from "../../protocol/page-settings.ts";
+
+/** A platform that says nothing keeps no window closed. */
+const patience = 2000;
 
 /** The built page, with its entry document for every address that is no file. `platform` is what it may talk to. */
 export function pageFiles(folder: string, platform: string) {
   const app = new Hono();
+  const settings = settingsOf(platform);
   app.use(async (context, next) => {
     await next();
     context.header("Permissions-Policy", permissionsFor(context.req.path));
-    context.header("Content-Security-Policy", policyFor(context.req.path, pageSettingsOf(process.env), platform));
+    context.header("Content-Security-Policy", policyFor(context.req.path, await settings(), platform));
   });
   app.use(serveStatic({ root: folder, onFound: (path, context) => context.header("Cache-Control", cachingOf(path)) }));
   app.get("*", async (context) => {
@@ -20,6 +25,27 @@ export function pageFiles(folder: string, platform: string) {
     return context.html(entry);
   });
   return app;
+}
+
+/** What the platform has set up, such as its services for GIFs and games. It is asked until it has told. */
+function settingsOf(platform: string) {
+  const { path, reply } = pageSettingsCalls.getPageSettings;
+  const ask = async () => {
+    try {
+      const answer = await fetch(platform + path, { signal: AbortSignal.timeout(patience) });
+      const settings = v.parse(reply, await answer.json());
+      policyFor("/", settings); // throws where an address is none
+      return settings;
+    } catch {
+      return null;
+    }
+  };
+  let asked: Promise<PageSettings | null> = ask();
+  return async () => {
+    const settings = await asked;
+    if (!settings) asked = ask();
+    return settings ?? pageSettingsOf({});
+  };
 }
 
 /** Names that carry a hash of the content never change their content. */
