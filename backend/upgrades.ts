@@ -2,11 +2,15 @@ import type { IncomingMessage, Server } from "node:http";
 import { type WebSocket, WebSocketServer } from "ws";
 import { callerAddress } from "./brakes/attempts.ts";
 import type { Shares } from "./brakes/shares.ts";
+import { tellOfTrouble } from "./troubles.ts";
 
 /** Counts a socket for its network as long as it is open. False when that has enough of them. */
 export function mayOpen(sockets: Shares, request: IncomingMessage) {
   const network = callerAddress(request);
-  if (!sockets.fits(network, 1)) return false;
+  if (!sockets.fits(network, 1)) {
+    tellOfTrouble("found no room: this machine carries no more connections, or none more of one network", network);
+    return false;
+  }
   request.socket.once("close", sockets.take(network, 1));
   return true;
 }
@@ -31,7 +35,7 @@ export interface SocketKind {
   /** Bytes; a longer message closes its socket. */
   readonly longestMessage: number;
   /** The rest of the address tells who comes. Returns what takes the socket, or null for who may not. */
-  admit(rest: string): ((socket: WebSocket) => void) | null;
+  admit(rest: string): ((socket: WebSocket, network: string) => void) | null;
 }
 
 /**
@@ -57,7 +61,7 @@ export function serveSockets(
     if (take)
       return found.door.handleUpgrade(request, stream, head, (socket) => {
         expectReader(socket, request.socket);
-        take(socket);
+        take(socket, callerAddress(request));
       });
     stream.on("error", () => {});
     // Node would wait for the other end, also when the back end closes.

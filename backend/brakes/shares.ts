@@ -1,4 +1,5 @@
 import { Refusal } from "../refusal.ts";
+import { tellOfTrouble } from "../troubles.ts";
 import { payersOf } from "./attempts.ts";
 
 /**
@@ -37,7 +38,10 @@ export class Shares {
 
   /** Refuses what doesn't fit. Answers with what gives it back. */
   take(payer: string, amount: number, words = "This is too much at once. Try again in a moment") {
-    if (!this.fits(payer, amount)) throw new Refusal(words, 429);
+    if (!this.fits(payer, amount)) {
+      tellOfTrouble(`read “${words}”`, payer);
+      throw new Refusal(words, 429);
+    }
     this.change(payer, amount);
     return () => this.change(payer, -amount);
   }

@@ -64,10 +64,10 @@ export class GameStreams implements SocketKind {
     const game = this.#shown.get(name);
     if (!game) return null;
     const watch = this.#viewers.watch(streamOf(game.player));
-    return (socket: WebSocket) => {
+    return (socket: WebSocket, network: string) => {
       game.watching.add(socket);
       socket.once("close", () => game.watching.delete(socket));
-      watch(socket);
+      watch(socket, network);
     };
   }
 

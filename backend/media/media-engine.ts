@@ -44,6 +44,8 @@ export interface MediaEngine {
 /** The media of one room. */
 export interface MediaRouter {
   readonly rtpCapabilities: RtpCapabilities;
+  /** Those of its engine. */
+  readonly ports: string;
   /** `direction` is the page's: what it sends, or what it receives. */
   createTransport(direction: "send" | "recv"): Promise<MediaTransport>;
   close(): void;
@@ -62,6 +64,8 @@ interface Closable {
  */
 export interface MediaTransport extends Closable {
   readonly direction: "send" | "recv";
+  /** Its page got through to it, and it to the page. */
+  readonly isReached: boolean;
   /** A fault of the engine ended it: the page needs another. */
   readonly lost: Listeners;
   /** More than `mostBitrate` or `mostPackets` comes in: others have no line, or no answer, any more. */

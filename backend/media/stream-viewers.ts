@@ -7,6 +7,7 @@ import { type ViewerMessage, viewerPulse, type ViewerRequest, viewerRequest } fr
 import { contained } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import type { SocketKind } from "../upgrades.ts";
+import { expectPage } from "./expect-page.ts";
 import type { Forwarding } from "./forwarding.ts";
 import type { LiveStream, LiveStreams } from "./live-streams.ts";
 import type { MediaConsumer, MediaTransport } from "./media-engine.ts";
@@ -35,8 +36,8 @@ export class StreamViewers implements SocketKind {
 
   /** Takes the socket of somebody who may see this stream. */
   watch(name: string) {
-    return (socket: WebSocket) => {
-      const viewer = new Viewer(socket, (end) => this.#forwarding.take([`stream ${name}`], end));
+    return (socket: WebSocket, network: string) => {
+      const viewer = new Viewer(socket, network, (end) => this.#forwarding.take([`stream ${name}`], end));
       const all = this.#viewers.get(name) ?? new Set();
       this.#viewers.set(name, all.add(viewer));
       socket.once("close", () => {
@@ -52,6 +53,7 @@ type TakePlace = (end: () => void) => (() => void) | null;
 
 class Viewer {
   readonly #socket: WebSocket;
+  readonly #network: string;
   readonly #takePlace: TakePlace;
   #stream: LiveStream | null | undefined;
   #transport: MediaTransport | undefined;
@@ -59,8 +61,9 @@ class Viewer {
   /** Those that the page is ready for. */
   readonly #wanted = new WeakSet<MediaConsumer>();
 
-  constructor(socket: WebSocket, takePlace: TakePlace) {
+  constructor(socket: WebSocket, network: string, takePlace: TakePlace) {
     this.#socket = socket;
+    this.#network = network;
     this.#takePlace = takePlace;
     let isThere = true;
     const timer = setInterval(() => {
@@ -125,13 +128,20 @@ class Viewer {
         return transport.parameters;
       }
       case "connectWebRtcTransport":
-        return this.#transport?.connect(data.dtlsParameters as DtlsParameters);
+        await this.#connect(stream, data.dtlsParameters as DtlsParameters);
+        break;
       case "connectConsumers":
         return this.#consume(stream, data.rtpCapabilities as RtpCapabilities);
       case "resumeConsumers":
         for (const consumer of this.#consumers) if (!this.#wanted.has(consumer)) this.#resume(consumer);
     }
     return null;
+  }
+
+  async #connect({ router }: LiveStream, dtlsParameters: DtlsParameters) {
+    const transport = this.#transport;
+    await transport?.connect(dtlsParameters);
+    if (transport) expectPage(router, transport, this.#network, this);
   }
 
   async #consume({ producers }: LiveStream, capabilities: RtpCapabilities) {

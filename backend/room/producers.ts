@@ -5,6 +5,7 @@ import type { Handlers } from "../../protocol/room/message.ts";
 import { producers } from "../../protocol/room/producers.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
+import { expectPage } from "../media/expect-page.ts";
 import type {
   DataOptions,
   MediaData,
@@ -140,7 +141,9 @@ export class Producers implements Topic {
       return transport.parameters;
     },
     connectWebRtcTransport: async (me, { transportId, dtlsParameters }) => {
-      await this.#transport(me, transportId).connect(dtlsParameters as DtlsParameters);
+      const transport = this.#transport(me, transportId);
+      await transport.connect(dtlsParameters as DtlsParameters);
+      expectPage(this.#router, transport, me.identity.address, me);
     },
     restartIce: (me, { transportId }) => this.#transport(me, transportId).restartIce(),
     produce: (me, { transportId, kind, rtpParameters, appData: { sourceType, isPrivate } }) => {

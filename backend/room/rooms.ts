@@ -8,6 +8,7 @@ import type { UserRecord } from "../../protocol/user-record.ts";
 import { firstOfMost } from "../brakes/shares.ts";
 import { again } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
+import { tellOfTrouble } from "../troubles.ts";
 import { mayComeBack, signedOut } from "./entrance.ts";
 import { inside, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
@@ -71,8 +72,10 @@ export class Rooms implements RunningEvents {
     const deserted = [...this.#running.values()].filter(({ room }) => !room.members.size);
     if (deserted.length >= mostDeserted) firstOfMost(deserted, ({ room }) => String(room.event.userId))?.room.close();
     const payer = this.#payerOf(event, address);
-    if (!this.#platform.memory.fits(payer, ownMemory))
+    if (!this.#platform.memory.fits(payer, ownMemory)) {
+      tellOfTrouble("found no room: this machine has no memory for more events, or none more of one host", address);
       refuse("Too many events take place here now. Try again in a few minutes.", "FULL");
+    }
     return this.#start(eventNumber, event, payer);
   }
 

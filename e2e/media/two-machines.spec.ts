@@ -70,4 +70,16 @@ test("two people meet on a back end on another machine, also on a narrow line an
   const cy = await open();
   await join(cy, meeting, "Cy", withCamera);
   await Promise.all([seesAndHears(hanna, "Cy"), seesAndHears(cy, "Hanna")]);
+
+  machines.blockMedia();
+  await cy.close();
+  const di = await open();
+  await join(di, meeting, "Di", withCamera);
+  const notice = di.getByText("Sound and pictures don't get through");
+  await expect(notice).toBeVisible();
+  const lines = () => backend.log.filter((line) => line.includes("got no sound or picture through"));
+  await expect.poll(lines).toEqual([expect.stringContaining("1 person of 1 network")]);
+  machines.openMedia();
+  await expect(notice).toBeHidden();
+  await Promise.all([seesAndHears(hanna, "Di"), seesAndHears(di, "Hanna")]);
 });

@@ -57,13 +57,15 @@ export class TwoMachines {
     const main = join(import.meta.dirname, "../../backend/main.ts");
     const child = spawn("ip", ["netns", "exec", this.#server, process.execPath, main], {
       env: { ...process.env, VIMO_PUBLIC_URL: url, VIMO_PORT: "4280", VIMO_MEDIA: engine, VIMO_DATA: this.#folder },
-      stdio: ["ignore", "pipe", "inherit"],
+      stdio: ["ignore", "pipe", "pipe"],
     });
     this.#backend = child;
+    const log: string[] = [];
+    createInterface(child.stderr).on("line", (line) => log.push(line));
     for await (const line of createInterface(child.stdout))
       if (line === `Vimo is ready at ${url}`) {
         const killMedia = () => spawnSync("pkill", ["-KILL", "-P", String(child.pid)]);
-        return { url, killMedia };
+        return { url, killMedia, log };
       }
     throw new Error("The back end did not start");
   }
@@ -106,6 +108,15 @@ export class TwoMachines {
 
   blockUdp() {
     ip("-n", this.#server, "rule", "add", "pref", "10", "ipproto", "udp", "blackhole");
+  }
+
+  /** Web pages alone get through. */
+  blockMedia() {
+    ip("-n", this.#server, "rule", "add", "pref", "11", "ipproto", "tcp", "sport", "4281-4400", "blackhole");
+  }
+
+  openMedia() {
+    for (const place of ["10", "11"]) ip("-n", this.#server, "rule", "delete", "pref", place);
   }
 
   async remove() {

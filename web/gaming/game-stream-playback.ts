@@ -15,6 +15,7 @@ import {
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { Named } from "../core/look/named.ts";
+import { noWay } from "../room/client/media-connection.ts";
 import { hideWhenIdle } from "../room/page/hide-when-idle.ts";
 import { ViewActions } from "../room/control-bar/view-actions.ts";
 import { fillScreen } from "../room/tiles/fill-screen.ts";
@@ -90,6 +91,7 @@ export class GameStreamPlayback implements OnChanges, OnInit, OnDestroy {
   }
 
   get notice() {
+    if (this.webrtcLoader?.isBlocked) return noWay;
     const title = this.isMe ? "your game" : this.title;
     if (this.#wasOn) return `${this.isMe ? "Your game" : title} has stopped. It goes on here when it is back.`;
     return `Waiting for ${title}…`;

@@ -51,7 +51,7 @@ export class NativeMedia implements MediaEngine {
   }
 
   openRoom(picturesEach = 15) {
-    return new NativeRoom(this.#processes, this.#addresses, Math.floor(picturesTogether / picturesEach));
+    return new NativeRoom(this.#processes, this.#addresses, this.ports, Math.floor(picturesTogether / picturesEach));
   }
 
   close() {
@@ -61,6 +61,7 @@ export class NativeMedia implements MediaEngine {
 
 class NativeRoom implements MediaRouter {
   readonly rtpCapabilities = ortc.generateRouterRtpCapabilities(codecs);
+  readonly ports: string;
   readonly #processes: MediaProcess[];
   readonly #addresses: MediaAddresses;
   readonly #seatsTogether: number;
@@ -69,7 +70,8 @@ class NativeRoom implements MediaRouter {
   readonly #seats = new Map<MediaProcess, { send: number; recv: number }>();
   #isClosed = false;
 
-  constructor(processes: MediaProcess[], addresses: MediaAddresses, seatsTogether: number) {
+  constructor(processes: MediaProcess[], addresses: MediaAddresses, ports: string, seatsTogether: number) {
+    this.ports = ports;
     this.#processes = processes;
     this.#addresses = addresses;
     this.#seatsTogether = seatsTogether;

@@ -45,6 +45,10 @@ export class NativeTransport implements MediaTransport {
     this.closed.add(() => clearInterval(this.#looks));
   }
 
+  get isReached() {
+    return this.#transport.dtlsState !== "new" && this.#transport.dtlsState !== "connecting";
+  }
+
   get parameters() {
     const { id, iceParameters, iceCandidates, dtlsParameters, sctpParameters } = this.#transport;
     return { id, iceParameters, iceCandidates: this.#addresses.told(iceCandidates), dtlsParameters, sctpParameters };

@@ -2,13 +2,15 @@ import { type MediaAddresses, type MediaEngine, type MediaRouter, thisMachineAlo
 import { rtpCapabilities } from "./codecs.ts";
 import { SmallTransport } from "./small-transport.ts";
 
+/** One for each connection, whichever is free. */
+const ports = "any UDP port";
+
 /** The engine that needs nothing but Node: it forwards in the back end's own process. */
 export class SmallMedia implements MediaEngine {
   readonly mostPictures = 250;
   readonly isInThread = true;
   readonly summary = `small engine, for about ${String(this.mostPictures)} pictures at a time`;
-  /** One for each connection, whichever is free. */
-  readonly ports = "any UDP port";
+  readonly ports = ports;
   readonly #addresses: MediaAddresses;
   readonly #rooms = new Set<SmallRouter>();
 
@@ -29,6 +31,7 @@ export class SmallMedia implements MediaEngine {
 
 class SmallRouter implements MediaRouter {
   readonly rtpCapabilities = rtpCapabilities;
+  readonly ports = ports;
   readonly #addresses: MediaAddresses;
   readonly #transports = new Set<SmallTransport>();
   readonly #onClosed: () => void;

@@ -70,6 +70,10 @@ export class SmallTransport implements MediaTransport {
     socket.onSilent = () => this.close();
   }
 
+  get isReached() {
+    return this.#channel?.ready ?? false;
+  }
+
   get parameters() {
     return {
       id: this.id,

@@ -6,6 +6,10 @@ import { RoomSocket } from "./room-socket.ts";
 import { Stay } from "./stay.ts";
 
 const patience = 2000;
+/** A browser has tried all ways by then. */
+export const longestWay = 10_000;
+export const noWay =
+  "Sound and pictures don't get through: your network or the platform's firewall blocks them. Try another network, or write to your host.";
 
 /** The media library's device and its two transports, tied to the room's requests. */
 @Service()
@@ -14,6 +18,12 @@ export class MediaConnection {
   readonly #stay = inject(Stay);
   device: Device | null = null;
   readonly #restarting = new WeakSet<types.Transport>();
+  readonly #blocked = new Set<types.Transport>();
+
+  /** The room answers, and what people send finds no way. */
+  get isBlocked() {
+    return this.#blocked.size > 0;
+  }
 
   /** Resolves with the stream parameters that the room sends beside its capabilities. */
   async load() {
@@ -32,6 +42,7 @@ export class MediaConnection {
     const transportId = transport.id;
 
     transport.on("connect", ({ dtlsParameters }, done, failed) => {
+      this.#expectWay(transport);
       this.#socket.request("connectWebRtcTransport", { transportId, dtlsParameters }).then(done, failed);
     });
     transport.on("produce", ({ kind, rtpParameters, appData }, done, failed) => {
@@ -46,7 +57,10 @@ export class MediaConnection {
     transport.on("producedata", ({ sctpStreamParameters, label = "", protocol = "" }, done, failed) => {
       this.#socket.request("produceData", { transportId, sctpStreamParameters, label, protocol }).then(done, failed);
     });
+    transport.observer.on("close", () => this.#blocked.delete(transport));
     transport.on("connectionstatechange", (state) => {
+      if (state === "connected") this.#blocked.delete(transport);
+      if (state === "disconnected") this.#expectWay(transport);
       if (state === "failed") void this.#restartIce(transport);
       if (state === "disconnected")
         this.#stay.after(patience, () => {
@@ -55,6 +69,12 @@ export class MediaConnection {
     });
     this.#stay.signal.addEventListener("abort", () => transport.close(), { once: true });
     return transport;
+  }
+
+  #expectWay(transport: types.Transport) {
+    this.#stay.after(longestWay, () => {
+      if (!transport.closed && transport.connectionState !== "connected") this.#blocked.add(transport);
+    });
   }
 
   /** The network changed under a transport: both ends look for each other, again and again, and the media goes on. */

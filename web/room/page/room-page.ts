@@ -22,6 +22,7 @@ import { PollService } from "../../polls/poll-service.ts";
 import { TournamentScreen } from "../../gaming/tournament/tournament-screen.ts";
 import { wasUpdated } from "../../core/navigation/was-updated.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { MediaConnection, noWay } from "../client/media-connection.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { LiveState } from "../../studio/golive/live-state.ts";
 import { StreamStatusPanelComponent } from "../../studio/golive/status-panel.ts";
@@ -108,6 +109,8 @@ import { WelcomePopup } from "./welcome-popup.ts";
 })
 export class RoomPageComponent implements DoCheck {
   readonly roomClient = inject(RoomClient);
+  readonly media = inject(MediaConnection);
+  readonly noWay = noWay;
   readonly chatService = inject(ChatService);
   readonly pollService = inject(PollService);
   readonly webinarService = inject(WebinarService);

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, inject, Input, NgZone, type OnInit } from "@angular/core";
 import { viewerPath } from "../../../protocol/stream-viewing.ts";
 import { AppState } from "../../core/app-state.ts";
+import { noWay } from "../../room/client/media-connection.ts";
 import { RoomNotice } from "../../room/page/room-notice.ts";
 import { SoundButton } from "../../room/page/sound-gate.ts";
 import { MediaTrack } from "../../room/tiles/media-track.ts";
@@ -13,7 +14,9 @@ import { StreamReceiver } from "./stream-receiver.ts";
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MediaTrack, RoomNotice, SoundButton, VideoPlayer],
   template: `
-    @if (picture) {
+    @if (receiver?.isBlocked) {
+      <room-notice icon="wifi_off" heading="Nothing gets through" [text]="noWay" />
+    } @else if (picture) {
       <video-player role="img" aria-label="Live stream" [videoTrack]="picture" />
     } @else if (wasOnAir) {
       <room-notice icon="sensors" heading="The stream has stopped" text="It goes on here if it comes back." />
@@ -45,6 +48,8 @@ export class LiveStreamPage implements OnInit {
   readonly #zone = inject(NgZone);
   readonly #destroyed = inject(DestroyRef);
   @Input({ required: true }) stream = "";
+  readonly noWay = noWay;
+  receiver: StreamReceiver | null = null;
   picture: MediaStreamTrack | null = null;
   sound: MediaStreamTrack | null = null;
   wasOnAir = false;
@@ -56,9 +61,9 @@ export class LiveStreamPage implements OnInit {
 
   ngOnInit() {
     const platform = new URL(this.#appState.RestUrl || "/", location.href).href.replace(/^http/, "ws");
-    const receiver = new StreamReceiver(new URL(viewerPath + this.stream, platform).href, (tracks) =>
+    const receiver = (this.receiver = new StreamReceiver(new URL(viewerPath + this.stream, platform).href, (tracks) =>
       this.#zone.run(() => this.#show(tracks)),
-    );
+    ));
     this.#destroyed.onDestroy(() => receiver.close());
   }
 

@@ -1,5 +1,6 @@
 import { Device } from "mediasoup-client";
 import type { types } from "mediasoup-client";
+import { longestWay } from "../../room/client/media-connection.ts";
 import { type ViewerMessage, viewerPulse, type ViewerRequest } from "../../../protocol/stream-viewing.ts";
 
 const comeBackAfter = 2000;
@@ -16,6 +17,8 @@ export class StreamReceiver {
   readonly #shown: (tracks: MediaStreamTrack[]) => void;
   #socket: WebSocket | undefined;
   #connection: types.Transport | undefined;
+  /** Something is streamed, and finds no way here. */
+  isBlocked = false;
   /** Connects anew. */
   #again: ReturnType<typeof setTimeout> | undefined;
 
@@ -84,9 +87,14 @@ export class StreamReceiver {
     this.#connection?.close();
     this.#connection = connection;
     connection.on("connect", ({ dtlsParameters }, done, failed) => {
+      setTimeout(() => {
+        if (connection === this.#connection && !connection.closed && connection.connectionState !== "connected")
+          this.isBlocked = true;
+      }, longestWay);
       ask("connectWebRtcTransport", { dtlsParameters }).then(() => done(), failed);
     });
     connection.on("connectionstatechange", (state) => {
+      if (state === "connected") this.isBlocked = false;
       if (state === "failed" && connection === this.#connection) this.#socket?.close();
     });
     const { recvRtpCapabilities: rtpCapabilities } = device;
