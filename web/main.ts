@@ -11,6 +11,7 @@ import {
 } from "@angular/router";
 import { AppRoot } from "./app-root.ts";
 import { Drawing } from "./core/drawing.ts";
+import { refuseDroppedFiles } from "./core/dropped-files.ts";
 import { Failures, loadToasts } from "./core/failures.ts";
 import { leaveKeysToInputMethod } from "./core/input-method.ts";
 import { keepFocus } from "./core/look/keep-focus.ts";
@@ -25,6 +26,7 @@ import { routes } from "./routes.ts";
 roomWindowStartup();
 keepFocus();
 holdSecondPress();
+refuseDroppedFiles();
 
 void bootstrapApplication(AppRoot, {
   providers: [

@@ -1,6 +1,10 @@
-/** A file that waits to be sent. */
+import type { Conversation } from "./chat-message.ts";
+
+/** A file that waits to be sent, or is on its way. */
 export interface PreviewFile {
   file: File;
+  /** Once its sender has pressed the button. */
+  to: Conversation | null;
   /** For pictures: an address on this page. */
   imageURL: string | null;
 }
@@ -14,7 +18,12 @@ export class ChatDraft {
 
   add(file: File) {
     const imageURL = file.type.startsWith("image/") ? URL.createObjectURL(file) : null;
-    this.previewFiles = [...this.previewFiles, { file, imageURL }];
+    this.previewFiles = [...this.previewFiles, { file, to: null, imageURL }];
+  }
+
+  /** There is something that the button would send. */
+  get canSend() {
+    return this.text.trim() !== "" || this.previewFiles.some(({ to }) => !to);
   }
 
   remove(item: PreviewFile) {

@@ -1,6 +1,6 @@
 import { HttpClient } from "@angular/common/http";
 import { TestBed } from "@angular/core/testing";
-import { NEVER } from "rxjs";
+import { NEVER, Subject } from "rxjs";
 import { afterEach, expect, it, vi } from "vitest";
 import { RoomError } from "../core/rest/remote.ts";
 import { ToastService } from "../core/toasts/toast-service.ts";
@@ -54,6 +54,38 @@ it.each([
   expect(TestBed.inject(ChatService).draftOf({ channel: "GroupOne" }).text).toBe(draft);
 });
 
+it("sends words at once, and files one after the other", async () => {
+  const { room, socket } = roomWith("Ana");
+  vi.spyOn(TestBed.inject(GifSearch), "loadGIFCategories").mockResolvedValue();
+  const uploads: Subject<unknown>[] = [];
+  vi.spyOn(TestBed.inject(HttpClient), "post").mockImplementation(() => {
+    const upload = new Subject();
+    uploads.push(upload);
+    return upload;
+  });
+  socket.answers.sendEveryOneMessage = { sentAt: 1 };
+  const { componentRef, componentInstance: chat } = TestBed.createComponent(ChatWindow);
+  componentRef.setInput("conversation", { channel: "EveryOne", title: "Messages", collapse: false });
+  chat.ngOnInit();
+  const written = () => chat.messages.map(({ fileName, text }) => fileName ?? text);
+  const drop = new DragEvent("drop", { cancelable: true, dataTransfer: new DataTransfer() });
+  drop.dataTransfer?.items.add(new File(["One"], "one.pdf"));
+  chat.onDrop(drop);
+  chat.draft.text = "Here it is";
+  void chat.send();
+  chat.draft.add(new File(["Two"], "two.pdf"));
+  chat.draft.text = "And another";
+  void chat.send();
+  await expect.poll(written).toEqual(["Here it is", "And another"]);
+  expect([uploads.length, chat.draft.canSend]).toEqual([1, false]);
+  for (const name of ["one", "two"]) {
+    await expect.poll(() => uploads.length).toBe(name === "one" ? 1 : 2);
+    uploads.at(-1)?.next({ success: true, name });
+  }
+  await expect.poll(written).toEqual(["Here it is", "And another", "one.pdf", "two.pdf"]);
+  expect([chat.draft.previewFiles, room.unsentMessages]).toEqual([[], []]);
+});
+
 it("sends nothing into the next event that was on its way with a file as the last one was left, nor tells of it", async () => {
   const { room } = roomWith("Ana");
   const toast = vi.spyOn(room.activity, "toast");
@@ -63,7 +95,6 @@ it("sends nothing into the next event that was on its way with a file as the las
   componentRef.setInput("conversation", { channel: "EveryOne", title: "Messages", collapse: false });
   chat.ngOnInit();
   chat.draft.add(new File(["Offer"], "offer.pdf"));
-  chat.draft.text = "For your eyes only";
   const sending = chat.send();
   await expect.poll(() => upload.mock.calls).toHaveLength(1);
   room.close();

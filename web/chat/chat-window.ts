@@ -69,6 +69,8 @@ const colours = [0, 1, 2, 3, 4, 7, 5];
     role: "complementary",
     "[attr.aria-label]": "conversation.title",
     "(keydown.escape)": "closeExtra($event)",
+    "(dragover)": "onDragOver($event)",
+    "(drop)": "onDrop($event)",
   },
 })
 export class ChatWindow implements OnInit, AfterViewChecked {
@@ -199,28 +201,35 @@ export class ChatWindow implements OnInit, AfterViewChecked {
       });
   }
 
-  /** Files go first, one after the other; what can't be sent stays in the window. */
+  /** The words leave at once, files one after the other. What can't be sent stays in the window. */
   async send(event?: Event) {
     event?.preventDefault();
     const { draft } = this;
-    if (draft.isUploading || this.obstacle) return;
+    if (this.obstacle) return;
     this.extra = null;
     const conversation = { ...this.conversation, groupId: this.roomClient.chatGroupId };
-    /** This event was left meanwhile: the next one has other readers. */
-    const isGone = () => this.chatService.draftOf(conversation) !== draft;
     const text = draft.text.trim();
     draft.text = "";
     if (this.input) this.input.nativeElement.value = ""; // the binding misses what is written and sent within one redraw
     this.focus(); // now: whoever goes on elsewhere stays there when the files are sent
+    if (text) void this.roomClient.sendChatMessage(conversation, { text, fileContentType: "nothing", type: "text" });
+    for (const item of draft.previewFiles) item.to ??= conversation;
+    if (!draft.isUploading) await this.#sendFiles(draft);
+  }
+
+  async #sendFiles(draft: ChatDraft) {
+    /** This event was left meanwhile: the next one has other readers. */
+    const isGone = () => this.chatService.draftOf(this.conversation) !== draft;
+    const next = () => draft.previewFiles.find(({ to }) => to);
     draft.isUploading = true;
     try {
-      for (const item of [...draft.previewFiles]) {
-        const { file } = item;
-        const name = await this.#files.everyOneImgUpload(file, conversation);
+      for (let item = next(); item?.to; item = next()) {
+        const { file, to } = item;
+        const name = await this.#files.everyOneImgUpload(file, to);
         if (isGone()) return;
         draft.remove(item);
         const fileContentType = file.type || "application/octet-stream";
-        void this.roomClient.sendChatMessage(conversation, {
+        void this.roomClient.sendChatMessage(to, {
           text: name,
           fileContentType,
           type: fileTypeOf(file.name),
@@ -228,13 +237,23 @@ export class ChatWindow implements OnInit, AfterViewChecked {
         });
       }
     } catch (error) {
+      for (const item of draft.previewFiles) item.to = null;
       if (!isGone())
         this.#toast.toast(reasonOf(error, "The file could not be sent. Try again"), ToastKind.Danger, 5000);
     } finally {
       draft.isUploading = false;
     }
-    if (text && !isGone())
-      void this.roomClient.sendChatMessage(conversation, { text, fileContentType: "nothing", type: "text" });
+  }
+
+  /** Files can be dropped anywhere on an open chat. */
+  onDragOver(event: DragEvent) {
+    const isOpen = !this.conversation.collapse && !this.isPlain && !this.obstacle;
+    if (isOpen && event.dataTransfer?.types.includes("Files")) event.preventDefault();
+  }
+
+  onDrop(event: DragEvent) {
+    this.onDragOver(event);
+    if (event.defaultPrevented) this.#attach([...(event.dataTransfer?.files ?? [])]);
   }
 
   onFileChanged(event: Event) {

@@ -17,6 +17,7 @@ import { HostQuestion } from "../game/host-question.ts";
 import { ModeChoice } from "../game/mode-choice.ts";
 import { PlayerQuestion } from "../game/player-question.ts";
 import { TriviaHostPeer } from "../game/trivia-host-peer.ts";
+import { ClipShare } from "../media/clip-share.ts";
 import { QuestionBank } from "../questions/question-bank.ts";
 import { QuestionEditor } from "../questions/question-editor.ts";
 import { RandomForm } from "../random/random-form.ts";
@@ -70,6 +71,8 @@ export class TriviaPanelComponent implements OnInit {
   readonly trivia = inject(TriviaService);
   readonly run = inject(GameRun);
   readonly sets = inject(RandomSets);
+  /** What a host plays to everyone ends with its question: while it plays, that is only hidden. */
+  readonly clip = inject(ClipShare);
   readonly #editor = inject(QuestionEditor);
 
   constructor() {
@@ -93,6 +96,10 @@ export class TriviaPanelComponent implements OnInit {
     // Where everybody plays alone, those who run the event watch.
     const isWatched = game.isRunning && this.roomClient.TS_isCampusTriviaMode && !this.roomClient.isCampusPlayer;
     return panelViewOf(isWatched ? "leaderboard" : this.trivia.TS_showpanel, game, this.run.phase);
+  }
+
+  get leadsQuestion() {
+    return this.view === "starttriviapanel" && this.isHost && !this.roomClient.TS_isCampusTriviaMode;
   }
 
   get heading() {
