@@ -1,12 +1,15 @@
 import { randomBytes } from "node:crypto";
 import { setTimeout } from "node:timers/promises";
 import { Worker } from "node:worker_threads";
+import { demoEventNumber } from "../protocol/demo-event.ts";
+import { ProducerKind } from "../protocol/enumerations.ts";
 import { roomRequests } from "../protocol/room/room.ts";
 import { type Backend, processorWaitOf } from "./backend.ts";
 import type { CallFlood } from "./call-flood.ts";
-import { Extra } from "./crowd.ts";
+import { crowd, Extra } from "./crowd.ts";
 import type { Flood } from "./flood.ts";
 import type { FullHouse } from "./full-house.ts";
+import { MediaCrowd, takePart } from "./media/media-crowd.ts";
 import { control, createMeeting, join, seesAndHears, start, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 import { newAccount } from "./visitors.ts";
@@ -131,6 +134,44 @@ test(
     const other = await Extra.join(backend.url, await createMeeting(ana), 1, host);
     const house = { url: backend.url, token: await newAccount(backend, "Bo Berg") };
     expect(await lateAnswers(backend, other, "full-house.ts", house, 300)).toEqual({});
+  },
+);
+
+test(
+  "21 people with cameras in the demo meeting leave others their pictures, and answers in time",
+  { tag: "@alone" },
+  async ({ person, visitor, backend }) => {
+    const demo = { eventNumber: demoEventNumber, passcode: "", link: "" };
+    const people = await crowd(backend.url, demo, 21);
+    const media = new MediaCrowd();
+    for (const one of people) await takePart(one);
+    for (const one of people) await media.send(one, [ProducerKind.Webcam]);
+    for (const one of people) await media.connect(one, "recv");
+    let refused = 0;
+    for (const me of people)
+      for (const { id: peerId } of people) {
+        if (peerId === me.id) continue;
+        const answer = await me.send("connectConsumer", { peerId, connectionType: ProducerKind.Webcam });
+        if (answer.success) await me.send("resumeConsumer", { consumerId: (answer.data as { id: string }).id });
+        else refused++;
+      }
+    expect(refused > 0, "the small engine doesn't take them all").toBe(process.env["VIMO_MEDIA"] !== "native");
+
+    const [ana, bo] = [await person("Ana Lopez"), await visitor()];
+    const meeting = await createMeeting(ana);
+    await start(ana, meeting, withCamera);
+    await join(bo, meeting, "Bo Berg", withCamera);
+    await seesAndHears(ana, "Bo Berg");
+    await seesAndHears(bo, "Ana");
+    const other = await Extra.join(backend.url, meeting, 99);
+    for (let time = 0; time < 20; time++) {
+      const inLine = () => backend.processorWait() + processorWaitOf(process.pid);
+      const [asked, before] = [performance.now(), inLine()];
+      await other.ask("getServerTime");
+      expect(performance.now() - asked - (inLine() - before)).toBeLessThan(300);
+      await setTimeout(100);
+    }
+    await media.end();
   },
 );
 
