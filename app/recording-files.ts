@@ -1,6 +1,6 @@
 // Recordings while they are written: a page hands over chunks, the file is finished, saved or thrown away.
 import { randomUUID } from "node:crypto";
-import { mkdir, open, rename, rm, stat, type FileHandle } from "node:fs/promises";
+import { mkdir, open, rename, rm, stat, statfs, type FileHandle } from "node:fs/promises";
 import { basename, dirname, extname, join } from "node:path";
 import type { FinishedRecording, RecordingStart } from "../protocol/bridge.ts";
 import { formatDurationLabel } from "../protocol/recording-name.ts";
@@ -140,7 +140,8 @@ export class RecordingFiles {
       await rm(path, { force: true });
       throw error;
     }
-    return { sessionId, filePath: path, recordingId };
+    const { bavail, bsize } = await statfs(folder);
+    return { sessionId, filePath: path, recordingId, freeBytes: bavail * bsize };
   }
 
   async #write(window: AppWindow, sessionId: string, bytes: Uint8Array) {

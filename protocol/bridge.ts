@@ -139,6 +139,8 @@ export interface RecordingFileSession {
   sessionId: string;
   filePath: string;
   recordingId: string;
+  /** Bytes that the disk still takes. */
+  freeBytes: number;
 }
 
 export interface FinishedRecording {

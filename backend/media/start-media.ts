@@ -31,6 +31,10 @@ export async function startMedia({
   if (named && engine !== "small" && !existsSync(named))
     console.warn(`media: there is no program at ${named}, which MEDIASOUP_WORKER_BIN names`);
   if (engine === "small" || (!engine && !isNativeHere)) return small();
+  if (!isNativeHere)
+    throw new WrongSetting(
+      "VIMO_MEDIA=native needs its program, which each start tries to download. There is one for Linux from version 6 on, Macs and Windows",
+    );
   try {
     const { NativeMedia } = await import("./native/native-media.ts");
     return await NativeMedia.start(processes, addresses, firstPort);

@@ -10,7 +10,7 @@ import { ScreenRecorder } from "./screen-recorder.ts";
 import { VideoClock } from "./video-clock.ts";
 
 /** Stands in for the desktop app: takes `room` chunks, then the disk is full. */
-function desktopApp({ room = Infinity } = {}) {
+function desktopApp({ room = Infinity, freeBytes = Infinity } = {}) {
   const written: Uint8Array[] = [];
   const lines: TranscriptLine[][] = [];
   const ended: string[] = [];
@@ -19,7 +19,7 @@ function desktopApp({ room = Infinity } = {}) {
     openWindowPicture: () => Promise.resolve(null),
     recordsSlowly: () => Promise.resolve(false),
     getRecordingSource: () => Promise.resolve({}),
-    startRecordingFile: () => Promise.resolve({ sessionId: "s", recordingId: "r", filePath: "" }),
+    startRecordingFile: () => Promise.resolve({ sessionId: "s", recordingId: "r", filePath: "", freeBytes }),
     writeRecordingChunk: (_: string, bytes: Uint8Array) => {
       if (written.length >= room) return Promise.reject(new Error("Error: ENOSPC: no space left on device"));
       written.push(bytes);
@@ -133,6 +133,21 @@ describe("a recording", () => {
     expect(written).toHaveLength(2);
     expect(told.mock.lastCall?.[0]).toContain("it is cut short");
     expect(changes).toEqual(["started", "stopped"]);
+  });
+
+  it("says before the disk is full, for who doesn't look", async () => {
+    desktopApp({ freeBytes: 100 });
+    const told = vi.spyOn(TestBed.inject(ToastService), "tellAbsent").mockReturnValue();
+    const { recorder, starting } = record();
+    await starting;
+    await expect
+      .poll(() => {
+        recorder.recordingDurationSeconds = 60;
+        return told.mock.calls.flat();
+      })
+      .toEqual([expect.stringContaining("disk is nearly full: your recording ends in about")]);
+    recorder.stopRecording();
+    await expect.poll(() => recorder.isRecordingBusy).toBe(false);
   });
 
   it("that is to end before it has begun leaves nothing", async () => {

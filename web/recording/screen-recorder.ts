@@ -15,6 +15,8 @@ type RecordedEvent = Required<Pick<RecordingStart, "eventId" | "userId" | "mode"
 
 const warmUpAfter = 8000;
 const longestPause = 180_000;
+/** In seconds: the pace so far tells how long the disk lasts, and whoever records hears of it half an hour before. */
+const [paceAfter, warnBefore] = [60, 1800];
 /** The desktop app's picture of the window is so much older than the sound that comes with it, in seconds. */
 const pictureTime = 0.13;
 const size = { width: { ideal: 1920, max: 1920 }, height: { ideal: 1080, max: 1080 } };
@@ -39,6 +41,7 @@ class RecordingFields {
   chunkWriteChain: Promise<void> = Promise.resolve();
   writeError: unknown = null;
   bytesWritten = 0;
+  isDiskTold = false;
   /** The room was told that I record. */
   announcedStart = false;
   /** The recording was to end before it had begun. */
@@ -241,11 +244,25 @@ export class ScreenRecorder extends RecordingFields {
         const bytes = new Uint8Array(await chunk.arrayBuffer());
         await this.#bridge?.writeRecordingChunk(session.sessionId, bytes);
         this.bytesWritten += bytes.length;
+        this.#lookAtDisk(session);
       } catch (error) {
         console.error("The recording can't be written any more", error);
         this.writeError = error;
         this.stopRecording(); // the user would believe that it goes on
       }
+    });
+  }
+
+  /** Whoever presents sees no toast: it stays among their notifications. */
+  #lookAtDisk({ freeBytes }: RecordingFileSession) {
+    const recorded = this.recordingDurationSeconds;
+    const left = ((freeBytes - this.bytesWritten) * recorded) / this.bytesWritten;
+    if (this.isDiskTold || recorded < paceAfter || left > warnBefore) return;
+    this.isDiskTold = true;
+    const minutes = Math.max(1, Math.floor(left / 60));
+    const when = minutes === 1 ? "a minute" : `${String(minutes)} minutes`;
+    this.#zone.run(() => {
+      this.#toast.tellAbsent(`This computer's disk is nearly full: your recording ends in about ${when}`);
     });
   }
 
@@ -263,6 +280,7 @@ export class ScreenRecorder extends RecordingFields {
         const text =
           "<b>Recording saved, but it is cut short.</b><br/>Vimo could not write to disk after a point; the part before it is in <b>Dashboard &rsaquo; Recordings</b>. Check that your PC has free disk space.";
         this.#toast.toast(text, ToastKind.Warning, 8000);
+        this.#toast.pushToHistory("Your recording has ended, as this computer's disk is full", "orange");
       } else this.#toast.toast(savedMessage(finished?.recording), ToastKind.Success, 8000);
     } catch (error) {
       console.error("Could not save recording", error);

@@ -4,6 +4,7 @@ import { firstValueFrom } from "rxjs";
 import * as v from "valibot";
 import type { ReplyOf, RestCall } from "../../../protocol/rest/call.ts";
 import { AppState } from "../app-state.ts";
+import { AppEnvironment } from "../environment.ts";
 
 /** What the REST services of the page share: each call is held to its declaration, each reply checked once, here. */
 export abstract class Remote {
@@ -135,8 +136,11 @@ export function isFault(failure: unknown) {
   return !(failure instanceof HttpErrorResponse) || failure.status === 500;
 }
 
+/** An app may have been started with a wrong address. */
+export const askedAt = AppEnvironment.desktopRestUrl && ` at ${AppEnvironment.desktopRestUrl}`;
+
 /** What to tell when the platform gave no answer at all. */
-export const unreachable = "Vimo can't be reached. Check your connection and try again";
+export const unreachable = `Vimo can't be reached${askedAt}. Check your connection and try again`;
 
 /** As browsers, and Angular's `@defer`, tell of a script that didn't come: the line is lost, or the platform has another. */
 const lostScript = /dynamically imported module|Importing a module script failed|NG0750/;

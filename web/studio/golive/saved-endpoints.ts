@@ -17,7 +17,7 @@ interface WhipEndpoint {
 }
 
 const keys = {
-  whipUrl: "vimo.whip.url",
+  whipUrl: "vimo.whip.chosen",
   whipToken: "vimo.whip.token",
   rtmpUrl: "vimo.rtmp.url",
   rtmpKey: "vimo.rtmp.key",
@@ -51,7 +51,7 @@ export class SavedEndpoints {
     const { whipToken: token } = this.#secrets;
     if (token || url !== this.#defaults.whip || this.isOwn(url)) return { url, token };
     const fresh = `live-${crypto.randomUUID()}`;
-    this.saveEndpoint(url, fresh);
+    this.saveEndpoint("", fresh); // the platform's own choice, also when that changes
     return { url, token: fresh };
   }
 
