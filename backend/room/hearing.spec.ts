@@ -42,6 +42,7 @@ it.each<[string, boolean, listener: Partial<Hearer>, speaker: Partial<Voice>, so
   ["a studio's actors, on the stage with them", true, elsewhere, elsewhere, studio],
   ["a studio's audience, beside me", true, {}, {}, studio],
   ["who broadcasts a match", false, {}, { isCricketStudioBroadcaster: true }, studioParty],
+  ["who does, in the break", true, {}, { isCricketStudioBroadcaster: true }, { isStudioParty: true }],
   ["who did, when a film is shown now", true, {}, { isCricketStudioBroadcaster: true }, { mode: EventKind.WatchParty }],
   ["everyone", true, {}, elsewhere, { ...listenAll, mode: EventKind.Trivia }],
   ["everyone, in a meeting, which has no such switch", false, {}, elsewhere, listenAll],

@@ -38,7 +38,7 @@ export const hearing = {
 /** What counts of the room, beside the two people. */
 export interface RoomSound {
   mode: EventKind;
-  /** Somebody makes the picture of this watch party in a studio. */
+  /** Somebody makes the picture of this watch party in a studio. In a break it is another kind of event. */
   isStudioParty: boolean;
   lockLobby: boolean;
   /** The group on the stage. */
@@ -63,7 +63,7 @@ export const hears = (listener: Hearer, speaker: Voice, sound: RoomSound) =>
 export const isInProgramme = (listener: Hearer, speaker: Voice, { mode, isStudioParty, stageId }: RoomSound) =>
   mode === EventKind.Studio
     ? stageId !== null && speaker.iGroupId === stageId && listener.iGroupId !== stageId
-    : isStudioParty && speaker.isCricketStudioBroadcaster;
+    : mode === EventKind.WatchParty && isStudioParty && speaker.isCricketStudioBroadcaster;
 
 /** Whether what somebody says is for another person, by whatever way it comes. */
 export function isMeantFor(listener: Hearer, speaker: Voice, sound: RoomSound) {

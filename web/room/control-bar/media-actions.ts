@@ -81,7 +81,7 @@ export class MediaActions {
     await (this.roomClient.ME_shareState ? this.disableShare() : this.enableShare());
   }
 
-  /** On the stage of a conference or a webinar my screen becomes the stage's presentation. */
+  /** On the stage of a conference or a webinar my screen becomes the stage's presentation, unless it is for my group alone. */
   async enableShare() {
     const room = this.roomClient;
     if (room.ME_me?.isVideoDisabledByHost) {
@@ -93,8 +93,9 @@ export class MediaActions {
       openQuestion(this.#dialog, AlertPopupComponent, data);
       return;
     }
-    const isStagePresenter = room.ME_me && modesWithPresentation.includes(room.Event_mode) && room.GS_isMeInPanelGroup;
-    await this.#logged(isStagePresenter && !room.hasLivePresentation ? room.enablePresentation() : room.enableShare());
+    const isOnStage = room.ME_me && modesWithPresentation.includes(room.Event_mode) && room.GS_isMeInPanelGroup;
+    const isForAll = isOnStage && !room.hasLivePresentation && !room.ME_privateScreenShare;
+    await this.#logged(isForAll ? room.enablePresentation() : room.enableShare());
     const reason = this.#smallAs;
     if (room.ME_secondVideoTrack && reason) this.activity.toast(`The others see your screen small ${reason}`);
   }

@@ -36,8 +36,9 @@ export class ShareMenu {
   @Output() readonly shared = new EventEmitter<void>();
   @Output() readonly settings = new EventEmitter<void>();
 
-  /** A webinar has no groups that could see it alone, a phone shares none. */
+  /** A webinar has no groups that could see it alone, a phone shares none, and what a stage presents everybody sees. */
   get hasScreen() {
-    return isDesktopView && this.room.Event_mode !== EventKind.Webinar;
+    const { Event_mode, ME_me } = this.room;
+    return isDesktopView && Event_mode !== EventKind.Webinar && !ME_me?.isProducingPresentation;
   }
 }

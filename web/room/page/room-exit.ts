@@ -1,9 +1,12 @@
 import { inject, Injector, Service } from "@angular/core";
 import { Router } from "@angular/router";
+import { leads } from "../../../protocol/room/rules.ts";
 import { desktopBridge } from "../../core/bridge.ts";
 import { AppState } from "../../core/app-state.ts";
 import { isDesktopView } from "../../core/device.ts";
+import { type ConfirmData, ConfirmDialog } from "../../core/dialogs/confirm.ts";
 import { isMeant } from "../../core/dialogs/named-confirm-dialog.ts";
+import { answerTo } from "../../core/dialogs/says-yes.ts";
 import { Losses } from "../../core/losses.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
@@ -25,7 +28,31 @@ export class RoomExit {
   /** Asks whoever would lose something; `isAsked` are all. Resolves with whether they leave. */
   async mayLeave({ isAsked = false } = {}) {
     const also = this.#losses.textOf("leave");
+    if (this.#isOnlyHost) return this.#leavesLobby(also);
     return (!also && !isAsked) || isMeant(this.#injector, "leaveEvent", also);
+  }
+
+  /** Behind a locked lobby, which nobody else could open. */
+  get #isOnlyHost() {
+    const { isHostOrCoHost, ME_lockLobby, PS_peers: others } = this.#room;
+    return isHostOrCoHost && ME_lockLobby && others.length > 0 && !others.some(leads);
+  }
+
+  async #leavesLobby(also: string | null) {
+    const { dialog } = this.#room;
+    const id = "onlyHost";
+    if (dialog.getDialogById(id)) return false;
+    const warning = "You are the only host. Nobody can come in any more when you leave.";
+    const data: ConfirmData = {
+      headerMessage: "Leave the event?",
+      descriptionMessage: also ? `${warning}<br><br>${also}` : warning,
+      noOptionMessage: "Stay",
+      okayOptionMessage: "Leave",
+      yesOptionMessage: "Open the lobby and leave",
+    };
+    const answer = await answerTo(dialog, ConfirmDialog, data, { id });
+    if (answer === "yes") await this.#room.lockLobby(false);
+    return answer === "yes" || answer === "okay";
   }
 
   async leave() {

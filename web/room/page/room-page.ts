@@ -11,6 +11,7 @@ import {
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatIcon } from "@angular/material/icon";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { leads } from "../../../protocol/room/rules.ts";
 import { CloseCaptionFontSettingsDialog } from "../../captions/close-caption-font-settings-dialog.ts";
 import { CaptionSettingsService } from "../../captions/caption-settings-service.ts";
 import { LiveCaptionBarComponent } from "../../captions/live-caption-bar.ts";
@@ -195,9 +196,11 @@ export class RoomPageComponent implements DoCheck {
     return this.screen === "room" && isEmpty && !this.isWebinar;
   }
 
-  get greeting() {
-    const { ME_me, ME_event } = this.roomClient;
-    return `${ME_me?.displayName ?? ""}, welcome to ${ME_event?.eventName ?? "this event"}`;
+  get waitingText() {
+    const { ME_me, ME_event, PS_peers } = this.roomClient;
+    const welcome = `${ME_me?.displayName ?? ""}, welcome to ${ME_event?.eventName ?? "this event"}.`;
+    const absence = PS_peers.some(leads) ? "" : " No host is here right now.";
+    return `${welcome}${absence} This page goes on by itself.`;
   }
 
   get isWebinar() {
