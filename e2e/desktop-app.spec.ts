@@ -7,8 +7,10 @@ import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { expect } from "@playwright/test";
 import { createRapidEvent, playToEnd, signUp, test } from "./desktop-app.ts";
+import { openInApp } from "./live-webinar.ts";
 import { control, createMeeting, start } from "./meeting.ts";
 import { block, intruder, publishWebinar } from "./registration-page.ts";
+import { open } from "./studio.ts";
 
 /** Forty seconds in fragments, as recorders write them. */
 function makeLargeClip(path: string) {
@@ -178,6 +180,25 @@ test("chunks of any size reach the file in their order, and before it is finishe
   }, sizes);
   const expected = [Buffer.alloc(1), ...sizes.map((size, index) => Buffer.alloc(size, index + 1))];
   expect(readFileSync(path ?? "").equals(Buffer.concat(expected))).toBe(true);
+});
+
+test("a studio in the app shows the live score of its match, though the platform has another address", async ({
+  app,
+}) => {
+  const dashboard = await app.start();
+  await signUp(dashboard);
+  await dashboard.getByRole("button", { name: "Create event" }).waitFor();
+  const broadcasterEmailId = "maya@example.com";
+  const party = { isScheduleMode: false, isWatchPartyMode: true, linkType: "cricket-studio", broadcasterEmailId };
+  const room = await openInApp(app, dashboard, await createMeeting(dashboard, party));
+  await room.getByRole("button", { name: "Start event" }).click();
+  await open(room, "Score overlay");
+  await room.getByLabel("Match Id").fill("1");
+  await room.getByLabel("Club Id").fill("1");
+  await room.getByRole("button", { name: "Add Score Overlay" }).click();
+  const score = room.frameLocator("iframe[src*=stumpline]").locator("main.shown");
+  await expect(score).not.toBeEmpty();
+  await expect(room.getByText("This match has no score yet")).toBeHidden();
 });
 
 test("a small window in front of all others needs no click", async ({ app }) => {

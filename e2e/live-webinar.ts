@@ -28,16 +28,21 @@ export async function hostInApp(app: DesktopApp, ...presenters: string[]) {
   await signUp(dashboard);
   await dashboard.getByRole("button", { name: "Create event" }).waitFor();
   const webinar = await webinarOf(dashboard, ...presenters);
+  const room = await openInApp(app, dashboard, webinar);
+  await speak(room);
+  return { room, webinar };
+}
+
+/** As the dashboard's start buttons do. */
+export async function openInApp(app: DesktopApp, dashboard: Page, event: Meeting) {
   await dashboard.evaluate(({ link, eventNumber }) => {
     const session = Object.fromEntries([...Object.entries(sessionStorage), ["lseid", eventNumber]]) as Record<
       string,
       string
     >;
     return window.vimo?.openRoomWindow({ url: link.replace("/home/", "/room/"), session });
-  }, webinar);
-  const room = await app.window("room");
-  await speak(room);
-  return { room, webinar };
+  }, event);
+  return app.window("room");
 }
 
 interface Destination {
