@@ -90,6 +90,29 @@ test("friends see one film at the same moment, whatever happens to them", async 
   });
 });
 
+test("a whiteboard that opens leads people out of a full screen, and its host can still pause the film behind it", async ({
+  backend,
+  person,
+  visitor,
+}) => {
+  const [hanna, ana] = [await person("Hanna Berg"), await visitor()];
+  const meeting = await party(hanna, "HLS", `${backend.url}/streams/film/film.m3u8`);
+  await start(hanna, meeting);
+  await join(ana, meeting, "Ana");
+  await hanna.getByRole("button", { name: "Play for everyone" }).click();
+  await ana.locator("party-player").getByRole("button", { name: "Full screen" }).click();
+  await expect(ana.getByRole("button", { name: "Minimize" })).toBeVisible();
+
+  await control(hanna, "WhiteBoard").click();
+  await hanna.getByRole("button", { name: "Start", exact: true }).click();
+  await ana.getByRole("button", { name: "The whiteboard is open. Show it" }).click();
+  await expect.poll(() => ana.evaluate(() => document.fullscreenElement)).toBeNull();
+  await control(hanna, "Pause film").click();
+  await expect(control(hanna, "Play film")).toBeVisible();
+  await control(ana, "Share Screen").click();
+  await expect(ana.getByText("The others see your screen small while the whiteboard is open")).toBeVisible();
+});
+
 test("a karaoke night changes singers for everybody", async ({ person, visitor, backend }) => {
   const [hanna, ana] = [await person("Hanna Berg"), await visitor()];
   const meeting = await party(hanna, "karaoke", `${backend.url}/streams/karaoke/karaoke.m3u8`);

@@ -18,7 +18,7 @@ import { Named } from "../core/look/named.ts";
 import { noWay } from "../room/client/media-connection.ts";
 import { hideWhenIdle } from "../room/page/hide-when-idle.ts";
 import { ViewActions } from "../room/control-bar/view-actions.ts";
-import { fillScreen } from "../room/tiles/fill-screen.ts";
+import { fillScreen, fillsScreen } from "../room/tiles/fill-screen.ts";
 import { MediaTrack } from "../room/tiles/media-track.ts";
 import { StreamReceiver } from "../studio/watch/stream-receiver.ts";
 import { GamePeerWebcamComponent } from "./game-peer-webcam.ts";
@@ -66,6 +66,7 @@ export class GameStreamPlayback implements OnChanges, OnInit, OnDestroy {
   }
 
   ngOnDestroy() {
+    if (this.isFullScreen) void document.exitFullscreen();
     this.destroyWebRtcLoader();
   }
 
@@ -113,6 +114,6 @@ export class GameStreamPlayback implements OnChanges, OnInit, OnDestroy {
   }
 
   get isFullScreen() {
-    return document.fullscreenElement === this.screen.nativeElement;
+    return fillsScreen(this.screen.nativeElement);
   }
 }

@@ -22,7 +22,7 @@ import { RoomClock } from "../../room/client/room-clock.ts";
 import { Session } from "../../room/client/session.ts";
 import { hideWhenIdle } from "../../room/page/hide-when-idle.ts";
 import { SoundGate } from "../../room/page/sound-gate.ts";
-import { fillScreen } from "../../room/tiles/fill-screen.ts";
+import { fillScreen, fillsScreen } from "../../room/tiles/fill-screen.ts";
 import { Magnified } from "../../room/tiles/magnified.ts";
 import { clamp } from "../../core/clamp.ts";
 import { HlsSource } from "./hls-source.ts";
@@ -119,6 +119,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
 
   ngOnDestroy() {
     for (const [action] of this.#mediaKeys) navigator.mediaSession.setActionHandler(action, null);
+    if (this.isFullScreen) void document.exitFullscreen();
     this.#follower.follow(null);
     this.#gate.forget(this.video);
     this.source.close();
@@ -272,7 +273,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
   }
 
   get isFullScreen() {
-    return document.fullscreenElement === this.box.nativeElement;
+    return fillsScreen(this.box.nativeElement);
   }
 
   resetView() {
