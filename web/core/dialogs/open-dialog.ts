@@ -37,12 +37,15 @@ export const hasTypedText = (dialog: MatDialogRef<unknown>) =>
   );
 
 function guardText(opened: MatDialogRef<unknown>) {
-  const [written, staysAnyway] = [new Set<HTMLElement>(), opened.disableClose];
+  const written = new Set<HTMLElement>();
   typed.set(opened, written);
   containerOf(opened)?.addEventListener("input", ({ target }) => {
-    if (!(target instanceof HTMLElement) || !target.matches(textFields)) return;
-    written.add(target);
-    opened.disableClose = staysAnyway || hasTypedText(opened);
+    if (target instanceof HTMLElement && target.matches(textFields)) written.add(target);
+  });
+  let { disableClose: staysAnyway } = opened;
+  Object.defineProperty(opened, "disableClose", {
+    get: () => staysAnyway || hasTypedText(opened), // a form that was saved is gone, and its text with it
+    set: (stays: boolean) => (staysAnyway = stays),
   });
   const lost = { text: () => (hasTypedText(opened) ? unsaved : null), asks: ["page", "leave"] } as const;
   const forget = opened.componentRef?.injector.get(Losses).add(lost);
