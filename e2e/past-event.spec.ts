@@ -79,3 +79,22 @@ test("a host reads who was at a past event, holds it again and answers who asks 
   await replies.getByRole("button", { name: "Send invitation" }).click();
   await expect(maya.getByText("Invitation Mail is Sent.")).toBeVisible();
 });
+
+test("a host who drops out of a meeting that goes on past its end finds the way back", async ({
+  backend,
+  person,
+  visitor,
+}) => {
+  const [maya, omar] = [await person("Maya Lindqvist"), await visitor()];
+  const times = { startTime: Date.now() - hour, endTime: Date.now() };
+  const meeting = await createMeeting(maya, { eventName: "Standup", lockLobby: 0, ...times });
+  await start(maya, meeting);
+  await join(omar, meeting, "Omar Said");
+  await backend.restart({}); // it looks at once for meetings that go on, and then each minute
+  await expect(omar.getByText("Connection lost")).toBeHidden();
+  await maya.goto("/dashboard");
+  const card = maya.getByRole("listitem").filter({ hasText: "Standup" }).first();
+  await card.getByRole("button", { name: "Start" }).click();
+  await maya.getByRole("button", { name: "Start event" }).click();
+  await expect(maya.getByText("Omar Said")).toBeVisible();
+});
