@@ -7,6 +7,7 @@ const young = {
   "ArrayBuffer.prototype": "transfer transferToFixedLength",
   "Blob.prototype": "bytes",
   "Document.prototype": "caretPositionFromPoint",
+  "OffscreenCanvasRenderingContext2D.prototype": "reset",
   Error: "isError",
   "Iterator.prototype": "drop every filter find flatMap forEach map reduce some take toArray",
   Map: "groupBy",

@@ -67,7 +67,7 @@ export class CaptionAudioCapture {
   async start(track: MediaStreamTrack) {
     if (!("AudioContext" in globalThis)) throw new Error("This browser has no Web Audio support.");
     const ctx = (this.ctx = openContext());
-    if (ctx.state === "suspended") await ctx.resume().catch(() => {});
+    if (ctx.state === "suspended") void ctx.resume().catch(() => {}); // it may never begin: without a sound output
     const source = (this.source = ctx.createMediaStreamSource(new MediaStream([track])));
     this.running = true;
     try {

@@ -9,6 +9,9 @@ const app = window as Window & { isIOSWebView?: boolean; Android?: { isWebView?:
 export const isIOSWebView = app.isIOSWebView === true;
 export const isAndroidWebView = app.Android?.isWebView?.() === true;
 
+/** Calls are switched off in some browsers, by their users or a company, and missing inside some apps. */
+export const canMeet = () => "RTCPeerConnection" in globalThis;
+
 export const deviceKind = isPhone ? "phone" : isTablet ? "tablet" : "computer";
 export const isDesktopView = !isPhone && !isTablet && !isIOSWebView && !isAndroidWebView;
 /** A phone's or tablet's own browser, where the phone app would serve better. */

@@ -4,6 +4,7 @@ import {
   getCountryCallingCode,
   parsePhoneNumberFromString,
 } from "libphonenumber-js/min";
+import { languagesOfUser } from "./languages.ts";
 
 export interface Country {
   region: CountryCode;
@@ -20,7 +21,8 @@ export const countries: Country[] = getCountries()
 
 /** The country that the browser's language names, or where most people speak it. */
 export function countryOfUser() {
-  const region = new Intl.Locale(navigator.language).maximize().region;
+  const [language] = languagesOfUser();
+  const region = language && new Intl.Locale(language).maximize().region;
   return (countries.find((country) => country.region === region) ??
     countries.find((country) => country.region === "IN")) as Country;
 }

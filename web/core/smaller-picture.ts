@@ -33,8 +33,18 @@ export async function smallerPicture(
     const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
     canvas.getContext("2d")?.drawImage(image, 0, 0, canvas.width, canvas.height);
     const type = original.type === "image/jpeg" ? "image/jpeg" : clearType; // only a photo has no clear places
-    return { file: await canvas.convertToBlob({ type, quality: 0.85 }), width, height };
+    const file = await canvas.convertToBlob({ type, quality: 0.85 });
+    if (file.type === type || hasClearPlaces(canvas)) return { file, width, height };
+    // Safari made a PNG in place of a WebP: of a photo it is several times as large.
+    const photo = await canvas.convertToBlob({ type: "image/jpeg", quality: 0.85 });
+    return { file: photo.size < file.size ? photo : file, width, height };
   } finally {
     URL.revokeObjectURL(image.src);
   }
+}
+
+function hasClearPlaces(canvas: OffscreenCanvas) {
+  const dots = canvas.getContext("2d")?.getImageData(0, 0, canvas.width, canvas.height).data ?? [];
+  for (let alpha = 3; alpha < dots.length; alpha += 4) if (dots[alpha] !== 255) return true;
+  return false;
 }

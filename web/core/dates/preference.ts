@@ -1,12 +1,13 @@
 import * as v from "valibot";
 import { isZone } from "../../../protocol/time-zone.ts";
 import { dateFormats, timeFormats, type UserPreference } from "../../../protocol/user-record.ts";
+import { languagesOfUser } from "../languages.ts";
 import { zoneOfDevice, zoneToday } from "./zone.ts";
 
 /** What the browser tells of its user's habits. */
 export function detectedPreference(
   timeZone = zoneOfDevice(),
-  languages = timeZone === "Asia/Kolkata" ? ["en-IN"] : [...navigator.languages],
+  languages = timeZone === "Asia/Kolkata" ? ["en-IN"] : languagesOfUser(),
 ): UserPreference {
   const afternoon = new Date(2026, 10, 22, 13); // 22 November, 1 PM: no two numbers alike
   const time = afternoon.toLocaleTimeString(languages, { hour: "numeric", minute: "numeric", numberingSystem: "latn" });

@@ -101,7 +101,7 @@ export class ToastService {
   /** After a press: browsers show notifications only of pages whose user has said yes. */
   askToNotify() {
     if (!desktopBridge() && "Notification" in window && Notification.permission === "default")
-      void Notification.requestPermission();
+      void Notification.requestPermission().catch(() => {}); // as good as a no
   }
 
   /** Shows a notification of the system: in a browser to who looks elsewhere, as the page tells all others itself. */

@@ -24,6 +24,7 @@ import { readableName } from "../../../protocol/person-name.ts";
 import { feedbackFormConfig } from "../../../protocol/webinar/feedback-form.ts";
 import { readDocument } from "../../../protocol/webinar/kept-fields.ts";
 import { VerifyEmail } from "../../account/profile/verify-email.ts";
+import { canMeet } from "../../core/device.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { answerTo } from "../../core/dialogs/says-yes.ts";
@@ -99,6 +100,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
   readonly idErrors = { isErrorState: () => !!this.emptyEventId };
   readonly passcodeErrors = { isErrorState: () => !!this.emptyEventPasscode };
   readonly isOn = isOn;
+  readonly canMeet = canMeet;
 
   constructor() {
     super();

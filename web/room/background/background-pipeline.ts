@@ -5,12 +5,17 @@ const largestPicture = 1920;
 
 /** Gives a camera's track another background. No picture leaves the machine. */
 export class BackgroundPipeline {
-  static readonly isSupported = PicturePipeline.isSupported;
+  static #isSupported: boolean | undefined;
 
   readonly #pictures = new PicturePipeline<BackgroundEffect<ImageBitmap>>(
     new Worker(new URL("./background.worker", import.meta.url), { type: "module" }),
   );
   #changes = 0;
+
+  /** Whoever finds people in pictures draws with WebGL. */
+  static get isSupported() {
+    return (this.#isSupported ??= PicturePipeline.isSupported && !!new OffscreenCanvas(1, 1).getContext("webgl2"));
+  }
 
   /** Rejects where the browser can't do it; the camera's own track stays as it is. */
   static async start(camera: MediaStreamTrack, effect: BackgroundEffect<string>) {

@@ -1,3 +1,5 @@
+import { RoomError } from "../../core/rest/remote.ts";
+
 export type DeviceName = "microphone" | "camera" | "screen" | "speaker";
 
 /** Why a device could not be opened, and what to do about it. */
@@ -15,6 +17,8 @@ export function deviceProblem(error: unknown, device: DeviceName) {
     case "OverconstrainedError":
       return `The chosen ${device} is not connected any more. Choose another one.`;
     default:
-      return `Your ${device} could not be turned on: ${error instanceof Error ? error.message : String(error)}`;
+      if (error instanceof RoomError) return `Your ${device} could not be turned on: ${error.message}`;
+      console.warn("[devices]", error); // in words of the browser or a library, which are no user's
+      return `Your ${device} could not be turned on. Load the page again, then try again.`;
   }
 }

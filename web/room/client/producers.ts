@@ -94,7 +94,7 @@ export class Producers extends ProducersFields implements Topic {
   async send(track: MediaStreamTrack, sourceType: ProducerKind, options: Omit<types.ProducerOptions, "track"> = {}) {
     const { signal } = this.#stay;
     try {
-      if (!this._sendTransport) throw new Error("You are not connected to the event.");
+      if (!this._sendTransport) throw new RoomError("You are not connected to the event.", "NOT_CONNECTED");
       const appData = { ...options.appData, sourceType };
       const producer = await this._sendTransport.produce({ ...options, track, appData });
       if (track.readyState === "ended") setTimeout(() => producer.emit("trackended")); // before anybody listened

@@ -4,8 +4,8 @@
  */
 export type PicturePort = MessagePort;
 
-/** How often a worker asks. Each picture is given once. */
-const asksPerSecond = 60;
+/** A second. Where no rate is named, WebKit shows two pictures of a canvas and no more. */
+const mostPictures = 60;
 /** A hidden page isn't told of new pictures: then it gives what there is, at the pace of most cameras. */
 const hiddenPause = 30;
 
@@ -54,7 +54,7 @@ export function picturesFrom(port: PicturePort) {
           pictures.close();
         }
       };
-      asking = setInterval(() => pictures.desiredSize && port.postMessage(false), 1000 / asksPerSecond);
+      asking = setInterval(() => pictures.desiredSize && port.postMessage(false), 1000 / mostPictures);
     },
     cancel() {
       clearInterval(asking);
@@ -76,7 +76,8 @@ export function takePictures() {
     picture.close();
     port1.postMessage(performance.now() - began);
   };
-  return { track: canvas.captureStream().getVideoTracks()[0] as MediaStreamTrack, port: port2 };
+  const [track] = canvas.captureStream(mostPictures).getVideoTracks();
+  return { track: track as MediaStreamTrack, port: port2 };
 }
 
 /** The worker's end of it. After each picture the page rests for as long as that took. */

@@ -5,6 +5,7 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import { roomModeOf } from "../../../protocol/event-kinds.ts";
 import { addressesOf, type EventRecord, isPaidEvent, isPremiumWebinar } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
+import { canMeet } from "../../core/device.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { RoomError } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
@@ -39,7 +40,7 @@ export class RoomEntrance {
   async enter({ roomId, passcode, accessCode, isViewOnlyMode, teamId }: RoomAddress, hasLeft: () => boolean) {
     const user = this.#appState.CurrentUser;
     const displayName = sessionStorage.getItem("peerName") || user?.firstName;
-    if (!displayName) {
+    if (!displayName || !canMeet()) {
       await this.toInvitation();
       return;
     }
@@ -65,7 +66,7 @@ export class RoomEntrance {
       : null;
   }
 
-  /** Its page asks for a name, and tells what has ended, and where to say how it was. */
+  /** Its page asks for a name, says which browsers can't meet, and tells what has ended, and where to say how it was. */
   toInvitation() {
     const address = this.#router.url.replace(/^\/(room|viewWatchParty)/, "/home");
     return this.#router.navigateByUrl(address, { replaceUrl: true });

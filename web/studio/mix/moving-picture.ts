@@ -57,10 +57,16 @@ export function pictureAt(picture: MovingPicture, elapsed: number) {
   output.poses = key;
   const context = output.canvas.getContext("2d");
   if (!context) return output.canvas;
-  context.reset();
+  clear(context);
   context.scale(picture.scale, picture.scale);
   paintItems(context, picture.root, poses, picture);
   return output.canvas;
+}
+
+/** As new: with nothing on it, and none of what was set. */
+function clear(context: Partial<Pick<Context, "reset">> & Pick<Context, "canvas">) {
+  if (context.reset) context.reset();
+  else Object.assign(context.canvas, { width: context.canvas.width });
 }
 
 function pose(layer: MovingLayer, elapsed: number, poses: Map<MovingLayer, readonly number[]>) {
@@ -109,7 +115,7 @@ function paintLayer(context: Context, layer: MovingLayer, poses: Poses, picture:
     groups.set(layer, group);
     const inside = group.getContext("2d");
     if (inside) {
-      inside.reset();
+      clear(inside);
       inside.scale(picture.scale, picture.scale);
       paintItems(inside, layer, poses, picture);
     }

@@ -60,6 +60,14 @@ const allMarks = Object.keys(marks) as TextMark[];
 
 const sizes = ["x-small", "small", "medium", "large", "x-large", "xx-large", "xxx-large"];
 
+/** Where in a text a place of the window is. */
+function caretAt({ x, y }: { x: number; y: number }) {
+  const caret = document.caretPositionFromPoint?.(x, y);
+  if (caret) return { node: caret.offsetNode, offset: caret.offset };
+  const range = document.caretRangeFromPoint?.(x, y); // Safari's
+  return range && { node: range.startContainer, offset: range.startOffset };
+}
+
 /** The text box or note that I write in. Nobody else writes into it meanwhile: that would garble what an input method composes. */
 export class TextEditor extends TextSettings {
   id: string | null = null;
@@ -95,8 +103,8 @@ export class TextEditor extends TextSettings {
     this.#box = box;
     box.contentEditable = "true";
     box.focus({ preventScroll: true });
-    const caret = at && document.caretPositionFromPoint?.(at.x, at.y);
-    if (caret && box.contains(caret.offsetNode)) getSelection()?.collapse(caret.offsetNode, caret.offset);
+    const caret = at && caretAt(at);
+    if (caret && box.contains(caret.node)) getSelection()?.collapse(caret.node, caret.offset);
     else getSelection()?.selectAllChildren(box);
     if (!caret) getSelection()?.collapseToEnd();
     if (isNew) this.#startAsBefore();
