@@ -8,6 +8,7 @@ import {
   brandEntry,
   type BrandEntry,
 } from "../../../protocol/brand-record.ts";
+import { LargeStore } from "../../core/large-store.ts";
 import { Session } from "../../room/client/session.ts";
 import { Banners } from "./banners.ts";
 import { Brands } from "./brands.ts";
@@ -19,11 +20,8 @@ import { StudioSound } from "./studio-sound.ts";
 import { StudioLook } from "./studio-look.ts";
 import { WebInputs } from "./web-inputs.ts";
 
-const store = "vimo-studio";
+const store = new LargeStore("vimo-studio");
 const pause = 1000;
-const keptAtHeader = "kept-at";
-/** Of a window that was closed in the middle of a programme nobody asks for it again. */
-const longestKept = 24 * 60 * 60_000;
 
 interface StudioState {
   config: BrandConfig;
@@ -92,15 +90,14 @@ export class KeptStudio {
     if (isSame) return;
     this.#kept = state;
     this.#keptAt = now;
-    const answer = new Response(JSON.stringify(state), { headers: { [keptAtHeader]: String(Date.now()) } });
-    const write = async () => (await caches.open(store)).put(this.#address, answer);
-    write().catch((error: unknown) => console.warn("[studio] a reload will begin anew", error));
+    store
+      .keep(this.#address, state)
+      .catch((error: unknown) => console.warn("[studio] a reload will begin anew", error));
   }
 
   async restoreStudio(now: number) {
     this.#address = `/studio/${this.#session._roomId ?? ""}/${this.#session._peerId}`;
     const kept = await this.#read().catch((error: unknown) => console.warn("[studio] nothing to go on with", error));
-    void this.#forgetOld().catch(() => {});
     if (!kept) return;
     const { config, activeBrand, videos, isCustom, logos, banners, channels, match } = kept;
     this.#brands.setBrandConfig(config);
@@ -120,22 +117,12 @@ export class KeptStudio {
 
   async forgetStudio() {
     this.#kept = null;
-    const forget = async () => (await caches.open(store)).delete(this.#address);
-    await forget().catch(() => false);
+    await store.forget(this.#address).catch(() => {});
   }
 
   async #read() {
-    const kept = await caches.match(this.#address, { cacheName: store });
-    return kept && v.parse(keptState, await kept.json());
-  }
-
-  async #forgetOld() {
-    const kept = await caches.open(store);
-    for (const address of await kept.keys()) {
-      const answer = await kept.match(address);
-      const keptAt = Number(answer?.headers.get(keptAtHeader) ?? 0);
-      if (Date.now() - keptAt > longestKept) await kept.delete(address);
-    }
+    const kept = await store.read(this.#address);
+    return kept === undefined ? undefined : v.parse(keptState, kept);
   }
 
   #state(): StudioState {

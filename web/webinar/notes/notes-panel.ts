@@ -115,6 +115,7 @@ export class NotesPanel implements DoCheck {
         quill.on("text-change", () => {
           this.webinar.takeNotesText = quill.getLength() > 1 ? quill.root.innerHTML : "";
           this.webinar.takeNotesContents = quill.getContents().ops;
+          this.#room.notesChanged();
         });
         quill.setSelection(quill.getLength());
         this.#quill = quill;

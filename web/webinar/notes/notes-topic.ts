@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import { LargeStore } from "../../core/large-store.ts";
 import { addLoss } from "../../core/losses.ts";
 import { Session } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
@@ -9,16 +10,22 @@ interface Kept {
   takeNotesText: string;
   takeNotesContents: NotesContents;
   displayNotes: boolean;
+  /** Where they are as a whole: with their pictures they were too large for the window's storage. */
+  wholeNotes?: string;
 }
 
 /** The browser keeps no more than twice this over a reload. */
 const mostKept = 500_000;
+const store = new LargeStore("vimo-notes");
+/** After the last letter. */
+const pause = 1000;
 
 /** How long my notes last: until I leave, and then as long as the closing screen offers them. */
 @Service()
 export class NotesTopic implements Topic<Kept> {
   readonly #session = inject(Session);
   readonly #notes = inject(NotesState);
+  #keeping: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
     const file = inject(NotesFile);
@@ -37,20 +44,56 @@ export class NotesTopic implements Topic<Kept> {
     const { _eventId: eventId, ME_event: event } = this.#session;
     const eventName = event?.eventName ?? "";
     if (takeNotesText) this.#notes.notesLeft = { eventId, eventName, takeNotesText, takeNotesContents, displayNotes };
+    clearTimeout(this.#keeping);
+    if (this.#isLarge) void store.forget(this.#address).catch(() => {});
     this.restore({});
   }
 
   keep(): Kept {
     const { takeNotesText, takeNotesContents, displayNotes } = this.#notes;
-    if (takeNotesText.length <= mostKept) return { takeNotesText, takeNotesContents, displayNotes };
+    if (!this.#isLarge) return { takeNotesText, takeNotesContents, displayNotes };
+    this.#keepWhole();
     return {
       takeNotesText: takeNotesText.replace(/<img[^>]*>/g, ""),
       takeNotesContents: takeNotesContents.filter(({ insert }) => typeof insert === "string"),
       displayNotes,
+      wholeNotes: this.#address,
     };
   }
 
-  restore({ takeNotesText = "", takeNotesContents = [], displayNotes = false }: Partial<Kept>) {
+  restore({ takeNotesText = "", takeNotesContents = [], displayNotes = false, wholeNotes }: Partial<Kept>) {
     Object.assign(this.#notes, { takeNotesText, takeNotesContents, displayNotes });
+    if (wholeNotes) void this.#restoreWhole(wholeNotes);
+  }
+
+  /** A page that goes has no time to write much: large notes are kept as they grow. */
+  notesChanged() {
+    clearTimeout(this.#keeping);
+    if (this.#isLarge) this.#keeping = setTimeout(() => this.#keepWhole(), pause);
+  }
+
+  /** The editor takes its contents as it opens, so it waits for the pictures. */
+  async #restoreWhole(address: string) {
+    const notes = this.#notes;
+    const { displayNotes } = notes;
+    notes.displayNotes = false;
+    const whole = await store.read(address).catch((error: unknown) => console.warn("[notes] without pictures", error));
+    if (notes.displayNotes) return; // somebody was faster, and writes on
+    Object.assign(notes, whole, { displayNotes });
+  }
+
+  #keepWhole() {
+    const { takeNotesText, takeNotesContents } = this.#notes;
+    store
+      .keep(this.#address, { takeNotesText, takeNotesContents })
+      .catch((error: unknown) => console.warn("[notes] a reload will drop their pictures", error));
+  }
+
+  get #isLarge() {
+    return this.#notes.takeNotesText.length > mostKept;
+  }
+
+  get #address() {
+    return `/notes/${this.#session._roomId ?? ""}/${this.#session._peerId}`;
   }
 }

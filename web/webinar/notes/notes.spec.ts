@@ -25,6 +25,25 @@ it("lose nothing with the connection, and are offered when the webinar is over",
   expect(webinar.takeNotesText).toBe("<p>Thursday</p>");
 });
 
+it("have their pictures after a reload", async () => {
+  const { room } = roomWith("Ana");
+  Object.assign(room, { _roomId: "100", _peerId: "ana00000" });
+  const topics = TestBed.inject(RoomTopics);
+  const webinar = TestBed.inject(WebinarService);
+  const picture = { insert: { image: `data:image/png;base64,${"A".repeat(600_000)}` } };
+  const written = { takeNotesText: `<p>Here<img src="${picture.insert.image}"></p>`, displayNotes: true };
+  Object.assign(webinar, written, { takeNotesContents: [{ insert: "Here" }, picture] });
+  const kept = JSON.stringify(topics.keep());
+  expect(kept.length).toBeLessThan(5000);
+  await expect.poll(async () => (await caches.match("/notes/100/ana00000"))?.ok).toBe(true);
+  Object.assign(webinar, { takeNotesText: "", takeNotesContents: [] });
+  topics.restore(JSON.parse(kept) as object);
+  await expect.poll(() => webinar.displayNotes).toBe(true);
+  expect(webinar).toMatchObject({ ...written, takeNotesContents: [{ insert: "Here" }, picture] });
+  topics.forget();
+  await expect.poll(() => caches.match("/notes/100/ana00000")).toBeUndefined();
+});
+
 it("come back into the editor as they were written", async () => {
   roomWith("Ana");
   const open = async () => {
