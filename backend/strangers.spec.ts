@@ -5,6 +5,7 @@ import { DatabaseSync } from "node:sqlite";
 import { setImmediate } from "node:timers/promises";
 import { io } from "socket.io-client";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { Person } from "./room/room-fixture.ts";
 import { type Answer, testBackend } from "./testing.ts";
 
 const { call, createEvent, dataFolder, restart, signUp, url } = testBackend();
@@ -21,7 +22,9 @@ beforeEach(async () => {
   laptop = (await call("/user/login", { email: "ada@example.com", password }, "", home))["device"] as string;
   eve = await signUp("eve@example.com");
 });
+const people: Person[] = [];
 afterEach(() => {
+  for (const { socket } of people.splice(0)) socket.disconnect();
   vi.useRealTimers();
 });
 
@@ -236,6 +239,24 @@ it("takes a long page while a neighbour begins to send much, and never ends", as
   const event = { ...webinar, eventId, registrationPageConfig };
   expect(await call("/event/updateWebinarEventById", { event }, host, home)).toMatchObject({ status: 200 });
   for (const line of begun) line.destroy();
+});
+
+it("leaves Ada her place in a free webinar for which a stranger has registered her", async () => {
+  const { eventId } = await createEvent({ ...webinar, eventNumber: "100" }, host);
+  const codeFor = async (token: string, network: string) =>
+    ((await register(eventId, "ada@example.com", token, network))["registration"] as { accessCode: string }).accessCode;
+  const enter = async (peerId: string, options: { token?: string; accessCode?: string }) => {
+    const person = new Person(Number(new URL(url()).port), peerId, options);
+    people.push(person);
+    await person.join();
+    return person;
+  };
+  const maya = await enter("host0000", { token: host });
+  const stranger = await enter("eve00000", { accessCode: await codeFor("", elsewhere) });
+  const own = { accessCode: await codeFor(ada, home) };
+  await enter("ada00000", own);
+  await maya.ask("kickOutPeer", { peerId: stranger.id });
+  await enter("ada00001", own);
 });
 
 it("keeps an event's id for its host, so that its link leads nobody into a stranger's room", async () => {

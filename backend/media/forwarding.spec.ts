@@ -9,10 +9,11 @@ function share(mostPictures: number, asking: [owners: string, wanted: number][])
   for (let round = 0; round < 3 * mostPictures; round++)
     for (const [owners, wanted] of asking) {
       if ((has.get(owners) ?? 0) >= wanted) continue;
-      const leave = forwarding.take(owners.split(" "), () => {
+      const end = () => {
         leave?.();
         change(owners, -1);
-      });
+      };
+      const leave = forwarding.take(owners.split(" "), { isCamera: true, end });
       if (leave) change(owners, 1);
     }
   return [...has.values()];

@@ -7,12 +7,20 @@ const mostLate = 50;
 /** However late it is. */
 const fewest = 50;
 
+/** One that flows. */
+interface Picture {
+  /** It gives way before what is shown to all, such as a screen or a film. */
+  readonly isCamera: boolean;
+  /** Closes it, as others need its place. */
+  readonly end: () => void;
+}
+
 /** Whose pictures flow: a host's, in it an event's, in it a viewer's. */
 class Circle {
   size = 0;
   readonly within = new Map<string, Circle>();
-  /** What ends each, the first one first. */
-  readonly pictures = new Set<() => void>();
+  /** The first one first. */
+  readonly pictures = new Set<Picture>();
 
   get largest() {
     return [...this.within.values()].reduce((one, other) => (other.size > one.size ? other : one));
@@ -40,14 +48,14 @@ export class Forwarding {
   }
 
   /** For `owners`, from the widest circle to the one who sees it. */
-  fits(owners: readonly string[]) {
-    return this.#all.size < this.#most || this.#spare(owners) !== undefined;
+  fits(owners: readonly string[], isCamera: boolean) {
+    return this.#all.size < this.#most || this.#spare(owners, isCamera) !== undefined;
   }
 
-  /** Answers with what gives the place back, and null when there is none. `end` closes the picture once others need it. */
-  take(owners: readonly string[], end: () => void) {
-    if (!this.fits(owners)) return null;
-    if (this.#all.size >= this.#most) this.#spare(owners)?.();
+  /** Answers with what gives the place back, and null when there is none. */
+  take(owners: readonly string[], picture: Picture) {
+    if (!this.fits(owners, picture.isCamera)) return null;
+    if (this.#all.size >= this.#most) this.#spare(owners, picture.isCamera)?.end();
     let circle = this.#all;
     const circles = [circle];
     for (const owner of owners) {
@@ -55,10 +63,10 @@ export class Forwarding {
       circle.within.set(owner, next);
       circles.push((circle = next));
     }
-    circle.pictures.add(end);
+    circle.pictures.add(picture);
     for (const one of circles) one.size++;
     return () => {
-      if (!circle.pictures.delete(end)) return;
+      if (!circle.pictures.delete(picture)) return;
       for (const one of circles) one.size--;
       for (const [depth, owner] of owners.entries())
         if (!circles[depth + 1]?.size) circles[depth]?.within.delete(owner);
@@ -67,9 +75,9 @@ export class Forwarding {
 
   /**
    * The first picture of whoever has most. Who asks gets it from others who have at least two more: else both would take
-   * the last place from each other without end.
+   * the last place from each other without end. For what is shown to all a camera goes that the same viewer sees.
    */
-  #spare(asking?: readonly string[]) {
+  #spare(asking?: readonly string[], isCamera = true) {
     let circle = this.#all;
     let isOthers = asking === undefined;
     for (let depth = 0; circle.within.size; depth++) {
@@ -80,8 +88,9 @@ export class Forwarding {
       if (!next) return undefined;
       circle = next;
     }
+    const camera = circle.pictures.values().find((picture) => picture.isCamera);
     const [first] = circle.pictures;
-    return isOthers ? first : undefined;
+    return isOthers ? (camera ?? first) : isCamera ? undefined : camera;
   }
 
   /** Where everybody waits for the thread that forwards, it takes fewer each second until it is in time again. */
@@ -93,7 +102,7 @@ export class Forwarding {
       const isLate = delay.mean / 1e6 > mostLate;
       delay.reset();
       this.#most = isLate ? Math.max(fewest, 0.9 * this.#most) : Math.min(mostPictures, this.#most + 1);
-      for (let { size } = this.#all; size > this.#most; size--) this.#spare()?.();
+      for (let { size } = this.#all; size > this.#most; size--) this.#spare()?.end();
     });
     return () => {
       stop();

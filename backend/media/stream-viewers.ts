@@ -37,7 +37,9 @@ export class StreamViewers implements SocketKind {
   /** Takes the socket of somebody who may see this stream. */
   watch(name: string) {
     return (socket: WebSocket, network: string) => {
-      const viewer = new Viewer(socket, network, (end) => this.#forwarding.take([`stream ${name}`], end));
+      const viewer = new Viewer(socket, network, (end) =>
+        this.#forwarding.take([`stream ${name}`], { isCamera: true, end }),
+      );
       const all = this.#viewers.get(name) ?? new Set();
       this.#viewers.set(name, all.add(viewer));
       socket.once("close", () => {

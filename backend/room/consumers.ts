@@ -30,6 +30,7 @@ interface Received {
 const mostNeighbours = 100;
 const keptNeighbours = v.optional(v.record(v.string(), v.array(v.string())), {});
 
+const isCamera = ({ kind }: Sent) => kind === ProducerKind.Webcam;
 const isFull = ["More people can't be seen here now.", "FULL"] as const;
 const notSending = ["This person does not send this any more.", "NOT_SENDING"] as const;
 
@@ -166,7 +167,8 @@ export class Consumers implements Topic {
   #transportFor(viewer: Member, sent: Sent) {
     if (this.#producers.of(sent.owner.id, sent.kind) !== sent) refuse(...notSending);
     if (!this.#mayReceive(viewer, sent, this.#hearing.sound)) refuse("This is not for you to see.", "NOT_ALLOWED");
-    if (sent.producer.kind === "video" && !this.#forwarding.fits(this.#ownersOf(viewer))) refuse(...isFull);
+    if (sent.producer.kind === "video" && !this.#forwarding.fits(this.#ownersOf(viewer), isCamera(sent)))
+      refuse(...isFull);
     const transport = this.#producers.receivingTransport(viewer);
     return transport && viewer.rtpCapabilities ? transport : refuse("The media connection is gone.", "TRANSPORT_GONE");
   }
@@ -180,11 +182,13 @@ export class Consumers implements Topic {
   #ownersOf = (viewer: Member) => [...this.#payers, viewer.id];
 
   #want(received: Received, isWanted: boolean) {
-    const { viewer, consumer, leave } = received;
+    const { viewer, sent, consumer, leave } = received;
     if (!isWanted) leave?.();
     if (!isWanted) received.leave = null;
     else if (consumer.kind === "video")
-      received.leave ??= this.#forwarding.take(this.#ownersOf(viewer), () => consumer.close()) ?? refuse(...isFull);
+      received.leave ??=
+        this.#forwarding.take(this.#ownersOf(viewer), { isCamera: isCamera(sent), end: () => consumer.close() }) ??
+        refuse(...isFull);
     received.isWanted = isWanted;
     this.#adjust(received, this.#hearing.sound);
   }

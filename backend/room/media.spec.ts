@@ -156,6 +156,12 @@ it("brings another picture once the engine has a place for it, and each voice at
   expect(await watch(bo, ana, ProducerKind.Mic)).toMatchObject({ success: true });
   await bo.ask("pauseConsumer", { consumerId });
   expect(await watch(bo, ana, ProducerKind.Webcam)).toMatchObject({ success: true });
+
+  await bo.ask("resumeConsumer", { consumerId });
+  await produce(ana, "video", ProducerKind.ShareScreen);
+  const screen = (await watch(bo, ana, ProducerKind.ShareScreen)).data as { id: string };
+  await bo.ask("resumeConsumer", { consumerId: screen.id });
+  expect(await bo.hears("consumerClosed"), "a screen comes first").toEqual({ consumerId });
 });
 
 it("shows a studio's audience those on its stage in the programme alone", async () => {
