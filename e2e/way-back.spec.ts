@@ -1,6 +1,7 @@
-import { enter } from "./live-webinar.ts";
+import { test } from "./desktop-app.ts";
+import { enter, hostInApp } from "./live-webinar.ts";
 import { control, createMeeting } from "./meeting.ts";
-import { expect, test } from "./people.ts";
+import { expect } from "./people.ts";
 
 test("the way back closes what covers a small window, then asks; notes are back with who joins again", async ({
   person,
@@ -43,4 +44,14 @@ test("the way back closes what covers a small window, then asks; notes are back 
   await expect(ana.getByRole("button", { name: "Save my notes" })).toBeVisible();
   await ana.getByRole("button", { name: "Join again" }).click();
   await expect(notes).toHaveText("Reviews are on Thursdays");
+});
+
+test("the app's X leaves an event as its button does, and then closes the window", async ({ app }) => {
+  const { room } = await hostInApp(app);
+  await control(room, "Notes").click();
+  await room.getByRole("textbox", { name: "Notes" }).fill("Reviews are on Thursdays");
+  room.on("dialog", () => {}); // the app answers itself
+  await room.close({ runBeforeUnload: true });
+  await expect(room.getByRole("button", { name: "Save my notes" })).toBeVisible();
+  await Promise.all([room.waitForEvent("close"), room.close({ runBeforeUnload: true })]);
 });

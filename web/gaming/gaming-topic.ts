@@ -4,6 +4,7 @@ import { roomModeOf } from "../../protocol/event-kinds.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import { gamePath } from "../../protocol/stream-viewing.ts";
 import { insist } from "../core/insist.ts";
+import { addLoss } from "../core/losses.ts";
 import { PageSettingsRemote } from "../core/rest/page-settings-remote.ts";
 import { reasonOf } from "../core/rest/remote.ts";
 import { ToastKind } from "../core/toasts/toast-service.ts";
@@ -44,6 +45,8 @@ export class GamingTopic implements Topic<KeptGame> {
 
   constructor() {
     this.#session.woke.subscribe(() => (this.#wasStreaming = false));
+    const lost = "Your game will disappear for everyone.";
+    addLoss({ text: () => (this.Game_isMeStreaming ? lost : null), asks: ["leave"] });
   }
 
   readonly notifications = {

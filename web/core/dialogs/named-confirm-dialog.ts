@@ -15,7 +15,7 @@ const namedQuestions = {
   },
   endTeam: { question: "End the room of this team for everyone? The tournament goes on.", ...noYes, isDanger: true },
   endWhiteboard: {
-    question: "End the whiteboard for everyone? What is drawn on it goes.",
+    question: "The drawing will be lost. End the whiteboard for everyone?",
     cancel: "Keep it",
     confirm: "End board",
     isDanger: true,
@@ -29,7 +29,7 @@ const namedQuestions = {
   leaveEvent: { question: "Leave the event?", cancel: "Stay", confirm: "Leave", isDanger: true },
   closeApp: { question: "Close Vimo?", cancel: "Stay", confirm: "Close", isDanger: true },
   leaveTeam: {
-    question: "Your game isn't shown any more when you leave your team. Leave?",
+    question: "Leave your team?",
     cancel: "Stay",
     confirm: "Leave",
     isDanger: true,

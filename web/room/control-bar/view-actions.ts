@@ -110,10 +110,10 @@ export class ViewActions {
     if (!isMissed || (await isMeant(this.#injector, question, also))) await this.roomClient.endMeeting();
   }
 
-  /** Back to all teams of a tournament. The game of a player who leaves isn't shown any more. */
+  /** Back to all teams of a tournament. */
   async leaveTeam() {
-    if (!this.roomClient.Game_isMeStreaming || (await isMeant(this.#injector, "leaveTeam")))
-      await this.roomClient.leaveTheater();
+    const also = this.#losses.textOf("leave");
+    if (!also || (await isMeant(this.#injector, "leaveTeam", also))) await this.roomClient.leaveTheater();
   }
 
   readonly canShareLink = "share" in navigator;

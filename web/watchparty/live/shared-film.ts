@@ -3,6 +3,7 @@ import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { linkTypeOf } from "../../../protocol/party-kinds.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
+import { addLoss } from "../../core/losses.ts";
 import { codeOf, RoomError } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Consumers } from "../../room/client/consumers.ts";
@@ -40,6 +41,8 @@ export class SharedFilm implements Topic {
   constructor() {
     this.#session.entered.subscribe(() => void this.#send());
     this.#session.woke.subscribe(() => this.forget());
+    const lost = "The film that you show will end for everyone.";
+    addLoss({ text: () => (this.shownFilm ? lost : null), asks: ["page", "leave"] });
   }
 
   /** A party waits for somebody to show it. */
