@@ -82,7 +82,8 @@ export interface MediaTransport extends Closable {
   restartIce(): Promise<IceParameters>;
   produce(options: SendOptions): Promise<MediaProducer>;
   produceData(options: DataOptions): Promise<MediaData>;
-  consume(producer: MediaProducer, capabilities: RtpCapabilities): Promise<MediaConsumer>;
+  /** `weight`: of two streams on a slow line the one with the larger weight, up to 255, gets its better picture first. */
+  consume(producer: MediaProducer, capabilities: RtpCapabilities, weight?: number): Promise<MediaConsumer>;
 }
 
 export interface SendOptions {

@@ -34,6 +34,9 @@ const isCamera = ({ kind }: Sent) => kind === ProducerKind.Webcam;
 const isFull = ["More people can't be seen here now.", "FULL"] as const;
 const notSending = ["This person does not send this any more.", "NOT_SENDING"] as const;
 
+/** On a slow line a show that everybody watches comes first, and then people's cameras. */
+const weightOf = (kind: ProducerKind) => (kind === ProducerKind.Webcam ? 1 : 8);
+
 /** All that people receive of each other. */
 export class Consumers implements Topic {
   readonly #room: Room;
@@ -109,7 +112,7 @@ export class Consumers implements Topic {
       const sent = this.#producers.of(peerId, connectionType) ?? refuse(...notSending);
       return openStream(
         () => this.#transportFor(me, sent),
-        (transport) => transport.consume(sent.producer, me.rtpCapabilities ?? {}),
+        (transport) => transport.consume(sent.producer, me.rtpCapabilities ?? {}, weightOf(sent.kind)),
         (consumer) => {
           const receivers = this.#receiversOf(sent);
           receivers.get(me)?.consumer.close();
@@ -124,7 +127,8 @@ export class Consumers implements Topic {
             this.#room.tell(me, "consumerClosed", { consumerId: id });
           });
           const appData = { peerId, sourceType: connectionType };
-          return { id, producerId, kind, rtpParameters, type, producerPaused: sent.producer.paused, appData };
+          const { sizes } = sent;
+          return { id, producerId, kind, rtpParameters, type, producerPaused: sent.producer.paused, appData, sizes };
         },
       );
     },

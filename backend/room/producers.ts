@@ -27,6 +27,8 @@ export interface Sent {
   owner: Member;
   kind: ProducerKind;
   producer: MediaProducer;
+  /** In how many sizes its picture comes. */
+  sizes: number;
 }
 
 const flags = {
@@ -159,7 +161,7 @@ export class Producers implements Topic {
         (producer) => {
           if (isPrivate !== undefined) this.#setPrivate(me, sourceType, isPrivate);
           this.of(me.id, sourceType)?.producer.close();
-          const sent: Sent = { owner: me, kind: sourceType, producer };
+          const sent: Sent = { owner: me, kind: sourceType, producer, sizes: rtpParameters.encodings?.length ?? 1 };
           this.#sent.set(producer.id, sent);
           producer.closed.add(() => {
             this.#sent.delete(producer.id);

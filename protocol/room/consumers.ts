@@ -24,6 +24,8 @@ export const consumers = {
         type: v.picklist(["simple", "simulcast"]),
         producerPaused: v.boolean(),
         appData: v.object({ peerId: shortId, sourceType: v.enum(ProducerKind) }),
+        /** In how many sizes it is sent. */
+        sizes: v.number(),
       }),
     ),
     pauseConsumer: frequentRequest(consumer),

@@ -9,10 +9,6 @@ import {
   NgZone,
   Output,
 } from "@angular/core";
-import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
-import { fromEvent, switchMap, timer } from "rxjs";
-import { RecordAccessRole } from "../../protocol/enumerations.ts";
-import { isPanelist } from "../../protocol/room/rules.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
 import { speakersOf } from "../room/groups/room-places.ts";
 import { SplitHandle } from "../room/groups/split-handle.ts";
@@ -28,9 +24,6 @@ import { PipService } from "./pip/pip.ts";
 /** The part of the width that slides have until the user chooses. A phone has the people below. */
 const slidesShare = 0.8;
 const phoneWidth = 820;
-
-/** A hundred pages out of sight would cost as much as those that are looked at. */
-const unseenPatience = 10_000;
 
 /** A webinar's stage, the same for everyone: what is presented, large, and the people who speak. */
 @Component({
@@ -95,18 +88,6 @@ export class Webinar implements DoCheck {
     inject(DestroyRef).onDestroy(inject(PipService).follow());
     const live = inject(LiveState);
     inject(DestroyRef).onDestroy(() => live.close());
-    fromEvent(document, "visibilitychange")
-      .pipe(
-        switchMap(() => timer(document.hidden ? unseenPatience : 0)),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => void this.roomClient.restPictures(document.hidden && this.#onlyWatches));
-  }
-
-  /** Neither on the stage nor allowed to record what is shown here. */
-  get #onlyWatches() {
-    const { ME_me: me } = this.roomClient;
-    return me !== null && !isPanelist(me) && me.recordingRole !== RecordAccessRole.Access;
   }
 
   ngDoCheck() {

@@ -82,11 +82,11 @@ export class NativeTransport implements MediaTransport {
     return new NativeData(await this.#transport.produceData({ sctpStreamParameters, label, protocol }));
   }
 
-  async consume(producer: NativeProducer, rtpCapabilities: RtpCapabilities) {
+  async consume(producer: NativeProducer, rtpCapabilities: RtpCapabilities, weight = 1) {
     await producer.reach(this.#router);
-    return new NativeConsumer(
-      await this.#transport.consume({ producerId: producer.id, rtpCapabilities, paused: true }),
-    );
+    const consumer = await this.#transport.consume({ producerId: producer.id, rtpCapabilities, paused: true });
+    if (weight > 1) consumer.setPriority(weight).catch(() => {}); // closed meanwhile
+    return new NativeConsumer(consumer);
   }
 
   async stats() {

@@ -11,7 +11,7 @@ export function cameraLayers({ width = 640, height = 360 }: MediaTrackSettings):
   }));
 }
 
-/** What is presented comes in two sizes: phones read the smaller one as well. */
+/** Screens and films come in two sizes: phones read the smaller one as well. */
 export const screenLayers: RTCRtpEncodingParameters[] = [
   { scaleResolutionDownBy: 2, maxBitrate: 1_000_000 },
   { scaleResolutionDownBy: 1, maxBitrate: 4_000_000 },

@@ -14,11 +14,14 @@ import { WorkQueues } from "./work-queues.ts";
 export interface ConsumerRecord {
   id: string;
   track: MediaStreamTrack;
+  /** In how many sizes it is sent. */
+  sizes: number;
 }
 /** `appData` of a consumer: whose media it is, and of what kind. */
 interface Origin extends types.AppData {
   peerId: string;
   sourceType: ProducerKind;
+  sizes: number;
 }
 export type RoomConsumer = types.Consumer<Origin>;
 type ByPeer<T> = Record<string, T | undefined>;
@@ -149,11 +152,6 @@ export class Consumers extends ConsumersFields implements Topic {
     }
   }
 
-  /** The presentation, which comes in sizes as cameras do. */
-  get presentationConsumer() {
-    return [...this._consumers.values()].find(({ appData }) => appData.sourceType === ProducerKind.PresentationVideo);
-  }
-
   async #connect(transport: types.Transport, peerId: string, kind: ProducerKind): Promise<void> {
     const { signal } = this.#stay;
     const offer = await this.#socket.request("connectConsumer", { peerId, connectionType: kind });
@@ -164,7 +162,7 @@ export class Consumers extends ConsumersFields implements Topic {
       kind: offer.kind,
       rtpParameters: offer.rtpParameters as types.RtpParameters,
       streamId: isOfPerson ? peerId : `${peerId}-${kind}`, // lips move with the voice within one stream
-      appData: offer.appData,
+      appData: { ...offer.appData, sizes: offer.sizes },
     });
     if (signal.aborted) return;
     this._consumers.set(consumer.id, consumer);
@@ -182,8 +180,8 @@ export class Consumers extends ConsumersFields implements Topic {
 
   #store(consumer: RoomConsumer) {
     const { track, id } = consumer;
-    const { peerId, sourceType } = consumer.appData;
-    const record = { id, track };
+    const { peerId, sourceType, sizes } = consumer.appData;
+    const record = { id, track, sizes };
     this.#byOrigin.set(keyOf(peerId, sourceType), consumer);
     switch (sourceType) {
       case ProducerKind.Mic:

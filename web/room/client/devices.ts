@@ -43,7 +43,7 @@ export class Devices {
   VIDEO_CONSTRAINS: Record<string, MediaTrackConstraints> = {
     vga: { width: { ideal: 640 }, height: { ideal: 360 }, frameRate: { ideal: 30 } },
     hd: { width: { ideal: 1280 }, height: { ideal: 720 }, frameRate: { ideal: 30 } },
-    fhd: { width: { ideal: 1920 }, height: { ideal: 1080 }, frameRate: { ideal: 30 } },
+    fhd: { width: { ideal: 1280 }, height: { ideal: 720 }, frameRate: { ideal: 30 } },
   };
   AUDIO_PARAMETERS: NonNullable<StreamParameters["AUDIO_PARAMETERS"]> = {};
   STUDIO_PARAMETERS: StreamParameters["STUDIO_PARAMETERS"] | null = null;

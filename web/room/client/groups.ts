@@ -14,7 +14,6 @@ import { Session } from "./session.ts";
 import { newShortId } from "./short-id.ts";
 import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
-import { VideoChoice } from "./video-choice.ts";
 import { View } from "./view.ts";
 
 /** Moving between groups. A refused request changes nothing. */
@@ -25,7 +24,6 @@ export class Groups implements Topic {
   readonly #list = inject(GroupList);
   readonly #presentation = inject(Presentation);
   readonly #notices = inject(Notices);
-  readonly #videos = inject(VideoChoice);
   readonly #microphone = inject(Microphone);
   readonly #socket = inject(RoomSocket);
   readonly #stay = inject(Stay);
@@ -167,7 +165,6 @@ export class Groups implements Topic {
     this.#take(groups, isToldByRole ? undefined : (text) => this.#toast.toast(text, ToastKind.Info, 6000));
     this.#followWaiting();
     this.#stay.after(1000, () => this.#list.announceChange());
-    this.#videos.checkVideoVisibleStatus();
   }
 
   #take(groups: GroupRecord[], tell = (text: string) => this.#toast.say(text)) {
@@ -196,6 +193,5 @@ export class Groups implements Topic {
 
   #followUp() {
     this.#list.announceChange();
-    this.#videos.checkVideoVisibleStatus();
   }
 }

@@ -1,21 +1,18 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it } from "vitest";
-import { idOf, roomWith } from "../room-fixture.ts";
 import { PictureWishes } from "./picture-wishes.ts";
 
-it("asks for the largest picture that anybody wishes, and for a smaller one when that wish ends", async () => {
-  const { room, socket } = roomWith("Ana");
-  room.PS_peersVideoConsumers[idOf("Ana")] = { id: "c1", track: {} as never };
+it("wants the largest picture that anybody wishes, a smaller one when that wish ends, and then none", async () => {
   const wishes = TestBed.inject(PictureWishes);
-  const asked = () =>
-    socket.asked.flatMap(([name, payload]) =>
-      name === "setConsumerPreferredLayers" ? [(payload as { spatialLayer: number }).spatialLayer] : [],
-    );
-  wishes.wish(idOf("Ana"), { camera: 1 });
-  const endLarge = wishes.wish(idOf("Ana"), { camera: 3 });
-  wishes.wish(idOf("Ana"), { camera: 2 });
-  expect(asked().at(-1)).toBe(2);
-  endLarge();
-  endLarge();
-  await expect.poll(() => asked().at(-1)).toBe(1);
+  const ends = [1, 3, 2].map((camera) => wishes.wish("ana00000", { camera }));
+  const wanted = (isSeen = true) =>
+    wishes.isWanted("ana00000", "camera", isSeen) && wishes.cameraOf("ana00000", isSeen);
+  expect([wanted(), wanted(false)]).toEqual([3, false]);
+  ends[1]?.();
+  await expect.poll(() => wanted()).toBe(2);
+  const endStream = wishes.wish("ana00000", { camera: 1, goesOut: true });
+  for (const end of ends) end();
+  await expect.poll(() => wanted()).toBe(1);
+  endStream();
+  await expect.poll(() => wanted()).toBe(false);
 });

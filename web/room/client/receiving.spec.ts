@@ -4,9 +4,10 @@ import { EventKind, ProducerKind } from "../../../protocol/enumerations.ts";
 import { RoomError } from "../../core/rest/remote.ts";
 import { group, idOf, peer, refusal, roomWith } from "../room-fixture.ts";
 import { MediaConnection } from "./media-connection.ts";
-import { PictureWishes } from "./picture-wishes.ts";
+import { everyone, PictureWishes } from "./picture-wishes.ts";
 import { Receiving } from "./receiving.ts";
 import { RoomTopics } from "./room-topics.ts";
+import { ShownWidths } from "./shown-widths.ts";
 
 /** A room whose receiving connection makes a consumer of whatever it is offered. */
 function receivingRoom() {
@@ -30,7 +31,8 @@ function receivingRoom() {
     if (name !== "connectConsumer") return reply;
     const { peerId, connectionType } = payload[0] as { peerId: string; connectionType: string };
     const kind = connectionType === ProducerKind.Mic ? "audio" : "video";
-    return { data: { id: `c${String(++count)}`, kind, appData: { peerId, sourceType: connectionType } } } as never;
+    const appData = { peerId, sourceType: connectionType };
+    return { data: { id: `c${String(++count)}`, kind, appData, sizes: 3 } } as never;
   };
   const askedFor = (name: string) => socket.asked.filter(([asked]) => asked === name).map(([, payload]) => payload);
   /** What flows in by now, if the page is drawn again and again. */
@@ -44,6 +46,7 @@ function receivingRoom() {
   return { ...made, askedFor, incoming };
 }
 type Made = ReturnType<typeof receivingRoom>;
+interface ConsumerLayers { consumerId: string; spatialLayer: number }
 
 /** Ana stands elsewhere and sends everything; I see her tile. */
 function apart({ room }: Made) {
@@ -193,28 +196,57 @@ it("asks again for what the whole room watches when the answer is lost", async (
   await expect.poll(incoming).toEqual(["Ana studioVideo"]);
 });
 
-it("asks for a size only when it changes, for camera and screen together", async () => {
-  const { room, askedFor } = receivingRoom();
-  const ana = idOf("Ana");
-  await room.connectConsumer(ana, "webcam");
-  await room.setLayerOfPeer(ana, 1, 1);
-  await room.setLayerOfPeer(ana, 1, 1);
-  expect(askedFor("setConsumerPreferredLayers")).toEqual([{ consumerId: "c1", spatialLayer: 1, temporalLayer: 1 }]);
-  await Promise.all([room.setLayerOfPeer(ana, 0, 0), room.setLayerOfPeer(ana, 1, 1)]);
-  expect(askedFor("setConsumerPreferredLayers").at(-1), "the last wish holds").toMatchObject({ spatialLayer: 1 });
-
-  await room.connectConsumer(ana, "shareScreen");
+it("asks for the size that suits whoever shows a picture widest, and only when that changes", async () => {
+  const made = receivingRoom();
+  const { room, incoming, askedFor } = made;
+  const ana = apart(made);
+  walk(made);
+  await expect.poll(incoming).toEqual(everything);
+  const screen = room.PS_peersSScreenTracks[ana.id] as MediaStreamTrack;
+  const widths = TestBed.inject(ShownWidths);
+  const asked = () => {
+    incoming();
+    const layers = askedFor("setConsumersPreferredLayers").at(-1) as { consumersLayerData: ConsumerLayers[] };
+    return layers.consumersLayerData.map(({ consumerId, spatialLayer }) => `${consumerId} ${String(spatialLayer)}`);
+  };
+  widths.show({}, screen, 200);
+  expect(asked()).toEqual(["c3 0"]);
+  widths.show({}, screen, 1200);
+  expect(asked()).toEqual(["c3 1"]);
+  TestBed.inject(PictureWishes).wish(ana.id, { camera: 3 });
+  expect(asked()).toEqual(["c2 2"]);
+  const count = askedFor("setConsumersPreferredLayers").length;
+  expect([asked().length, askedFor("setConsumersPreferredLayers").length]).toEqual([1, count]);
   room.ME_forceTopLayers = true;
-  await room.setLayerOfPeer(ana, 0, 0);
-  const top = { spatialLayer: 2, temporalLayer: 2 };
-  expect(askedFor("setConsumersPreferredLayers")).toEqual([
-    {
-      consumersLayerData: [
-        { consumerId: "c2", ...top },
-        { consumerId: "c1", ...top },
-      ],
-    },
-  ]);
+  expect(asked()).toEqual(["c3 2"]);
+});
+
+it("receives no pictures ten seconds after the last look at the page, but for those that go out from it", async () => {
+  vi.useFakeTimers();
+  const made = receivingRoom();
+  const { incoming, tell } = made;
+  const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(true);
+  apart(made);
+  walk(made);
+  tell("producerStatusChanged", { peerId: idOf("Ana"), sourceType: "watchPartyVideo", status: true });
+  const after = async (milliseconds: number) => {
+    for (let redraw = 0; redraw < 4; redraw++) {
+      incoming();
+      await vi.advanceTimersByTimeAsync(milliseconds / 4);
+    }
+    return incoming();
+  };
+  document.dispatchEvent(new Event("visibilitychange"));
+  expect(await after(9000)).toEqual([...everything, "Ana watchPartyVideo"]);
+  expect(await after(2000)).toEqual(["Ana mic"]);
+  const endShown = TestBed.inject(PictureWishes).wish(everyone, { goesOut: true });
+  expect(await after(100)).toEqual(["Ana mic", "Ana shareScreen", "Ana watchPartyVideo"]);
+  endShown();
+  hidden.mockReturnValue(false);
+  document.dispatchEvent(new Event("visibilitychange"));
+  expect(await after(100)).toEqual([...everything, "Ana watchPartyVideo"]);
+  hidden.mockRestore();
+  vi.useRealTimers();
 });
 
 it("keeps what is shown to the whole room by its kind, also when the next one begins before the last has ended", async () => {

@@ -1,22 +1,30 @@
 import { inject, Service } from "@angular/core";
+import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
+import { fromEvent, switchMap, timer } from "rxjs";
 import { isSound, ProducerKind, sharedKinds } from "../../../protocol/enumerations.ts";
 import { hears, maySee } from "../../../protocol/room/hearing.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { codeOf } from "../../core/rest/remote.ts";
+import { ScreenRecorder } from "../../recording/screen-recorder.ts";
 import { AudioModes } from "./audio-modes.ts";
 import { Consumers } from "./consumers.ts";
 import { GroupList } from "./group-list.ts";
 import { Peers } from "./peers.ts";
-import { PictureWishes } from "./picture-wishes.ts";
+import { everyone, PictureWishes } from "./picture-wishes.ts";
 import { Session } from "./session.ts";
 import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
+import { VideoLayers } from "./video-layers.ts";
 
 /** Where so few are, all voices come in, and the room holds them back: who walks over is heard at once. */
 const fewPeople = 100;
 const pause = 1000;
 const longPause = 10_000;
+/** So long nobody looks at a page before its pictures rest. */
+const unseenPatience = 10_000;
+/** Some browsers don't tell that a film goes on in a small window of theirs. */
+const tellsSmallWindow = "pictureInPictureElement" in document;
 
 /** What people send, and the marks that say so. */
 const sentKinds = [
@@ -56,6 +64,8 @@ export class Receiving extends ReceivingFields implements Topic {
   readonly #audio = inject(AudioModes);
   readonly #wishes = inject(PictureWishes);
   readonly #consumers = inject(Consumers);
+  readonly #layers = inject(VideoLayers);
+  readonly #recorder = inject(ScreenRecorder);
   readonly #stay = inject(Stay);
   /** Who sends what is shown to the whole room. */
   readonly sharedSenders = new Map<ProducerKind, string>();
@@ -70,6 +80,16 @@ export class Receiving extends ReceivingFields implements Topic {
     },
   } satisfies NotificationHandlers;
 
+  constructor() {
+    super();
+    fromEvent(document, "visibilitychange")
+      .pipe(
+        switchMap(() => timer(document.hidden ? unseenPatience : 0)),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => (this.#isUnseen = document.hidden));
+  }
+
   applySnapshot({ sharedSenders = {} }: RoomSnapshot) {
     this.sharedSenders.clear();
     for (const [kind, peerId] of Object.entries(sharedSenders)) this.sharedSenders.set(kind as ProducerKind, peerId);
@@ -78,7 +98,6 @@ export class Receiving extends ReceivingFields implements Topic {
   clear() {
     this.sharedSenders.clear();
     this.#questions.clear();
-    this.#isUnseen = false;
   }
 
   /** Whom I don't want to see I don't want to see after a lost connection or their reload either. */
@@ -92,11 +111,6 @@ export class Receiving extends ReceivingFields implements Topic {
 
   enablePeerVideoLocally(peerId: string) {
     Reflect.deleteProperty(this.PS_peersVideoDisabledLocallyStatus, peerId);
-  }
-
-  /** Nobody looks at this page: its pictures stay away, and the sound goes on. */
-  restPictures(on: boolean) {
-    this.#isUnseen = on;
   }
 
   /** Gets what is missing, and lets rest what isn't needed. */
@@ -113,24 +127,35 @@ export class Receiving extends ReceivingFields implements Topic {
       }
     if (this.#session.isViewOnlyMode || this.#groups.isAdmitted)
       for (const [kind, peerId] of this.sharedSenders) this.#follow(peerId, kind, this.#wantsShared(kind));
+    this.#layers.fitLayers(this.#isSeen);
+  }
+
+  /** Somebody looks at this page, or will at its recording. */
+  get #isSeen() {
+    return !this.#isUnseen || this.#recorder.recording || !!document.pictureInPictureElement;
   }
 
   #wants({ id, iGroupId, isEchoCancellationInProgress }: PeerRecord, kind: ProducerKind) {
-    const isSeen = !this.#isUnseen && !this.PS_peersVideoDisabledLocallyStatus[id];
+    const isOff = this.PS_peersVideoDisabledLocallyStatus[id] === true;
+    const isSeen = this.#isSeen && !isOff;
     switch (kind) {
       case ProducerKind.Mic:
         return !isEchoCancellationInProgress || this.#wishes.goesOut(id);
       case ProducerKind.Webcam:
         return this.#wishes.isWanted(id, "camera", isSeen);
       case ProducerKind.ShareScreen:
-        return (isSeen && iGroupId === this.#groups.GS_myGroupId) || this.#wishes.isWanted(id, "screen", isSeen);
+        return (
+          (!isOff && iGroupId === this.#groups.GS_myGroupId && (isSeen || this.#wishes.goesOut(everyone))) ||
+          this.#wishes.isWanted(id, "screen", isSeen)
+        );
       default:
         return this.#wantsShared(kind);
     }
   }
 
   #wantsShared(kind: ProducerKind) {
-    return (isSound(kind) || !this.#isUnseen) && !(this.hasOwnFilm && programme.includes(kind));
+    if (this.hasOwnFilm && programme.includes(kind)) return false;
+    return isSound(kind) || this.#isSeen || this.#wishes.goesOut(everyone) || !tellsSmallWindow;
   }
 
   /** Whatever the answer is, the page is drawn after it, and what comes in is compared anew. */

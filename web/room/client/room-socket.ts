@@ -39,7 +39,6 @@ type AskedUnbidden =
   | "getlastProgressOfCampusTrivia"
   | "registerCC"
   | "remainsToCompleteCampusTrivia"
-  | "setConsumerPreferredLayers"
   | "setConsumersPreferredLayers"
   | "setOnAir"
   | "shareCursorToPeer"

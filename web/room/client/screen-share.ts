@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { screenLayers } from "./camera-layers.ts";
 import { Devices } from "./devices.ts";
 import { Producers } from "./producers.ts";
 import { ScreenCapture } from "./screen-capture.ts";
@@ -73,7 +74,7 @@ export class ScreenShare extends ScreenShareFields implements Topic {
   async #share(track: MediaStreamTrack) {
     this.#shared = track;
     const producer = await this.#producers.send(track, ProducerKind.ShareScreen, {
-      encodings: [{ maxBitrate: 4_000_000 }],
+      encodings: screenLayers,
       codecOptions: { videoGoogleStartBitrate: 1000 },
     });
     if (this.#shared !== track) return this.#producers.endSending(producer); // it was ended while it began

@@ -13,9 +13,9 @@ import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 
 const layers = [
-  { scaleResolutionDownBy: 2.6666666666, maxBitrate: 70_000 },
-  { scaleResolutionDownBy: 1.3333333333, maxBitrate: 1_500_000 },
-  { scaleResolutionDownBy: 1, maxBitrate: 3_000_000 },
+  { scaleResolutionDownBy: 4, maxBitrate: 150_000 },
+  { scaleResolutionDownBy: 2, maxBitrate: 700_000 },
+  { scaleResolutionDownBy: 1, maxBitrate: 2_500_000 },
 ];
 
 /** Sends a studio's programme: one picture, and one sound. Both go on here when the connection is lost. */

@@ -1,85 +1,62 @@
 import { inject, Service } from "@angular/core";
-import { Consumers } from "./consumers.ts";
+import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { Consumers, type RoomConsumer } from "./consumers.ts";
+import { PictureWishes } from "./picture-wishes.ts";
 import { RoomSocket } from "./room-socket.ts";
+import { ShownWidths } from "./shown-widths.ts";
 import type { Topic } from "./topic.ts";
-
-export interface ConsumerLayers {
-  consumerId: string;
-  spatialLayer: number;
-  temporalLayer: number;
-}
-
-/** Half of a common screen: up to this width the smaller picture of a presentation is as sharp. */
-const smallPresentation = 960;
+import { VideoChoice } from "./video-choice.ts";
 
 const top = { spatialLayer: 2, temporalLayer: 2 };
 
-/** In which of its sizes (0 to 2) I receive each video. */
+/** What comes in two sizes, and up to which width, in dots, the smaller one is as sharp. */
+const smallerUpTo: Partial<Record<ProducerKind, number>> = {
+  [ProducerKind.ShareScreen]: 960,
+  [ProducerKind.PresentationVideo]: 960,
+  [ProducerKind.WatchPartyVideo]: 640,
+  [ProducerKind.TriviaVideo]: 640,
+};
+
+/** In which of its sizes (0 to 2) each video comes in. */
 @Service()
 export class VideoLayers implements Topic {
   readonly #consumers = inject(Consumers);
+  readonly #wishes = inject(PictureWishes);
+  readonly #widths = inject(ShownWidths);
+  readonly #choice = inject(VideoChoice);
   readonly #socket = inject(RoomSocket);
-  /** The size last asked for, by consumer: the room follows the last wish. */
+  /** The size last asked for, by consumer. */
   readonly #asked = new Map<string, number>();
-  readonly #presentationWidths = { screen: 0, stream: 0 };
 
-  /** Every request asks for the best, whatever the caller wants. */
+  /** Every picture comes in its best size, however small it is shown. */
   ME_forceTopLayers = false;
 
   clear() {
     this.#asked.clear();
   }
 
-  async setConsumerPreferredLayers(consumerId: string, spatialLayer: number, temporalLayer: number) {
-    const layers = this.ME_forceTopLayers ? top : { spatialLayer, temporalLayer };
-    if (this.#asked.get(consumerId) === layers.spatialLayer) return;
-    await this.#ask([{ consumerId, ...layers }], () =>
-      this.#socket.attempt("setConsumerPreferredLayers", { consumerId, ...layers }),
-    );
+  /** Asks for the size that suits, where that is another one by now. `isSeen`: somebody looks at this page. */
+  fitLayers(isSeen: boolean) {
+    const consumersLayerData = [...this.#consumers._consumers.values()].flatMap((consumer) => {
+      const layers = consumer.kind === "video" && !consumer.paused && this.#layersOf(consumer, isSeen);
+      return layers && this.#asked.get(consumer.id) !== layers.spatialLayer
+        ? { consumerId: consumer.id, ...layers }
+        : [];
+    });
+    if (!consumersLayerData.length) return;
+    for (const { consumerId, spatialLayer } of consumersLayerData) this.#asked.set(consumerId, spatialLayer);
+    void this.#socket.attempt("setConsumersPreferredLayers", { consumersLayerData });
   }
 
-  async setLayers(wanted: readonly ConsumerLayers[]) {
-    const consumersLayerData = wanted.map((layers) => (this.ME_forceTopLayers ? { ...layers, ...top } : layers));
-    await this.#ask(consumersLayerData, () =>
-      this.#socket.attempt("setConsumersPreferredLayers", { consumersLayerData }),
-    );
-  }
-
-  /** What the room refuses can be asked for again. */
-  async #ask(wanted: readonly ConsumerLayers[], request: () => Promise<unknown>) {
-    for (const { consumerId, spatialLayer } of wanted) this.#asked.set(consumerId, spatialLayer);
-    if (await request()) return;
-    for (const { consumerId, spatialLayer } of wanted)
-      if (this.#asked.get(consumerId) === spatialLayer) this.#asked.delete(consumerId);
-  }
-
-  /** Chooses the size of a participant's camera and screen together. */
-  async setLayerOfPeer(peerId: string, spatialLayer: number, temporalLayer: number) {
-    const screen = this.#consumers.PS_peersShareScreenConsumers[peerId];
-    const webcam = this.#consumers.PS_peersVideoConsumers[peerId];
-    const layers = { spatialLayer, temporalLayer };
-    if (screen && webcam)
-      await this.setLayers([
-        { consumerId: screen.id, ...layers },
-        { consumerId: webcam.id, ...layers },
-      ]);
-    else if (screen ?? webcam)
-      await this.setConsumerPreferredLayers((screen ?? webcam)?.id ?? "", spatialLayer, temporalLayer);
-  }
-
-  /** Receives the presentation as wide as it is shown: on the screen, and in a stream that this page sends. */
-  async fitPresentation(width: number, place: "screen" | "stream" = "screen") {
-    this.#presentationWidths[place] = width;
-    const consumer = this.#consumers.presentationConsumer;
-    const layer = Math.max(...Object.values(this.#presentationWidths)) > smallPresentation ? 1 : 0;
-    if (consumer) await this.setConsumerPreferredLayers(consumer.id, layer, top.temporalLayer);
-  }
-
-  async requestTopLayersForAllConsumers() {
-    const { PS_peersVideoConsumers: webcams, PS_peersShareScreenConsumers: screens } = this.#consumers;
-    const lower = [...Object.values(webcams), ...Object.values(screens)].flatMap((record) =>
-      record && this.#asked.get(record.id) !== top.spatialLayer ? { consumerId: record.id, ...top } : [],
-    );
-    if (lower.length) await this.setLayers(lower);
+  /** Nothing where nobody has said how large it is wanted: then it stays as it is. */
+  #layersOf({ track, appData: { peerId, sourceType } }: RoomConsumer, isSeen: boolean) {
+    if (this.ME_forceTopLayers) return top;
+    if (sourceType === ProducerKind.Webcam) {
+      const size = this.#choice.sizeOf(peerId) ?? this.#wishes.cameraOf(peerId, isSeen);
+      return size ? { spatialLayer: size - 1, temporalLayer: size - 1 } : null;
+    }
+    const width = this.#widths.of(track);
+    const most = smallerUpTo[sourceType];
+    return width && most ? { spatialLayer: width > most ? 1 : 0, temporalLayer: top.temporalLayer } : null;
   }
 }

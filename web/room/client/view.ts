@@ -19,8 +19,6 @@ class ViewFields {
   isKnocking = false;
 
   ME_fullScreenPeer: PeerRecord | LocalPeer | null = null;
-  /** The layer (1 to 3) that the participant's tile had before full screen. */
-  ME_fullScreenPeerLayer: number | null = null;
 
   whiteBoardOpen = false;
   _smallView = false;
@@ -33,7 +31,6 @@ export class View extends ViewFields implements Topic {
 
   readonly GS_resetViewClickObserver = new Subject<void>();
   readonly GS_myGroupClickObserver = new Subject<void>();
-  readonly GS_myGroupLayerChangeObserver = new Subject<void>();
   /** Who hears whom has changed: captions decide anew whether they listen to my microphone. */
   readonly hearersChanged = new Subject<void>();
 

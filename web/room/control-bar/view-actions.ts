@@ -21,13 +21,11 @@ export class ViewActions {
   birdsEyeViewClicked() {
     if (!this.roomClient.resetViewEnable) this.roomClient.GS_resetViewClickObserver.next();
     this.roomClient.toggleResetViewEnable();
-    this.roomClient.GS_myGroupLayerChangeObserver.next();
   }
 
   fitMyGroupClicked() {
     if (!this.roomClient.myGroupViewEnable) this.roomClient.GS_myGroupClickObserver.next();
     this.roomClient.toggleMyGroupViewEnable();
-    this.roomClient.GS_myGroupLayerChangeObserver.next();
   }
 
   toggleLobby() {
@@ -86,7 +84,6 @@ export class ViewActions {
   #showVideos(groupOnly: boolean, stageOnly: boolean) {
     this.roomClient.ME_isShowGroupOnlyVideo = groupOnly;
     this.roomClient.ME_isShowStageOnlyVideo = stageOnly;
-    this.roomClient.checkVideoVisibleStatus(true);
   }
 
   async onSettings(tab?: SettingsTab) {

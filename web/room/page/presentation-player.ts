@@ -1,14 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  ElementRef,
-  EventEmitter,
-  inject,
-  Input,
-  type OnChanges,
-  Output,
-} from "@angular/core";
+import { ChangeDetectionStrategy, Component, EventEmitter, inject, Input, Output } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { FilmNotice } from "../../watchparty/live/film-notice.ts";
@@ -75,11 +65,10 @@ import { isWholeScreen } from "../client/screen-capture.ts";
     }
   `,
 })
-export class PresentationVideoPlayerComponent implements OnChanges {
+export class PresentationVideoPlayerComponent {
   readonly roomClient = inject(RoomClient);
   readonly webinar = EventKind.Webinar;
   readonly isWholeScreen = isWholeScreen;
-  #width = 0;
   @Input() videoTrack: MediaStreamTrack | null = null;
   @Input() audioTrack: MediaStreamTrack | null = null;
   /** It can be magnified and shown in full screen. */
@@ -88,24 +77,6 @@ export class PresentationVideoPlayerComponent implements OnChanges {
   @Input() isOverlayVideo = false;
   /** Width by height, as soon as it is known. */
   @Output() readonly shape = new EventEmitter<number>();
-
-  constructor() {
-    const observer = new ResizeObserver(([entry]) => {
-      this.#width = entry?.contentRect.width ?? 0;
-      this.#fit();
-    });
-    observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
-    inject(DestroyRef).onDestroy(() => observer.disconnect());
-  }
-
-  ngOnChanges() {
-    this.#fit();
-  }
-
-  /** More than two dots for a point nobody can tell apart. */
-  #fit() {
-    if (this.#width) void this.roomClient.fitPresentation(this.#width * Math.min(devicePixelRatio, 2));
-  }
 
   get presenter() {
     const { ME_me: me, PS_peers } = this.roomClient;

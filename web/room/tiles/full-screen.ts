@@ -13,11 +13,10 @@ export class FullScreen {
     return this.#room.ME_fullScreenPeer !== null;
   }
 
-  async enter(peer: NonNullable<RoomClient["ME_fullScreenPeer"]>, layer: number | null = null) {
+  async enter(peer: NonNullable<RoomClient["ME_fullScreenPeer"]>) {
     if (!document.fullscreenEnabled && !isMobileWebBrowser) return;
     this.#opener = document.activeElement as HTMLElement | null;
     this.#room.ME_fullScreenPeer = peer;
-    this.#room.ME_fullScreenPeerLayer = layer;
     try {
       await document.documentElement.requestFullscreen();
     } catch {
@@ -40,12 +39,9 @@ export class FullScreen {
     if (document.fullscreenElement) await document.exitFullscreen();
   }
 
-  /** The participant's tile gets back the layer that it had. */
   forget() {
-    const { ME_fullScreenPeer: peer, ME_fullScreenPeerLayer: layer } = this.#room;
-    this.#room.ME_fullScreenPeer = this.#room.ME_fullScreenPeerLayer = null;
-    if (!peer) return;
-    setTimeout(() => this.#opener?.focus()); // the stage is shown again by then
-    if (layer) void this.#room.setLayerOfPeer(peer.id, layer - 1, layer - 1);
+    const { isOn } = this;
+    this.#room.ME_fullScreenPeer = null;
+    if (isOn) setTimeout(() => this.#opener?.focus()); // the stage is shown again by then
   }
 }

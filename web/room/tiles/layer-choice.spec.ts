@@ -7,6 +7,8 @@ it.each([
   { totalVideoCount: 10, width: 160, isInShownGroup: false, layer: 2 },
   { totalVideoCount: 10, width: 479, isInShownGroup: false, layer: 2 },
   { totalVideoCount: 10, width: 480, isInShownGroup: false, layer: 3 },
+  { totalVideoCount: 10, width: 319, sizes: 2, isInShownGroup: false, layer: 1 },
+  { totalVideoCount: 10, width: 320, sizes: 2, isInShownGroup: false, layer: 2 },
   { totalVideoCount: undefined, width: 200, isInShownGroup: false, layer: 2 },
   { totalVideoCount: 10, width: 0, isInShownGroup: false, layer: null },
   { totalVideoCount: 28, width: 900, isInShownGroup: true, layer: 2 },

@@ -1,4 +1,5 @@
-import { Directive, ElementRef, EventEmitter, inject, Input, NgZone, Output, type OnDestroy } from "@angular/core";
+import { Directive, ElementRef, inject, Input, NgZone, type OnDestroy } from "@angular/core";
+import { ShownWidths } from "../client/shown-widths.ts";
 import { canChooseSpeaker } from "../client/speaker-choice.ts";
 import { SoundGate } from "../page/sound-gate.ts";
 
@@ -9,10 +10,8 @@ const speck = 2;
 export class MediaTrack implements OnDestroy {
   readonly #element = inject<ElementRef<HTMLMediaElement>>(ElementRef).nativeElement;
   readonly #gate = inject(SoundGate);
+  readonly #widths = inject(ShownWidths);
   #track: MediaStreamTrack | null = null;
-
-  /** The element plays another track than before. Tells it after the redraw, so that listeners may change the room. */
-  @Output() readonly attached = new EventEmitter<HTMLMediaElement>(true);
 
   constructor() {
     this.#element.autoplay = true;
@@ -44,8 +43,8 @@ export class MediaTrack implements OnDestroy {
     if (!track || track === this.#track) return;
     this.#track = track;
     this.#element.srcObject = new MediaStream([track]);
+    if (this.#element instanceof HTMLVideoElement) this.#widths.follow(this.#element, track);
     void this.#gate.play(this.#element);
-    this.attached.emit(this.#element);
   }
 
   /** Its picture stands still. One that still moves when its track ends turns black. */
@@ -55,6 +54,7 @@ export class MediaTrack implements OnDestroy {
   }
 
   ngOnDestroy() {
+    this.#widths.end(this.#element);
     this.#gate.forget(this.#element);
     this.#element.pause();
     this.#element.srcObject = null;

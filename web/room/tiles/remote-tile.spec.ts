@@ -13,9 +13,6 @@ let room: RoomClient;
 
 beforeEach(() => {
   room = TestBed.inject(RoomClient);
-  Object.assign(room, {
-    setLayerOfPeer: () => Promise.resolve(),
-  });
 });
 
 async function show(said = ana) {

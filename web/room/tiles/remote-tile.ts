@@ -1,6 +1,7 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  type DoCheck,
   ElementRef,
   inject,
   Input,
@@ -11,7 +12,6 @@ import {
   type SimpleChanges,
 } from "@angular/core";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
-import type { Subscription } from "rxjs";
 import { EventKind, GroupLayout } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { leads } from "../../../protocol/room/rules.ts";
@@ -55,7 +55,7 @@ const layerPatience = 2000;
   styleUrl: "./tile.css",
   host: { "(click)": "openMobileShareScreen($event)" },
 })
-export class RemoteTile implements OnChanges, OnInit, OnDestroy {
+export class RemoteTile implements DoCheck, OnChanges, OnInit, OnDestroy {
   readonly roomClient = inject(RoomClient);
   readonly appState = inject(AppState);
   readonly webinar = inject(WebinarService);
@@ -90,8 +90,9 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   isFullScreenView = false;
   /** The layer that was last asked for: 1, 2 or 3. */
   currentSetLayer: number | null = null;
+  /** What suits since the last redraw. */
+  #suited: number | null = null;
   #widthChangeTimeout?: ReturnType<typeof setTimeout>;
-  #myGroupLayerSubscription?: Subscription;
   #unwatch?: () => void;
 
   constructor() {
@@ -104,7 +105,6 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   }
 
   ngOnChanges(changes: SimpleChanges<RemoteTile>) {
-    if ((changes.width && this.width) || (changes.totalVideoCount && this.totalVideoCount)) this.setLayer();
     if (changes.producingVideo && !this.producingVideo && !this.share) this.exitFullScreen();
     if (changes.sharingScreen && !this.sharingScreen) this.exitFullScreen();
   }
@@ -112,17 +112,16 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
   ngOnInit() {
     const { roomClient, peer } = this;
     this.isFullScreenView = this.checkForFullScreen && roomClient.ME_fullScreenPeer?.id === peer.id;
-    if (this.#isInMyGroup)
-      this.#myGroupLayerSubscription = roomClient.GS_myGroupLayerChangeObserver.subscribe(() => {
-        this.setLayer();
-      });
     this.#unwatch = this.#sight.watch(this.elRef.nativeElement, peer.id);
+  }
+
+  ngDoCheck() {
+    this.setLayer();
   }
 
   ngOnDestroy() {
     clearTimeout(this.#widthChangeTimeout);
     this.#unwatch?.();
-    this.#myGroupLayerSubscription?.unsubscribe();
   }
 
   get layout() {
@@ -163,41 +162,38 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
     return GS_myGroupId !== null && this.peer.iGroupId === GS_myGroupId;
   }
 
-  pictureAttached() {
-    this.currentSetLayer = null;
-    this.setLayer();
-  }
-
   setVolume(volume: number) {
     this.roomClient.PS_webinarPeersVolumeStatus[this.peer.id] = volume;
   }
 
+  /** The first size is asked for at once, another one when it has suited for a while. */
   setLayer() {
-    const { peer, roomClient } = this;
-    // Whoever makes the programme has them small in the tiles: it asks for each picture in the size of its place.
-    const isDirected = roomClient.ME_me?.isCricketStudioBroadcaster === true;
-    if (!isDirected && (peer.isStudioActor || peer.isCricketStudioBroadcaster)) {
-      this.#ask(3);
-      return;
-    }
+    const layer = this.#suitingLayer;
+    if (layer === this.#suited) return;
+    this.#suited = layer;
     clearTimeout(this.#widthChangeTimeout);
-    this.#widthChangeTimeout = setTimeout(() => {
-      const { myGroupViewEnable, GS_myGroupPeers } = this.roomClient;
-      this.#ask(
-        chooseLayer({
-          totalVideoCount: this.totalVideoCount,
-          width: this.width,
-          isInShownGroup: myGroupViewEnable && GS_myGroupPeers.length < 28 && this.#isInMyGroup,
-          isForCrowd: this.roomClient.Event_mode === EventKind.Webinar,
-        }),
-      );
-    }, layerPatience);
+    if (!layer) return;
+    const ask = () => {
+      this.currentSetLayer = layer;
+      this.#sight.setLayer(this.elRef.nativeElement, layer);
+    };
+    if (this.currentSetLayer === null) ask();
+    else this.#widthChangeTimeout = setTimeout(ask, layerPatience);
   }
 
-  #ask(layer: number | null) {
-    if (!layer || layer === this.currentSetLayer) return;
-    this.currentSetLayer = layer;
-    this.#sight.setLayer(this.elRef.nativeElement, layer);
+  get #suitingLayer() {
+    const { peer, roomClient } = this;
+    const { ME_me, myGroupViewEnable, GS_myGroupPeers, Event_mode, PS_peersVideoConsumers } = roomClient;
+    // Whoever makes the programme has them small in the tiles: it asks for each picture in the size of its place.
+    const isDirected = ME_me?.isCricketStudioBroadcaster === true;
+    if (!isDirected && (peer.isStudioActor || peer.isCricketStudioBroadcaster)) return 3;
+    return chooseLayer({
+      totalVideoCount: this.totalVideoCount,
+      width: this.width,
+      sizes: PS_peersVideoConsumers[peer.id]?.sizes,
+      isInShownGroup: myGroupViewEnable && GS_myGroupPeers.length < 28 && this.#isInMyGroup,
+      isForCrowd: Event_mode === EventKind.Webinar,
+    });
   }
 
   disablePeerVideoLocally() {
@@ -226,7 +222,7 @@ export class RemoteTile implements OnChanges, OnInit, OnDestroy {
     else if (!this.picture) return;
     else if (share && roomClient.ME_shareScreenPeerList.slice(1).some(({ peerId }) => peerId === peer.id))
       roomClient.addPeerToStartInShareScreenQueueList({ peerId: peer.id, videoTrack: share });
-    else void this.#fullScreen.enter(peer, this.currentSetLayer);
+    else void this.#fullScreen.enter(peer);
     event.stopPropagation();
   }
 

@@ -21,7 +21,7 @@ export class TileSight {
   });
 
   watch(element: Element, peerId: string) {
-    this.#tiles.set(element, { peerId, layer: 0, end: this.#wishes.wish(peerId, { camera: 0, screen: 0 }) }); // until it is out of sight
+    this.#tiles.set(element, { peerId, layer: 0, end: this.#wishes.wish(peerId, { camera: 0, screen: true }) }); // until it is out of sight
     this.#observer.observe(element);
     return () => {
       this.#observer.unobserve(element);
@@ -40,7 +40,7 @@ export class TileSight {
 
   #wish(tile: Watched, isInSight: boolean) {
     const endFormer = tile.end;
-    tile.end = isInSight ? this.#wishes.wish(tile.peerId, { camera: tile.layer, screen: tile.layer }) : undefined;
+    tile.end = isInSight ? this.#wishes.wish(tile.peerId, { camera: tile.layer, screen: true }) : undefined;
     endFormer?.();
   }
 }

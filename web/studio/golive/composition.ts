@@ -22,7 +22,6 @@ interface CompositionOptions {
 
 const atRest = { fps: 0, drawnFps: 0, cams: 0, hasShare: false, audioLevel: 0 };
 const snapshotPatience = 1500;
-const topLayersEvery = 4000;
 
 const optionsOf = ({ width, height, fps }: CompositionOptions) => ({ width, height, fps });
 
@@ -58,7 +57,6 @@ export class Composition {
   #stage: PaintedItems | null = null;
   readonly #volumes = new Map<string, number>();
   #masterVolume = 1;
-  #topLayers: ReturnType<typeof setInterval> | undefined;
   #ticks = 0;
   #counted = { at: 0, made: 0, painted: 0 };
 
@@ -85,9 +83,7 @@ export class Composition {
     this.#starting = null;
     this.running = false;
     this.stopped.next();
-    if (this.#topLayers) this.#room.ME_forceTopLayers = false;
-    clearInterval(this.#topLayers);
-    this.#topLayers = undefined;
+    this.#room.ME_forceTopLayers = false;
     this.#shown?.stop();
     this.#sound?.close();
     this.#sources.release();
@@ -136,7 +132,7 @@ export class Composition {
     this.stream = new MediaStream([shown.track, this.#sound.track]);
     this.#counted = { at: performance.now(), made: 0, painted: 0 };
     this.running = true;
-    if (this.maxRemoteQuality) this.#forceTopLayers();
+    this.#room.ME_forceTopLayers = this.maxRemoteQuality;
     this.#follow();
     await shown.start(options.fps);
     this.started.next();
@@ -155,13 +151,6 @@ export class Composition {
     this.stream?.addTrack(picture);
     this.#counted = { at: performance.now(), made: 0, painted: 0 };
     this.renewed.next();
-  }
-
-  #forceTopLayers() {
-    const ask = () => void this.#room.requestTopLayersForAllConsumers();
-    this.#room.ME_forceTopLayers = true;
-    this.#topLayers = setInterval(ask, topLayersEvery);
-    ask();
   }
 
   /** By the worker's clock: the page's own timers rest while its window is hidden. */

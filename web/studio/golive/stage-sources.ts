@@ -1,7 +1,8 @@
 import { inject, Service } from "@angular/core";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { MediaActions } from "../../room/control-bar/media-actions.ts";
-import { PictureWishes } from "../../room/client/picture-wishes.ts";
+import { everyone, PictureWishes } from "../../room/client/picture-wishes.ts";
+import { ShownWidths } from "../../room/client/shown-widths.ts";
 import { Stay } from "../../room/client/stay.ts";
 import { speakersOf } from "../../room/groups/room-places.ts";
 import { RoomClient } from "../../room/room-client.ts";
@@ -25,6 +26,7 @@ export class StageSources {
   readonly #media = inject(MediaActions);
   readonly #stay = inject(Stay);
   readonly #wishes = inject(PictureWishes);
+  readonly #widths = inject(ShownWidths);
   #stage: Stage = { share: null, cameras: [], sound: null };
   #goneUntil = -Infinity;
   /** My camera and microphone while the room is gone: it has closed its own. */
@@ -53,6 +55,7 @@ export class StageSources {
   /** Asks for each picture in the size of its place, which may be larger than its tile on this page, and for all voices. */
   wishFor(tiles: readonly Pick<StageTile, "src" | "box">[]) {
     const places = new Map<string, number | undefined>(this.#stage.cameras.map(({ id }) => [id, undefined]));
+    if (tiles.length) places.set(everyone, undefined);
     for (const { src, box } of tiles) places.set(src.id, box.w);
     for (const [id, { end }] of this.#wished) {
       if (places.has(id)) continue;
@@ -60,7 +63,7 @@ export class StageSources {
       this.#wished.delete(id);
     }
     for (const [id, width] of places) {
-      if (!this.roomClient.peerOf(id)) continue;
+      if (id !== everyone && !this.roomClient.peerOf(id)) continue;
       const camera = width && 1 + sharpUpTo.filter((most) => width > most).length;
       const before = this.#wished.get(id);
       if (before && before.camera === camera) continue;
@@ -68,7 +71,8 @@ export class StageSources {
       before?.end();
     }
     const shared = tiles.find(({ src }) => src.isShare);
-    void this.roomClient.fitPresentation(shared?.box.w ?? 0, "stream");
+    if (shared?.src.track) this.#widths.show(this, shared.src.track, shared.box.w);
+    else this.#widths.end(this);
   }
 
   release() {

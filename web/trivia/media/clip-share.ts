@@ -3,6 +3,7 @@ import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { clipOf } from "../../../protocol/question-clip.ts";
 import { isLost } from "../../core/rest/remote.ts";
+import { screenLayers } from "../../room/client/camera-layers.ts";
 import { playedBy } from "../../room/media/played-by.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { GameRun } from "../game/game-run.ts";
@@ -78,7 +79,8 @@ export class ClipShare {
       for (const track of playedBy(video).getTracks()) {
         const kind = track.kind === "video" ? ProducerKind.TriviaVideo : ProducerKind.TriviaAudio;
         if (track.kind === "video") track.contentHint = "motion";
-        const options = track.kind === "video" ? { codecOptions: { videoGoogleStartBitrate: 1000 } } : {};
+        const options =
+          track.kind === "video" ? { encodings: screenLayers, codecOptions: { videoGoogleStartBitrate: 1000 } } : {};
         this.#producers.push(await this.#room.send(track, kind, options));
       }
     } catch (error) {

@@ -12,6 +12,7 @@ import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatSlider, MatSliderThumb } from "@angular/material/slider";
 import { Named } from "../../core/look/named.ts";
+import { ShownWidths } from "../../room/client/shown-widths.ts";
 import { SoundGate } from "../../room/page/sound-gate.ts";
 
 /** The question's video as its host shows it to everybody. */
@@ -67,6 +68,7 @@ import { SoundGate } from "../../room/page/sound-gate.ts";
 })
 export class TriviaVideoPlayer implements OnChanges, OnDestroy {
   readonly #gate = inject(SoundGate);
+  readonly #widths = inject(ShownWidths);
   @ViewChild("player", { static: true }) player!: ElementRef<HTMLVideoElement>;
   @Input() videoTrack: MediaStreamTrack | undefined;
   @Input() audioTrack: MediaStreamTrack | undefined;
@@ -78,12 +80,14 @@ export class TriviaVideoPlayer implements OnChanges, OnDestroy {
     if (!tracks.length) return;
     const { nativeElement: player } = this.player;
     player.srcObject = new MediaStream(tracks);
+    if (this.videoTrack) this.#widths.follow(player, this.videoTrack);
     this.#gate.setVolume(player, this.volumeLevel);
     void this.#gate.playOn(player);
   }
 
   ngOnDestroy() {
     this.#gate.forget(this.player.nativeElement);
+    this.#widths.end(this.player.nativeElement);
     this.player.nativeElement.srcObject = null;
   }
 

@@ -8,6 +8,7 @@ import {
   type OnDestroy,
   ViewChild,
 } from "@angular/core";
+import { ShownWidths } from "../../room/client/shown-widths.ts";
 import { SoundGate } from "../../room/page/sound-gate.ts";
 
 /** Picture and sound that come as tracks, in one element. The tracks stay their owner's. */
@@ -30,12 +31,14 @@ import { SoundGate } from "../../room/page/sound-gate.ts";
 })
 export class MediaTrackPlayerComponent implements OnChanges, OnDestroy {
   readonly #gate = inject(SoundGate);
+  readonly #widths = inject(ShownWidths);
   @Input() videoTrack: MediaStreamTrack | null = null;
   @Input() audioTrack: MediaStreamTrack | null = null;
   @ViewChild("player", { static: true }) player!: ElementRef<HTMLVideoElement>;
 
   ngOnChanges() {
     const tracks = [this.videoTrack, this.audioTrack].flatMap((track) => track ?? []);
+    if (this.videoTrack) this.#widths.follow(this.player.nativeElement, this.videoTrack);
     if (tracks.length) this.setTrack(new MediaStream(tracks));
   }
 
@@ -48,6 +51,7 @@ export class MediaTrackPlayerComponent implements OnChanges, OnDestroy {
   ngOnDestroy() {
     const { nativeElement } = this.player;
     this.#gate.forget(nativeElement);
+    this.#widths.end(nativeElement);
     nativeElement.srcObject = null;
   }
 }

@@ -6,6 +6,7 @@ import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { addLoss } from "../../core/losses.ts";
 import { codeOf, RoomError } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { screenLayers } from "../../room/client/camera-layers.ts";
 import { Consumers } from "../../room/client/consumers.ts";
 import { Producers } from "../../room/client/producers.ts";
 import { Session } from "../../room/client/session.ts";
@@ -14,7 +15,7 @@ import type { Topic } from "../../room/client/topic.ts";
 const sending = {
   video: {
     kind: ProducerKind.WatchPartyVideo,
-    options: { encodings: [{ maxBitrate: 4_000_000 }], codecOptions: { videoGoogleStartBitrate: 1000 } },
+    options: { encodings: screenLayers, codecOptions: { videoGoogleStartBitrate: 1000 } },
   },
   audio: { kind: ProducerKind.WatchPartyAudio, options: { codecOptions: { opusStereo: true } } },
 };

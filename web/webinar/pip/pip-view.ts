@@ -1,9 +1,22 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  type DoCheck,
+  EventEmitter,
+  inject,
+  type OnDestroy,
+  Output,
+} from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { Avatar } from "../../core/look/avatar.ts";
+import { everyone, PictureWishes } from "../../room/client/picture-wishes.ts";
+import { ShownWidths } from "../../room/client/shown-widths.ts";
 import { MediaActions } from "../../room/control-bar/media-actions.ts";
 import { VideoPlayer } from "../../room/tiles/video-player.ts";
+
+/** In dots: no video of the page tells how wide it is in another window. */
+const width = 960;
 
 /** What a presenter needs of the webinar while doing something else: the slides or the own picture, and two switches. */
 @Component({
@@ -110,10 +123,21 @@ import { VideoPlayer } from "../../room/tiles/video-player.ts";
     }
   `,
 })
-export class PipView {
+export class PipView implements DoCheck, OnDestroy {
   readonly media = inject(MediaActions);
   readonly room = this.media.roomClient;
+  readonly #widths = inject(ShownWidths);
+  readonly #endWish = inject(PictureWishes).wish(everyone, { goesOut: true });
   @Output() readonly closed = new EventEmitter<void>();
+
+  ngDoCheck() {
+    if (this.screen) this.#widths.show(this, this.screen, width);
+  }
+
+  ngOnDestroy() {
+    this.#widths.end(this);
+    this.#endWish();
+  }
 
   get screen() {
     const { ME_presentationVideoTrack: presented, ME_shareScreenPeerList: shared } = this.room;
