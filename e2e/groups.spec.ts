@@ -166,7 +166,7 @@ test("screen and camera for the own group follow who walks, and an announcement 
   await hanna.getByRole("menuitem", { name: "Make Group Anonymous" }).click();
   await expect(tile(bo, "Hanna")).toHaveCount(0);
   await control(hanna, "Announcement").click();
-  await hearsOnly(bo, "Hanna Berg");
+  await hearsOnly(bo, "Hanna");
 });
 
 test("a conference: everybody hears the stage, and besides it their own group", async ({ person, visitor }) => {

@@ -43,6 +43,8 @@ export class Camera implements Topic<KeptCamera> {
   blurIntensity = 1;
   bIsVBEnable = false;
   vbLoading = false;
+  /** In how many the room gets my camera. */
+  #sizes = 0;
   #effect: BackgroundEffect<string> = { blur: 5 };
   #background: BackgroundPipeline | null = null;
   /** Settled once the latest choice of background is what previews show. */
@@ -107,15 +109,11 @@ export class Camera implements Topic<KeptCamera> {
       if (signal.aborted) return; // it is turned on from inside
       const [track] = this._realStream?.getVideoTracks() ?? [];
       if (!track) return;
-      const producer = await this.#producers.send(track, ProducerKind.Webcam, {
-        encodings: cameraLayers(track.getSettings()),
-        codecOptions: { videoGoogleStartBitrate: 1000 },
-        stopTracks: false, // the raw camera goes on behind a virtual background
-      });
+      const producer = await this.#send(track);
       if (!this._realStream) return await this.#producers.endSending(producer); // given back meanwhile
       this.#producers._webcamProducer = producer;
       await this.#sendShown();
-      this.ME_videoVisible = this.#producers._webcamProducer === producer; // else it was turned off meanwhile
+      this.ME_videoVisible = this.#producers._webcamProducer !== null; // else it was turned off meanwhile
     } catch (error) {
       this.#devices.tellProblem(error, "camera");
       await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
@@ -304,8 +302,28 @@ export class Camera implements Topic<KeptCamera> {
     const [track] = this._realStream?.getVideoTracks() ?? [];
     const producer = this.#producers._webcamProducer;
     if (!track || !producer) return;
-    await producer.replaceTrack({ track });
-    if (this.#producers._webcamProducer === producer) this.ME_videoTrack = track;
+    const isAsBefore = cameraLayers(track.getSettings()).length === this.#sizes;
+    const sent = isAsBefore ? producer : await this.#send(track);
+    if (isAsBefore) await producer.replaceTrack({ track });
+    if (this.#producers._webcamProducer !== producer) {
+      if (!isAsBefore) await this.#producers.endSending(sent); // turned off meanwhile
+      return;
+    }
+    if (!isAsBefore) producer.close(); // the room has ended it
+    this.#producers._webcamProducer = sent;
+    this.ME_videoTrack = track;
+  }
+
+  /** In the sizes that suit its picture, and at their rates: a sender keeps both. */
+  async #send(track: MediaStreamTrack) {
+    const encodings = cameraLayers(track.getSettings());
+    const producer = await this.#producers.send(track, ProducerKind.Webcam, {
+      encodings,
+      codecOptions: { videoGoogleStartBitrate: 1000 },
+      stopTracks: false, // the raw camera goes on behind a virtual background
+    });
+    this.#sizes = encodings.length;
+    return producer;
   }
 
   /** The picture with another background; null when it can't be had while others see my room anyway. Else it rejects. */

@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { asks } from "../../core/dialogs/asks.ts";
 import { Camera } from "./camera.ts";
@@ -59,9 +60,22 @@ export class GroupSharing extends GroupSharingFields implements Topic {
     },
   } satisfies NotificationHandlers;
 
+  constructor() {
+    super();
+    let wasOnStage = false;
+    this.#list.updated.subscribe(() => {
+      const isOnStage = this.#list.GS_isMeInPanelGroup;
+      // A studio's programme shows also what is for the stage alone.
+      if (isOnStage && !wasOnStage && this.#session.Event_mode !== EventKind.Studio)
+        void this.#endPrivateVideo("You are on the stage");
+      wasOnStage = isOnStage;
+    });
+  }
+
   applySnapshot({ isPrivateVideoEnabled = true, isPrivateScreenShareEnabled = true }: RoomSnapshot) {
     this.Event_isPrivateVideoEnabled = isPrivateVideoEnabled;
     this.Event_isPrivateScreenShareEnabled = isPrivateScreenShareEnabled;
+    if (!isPrivateVideoEnabled) void this.#endPrivateVideo("Host has disabled private video share"); // while I was away
   }
 
   clear() {
@@ -112,8 +126,10 @@ export class GroupSharing extends GroupSharingFields implements Topic {
 
   async #endPrivateVideo(headerMessage: string) {
     if (!this.#camera.ME_privateVideo) return;
+    const { _joinOrStartEventInProgress: isJoining, initialWebcamStatus } = this.#session;
+    const isOn = this.#camera.isCameraWanted || (isJoining && initialWebcamStatus);
     const goesOn =
-      !this.#camera.isCameraWanted ||
+      !isOn ||
       (await asks(this.#session.dialog, {
         headerMessage,
         descriptionMessage: "Your video will be visible to everyone.",

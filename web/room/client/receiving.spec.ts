@@ -46,7 +46,10 @@ function receivingRoom() {
   return { ...made, askedFor, incoming };
 }
 type Made = ReturnType<typeof receivingRoom>;
-interface ConsumerLayers { consumerId: string; spatialLayer: number }
+interface ConsumerLayers {
+  consumerId: string;
+  spatialLayer: number;
+}
 
 /** Ana stands elsewhere and sends everything; I see her tile. */
 function apart({ room }: Made) {

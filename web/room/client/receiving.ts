@@ -6,7 +6,6 @@ import { hears, maySee } from "../../../protocol/room/hearing.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { codeOf } from "../../core/rest/remote.ts";
-import { ScreenRecorder } from "../../recording/screen-recorder.ts";
 import { AudioModes } from "./audio-modes.ts";
 import { Consumers } from "./consumers.ts";
 import { GroupList } from "./group-list.ts";
@@ -65,12 +64,12 @@ export class Receiving extends ReceivingFields implements Topic {
   readonly #wishes = inject(PictureWishes);
   readonly #consumers = inject(Consumers);
   readonly #layers = inject(VideoLayers);
-  readonly #recorder = inject(ScreenRecorder);
   readonly #stay = inject(Stay);
   /** Who sends what is shown to the whole room. */
   readonly sharedSenders = new Map<ProducerKind, string>();
   readonly #questions = new Map<string, Question>();
   #isUnseen = false;
+  #isRecorded = false;
 
   readonly notifications = {
     producerStatusChanged: ({ peerId, sourceType, status }) => {
@@ -113,8 +112,9 @@ export class Receiving extends ReceivingFields implements Topic {
     Reflect.deleteProperty(this.PS_peersVideoDisabledLocallyStatus, peerId);
   }
 
-  /** Gets what is missing, and lets rest what isn't needed. */
-  look() {
+  /** Gets what is missing, and lets rest what isn't needed. `isRecorded`: this page records what it shows. */
+  look(isRecorded = false) {
+    this.#isRecorded = isRecorded;
     const { listener, roomSound } = this.#audio;
     if (!listener || this.#session.status !== "connected" || !this.#consumers.canReceive) return;
     const areFew = this.#peers.PS_peers.length <= fewPeople;
@@ -130,9 +130,9 @@ export class Receiving extends ReceivingFields implements Topic {
     this.#layers.fitLayers(this.#isSeen);
   }
 
-  /** Somebody looks at this page, or will at its recording. */
+  /** Somebody looks at this page, or will look at its recording. */
   get #isSeen() {
-    return !this.#isUnseen || this.#recorder.recording || !!document.pictureInPictureElement;
+    return !this.#isUnseen || this.#isRecorded || !!document.pictureInPictureElement;
   }
 
   #wants({ id, iGroupId, isEchoCancellationInProgress }: PeerRecord, kind: ProducerKind) {

@@ -90,6 +90,30 @@ it("goes on turning a camera on while the settings close", async () => {
   expect([room.ME_videoVisible, room.isCameraWanted]).toEqual([true, true]);
 });
 
+it("sends a camera anew that is larger on the stage, in more sizes", async () => {
+  const { room } = roomWith();
+  const producers = TestBed.inject(Producers);
+  vi.spyOn(producers, "canSend").mockReturnValue(true);
+  const made: { closed: boolean }[] = [];
+  const send = vi.spyOn(producers, "send").mockImplementation(() => {
+    const one = Object.assign(producer(), { replaceTrack: () => Promise.resolve() });
+    made.push(one);
+    return Promise.resolve(one as never);
+  });
+  vi.spyOn(navigator.mediaDevices, "getUserMedia").mockImplementation((asked) => {
+    const { width } = asked?.video as { width?: { ideal: number } };
+    const size = width?.ideal === 1280 ? { width: 1280, height: 720 } : { width: 640, height: 360 };
+    const stream = picture();
+    for (const track of stream.getVideoTracks()) vi.spyOn(track, "getSettings").mockReturnValue(size);
+    return Promise.resolve(stream);
+  });
+  await room.enableWebcam();
+  await room.switchToPresentationProfile();
+  await room.switchToNormalProfile();
+  expect(send.mock.calls.map(([, , options]) => options?.encodings?.length)).toEqual([2, 3]);
+  expect([made.map(({ closed }) => closed), room.ME_videoVisible]).toEqual([[true, false], true]);
+});
+
 it("leaves a camera off that the room switches off as its first picture leaves", async () => {
   const { room } = roomWith();
   const producers = TestBed.inject(Producers);

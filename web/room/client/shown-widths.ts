@@ -3,10 +3,16 @@ import { Service } from "@angular/core";
 /** More than two dots for a point nobody can tell apart. */
 const mostDots = 2;
 
-/** How wide each received picture is shown: by videos of this page, magnified ones too, and by what goes out from it. */
+interface Shown {
+  track: MediaStreamTrack;
+  width: number;
+  factor: number;
+}
+
+/** How wide each received picture is shown: by videos of this page, and by what goes out from it. */
 @Service()
 export class ShownWidths {
-  readonly #shown = new Map<object, { track: MediaStreamTrack; width: number }>();
+  readonly #shown = new Map<object, Shown>();
   readonly #observer = new ResizeObserver((entries) => {
     for (const { target, contentRect } of entries) {
       const shown = this.#shown.get(target);
@@ -22,7 +28,13 @@ export class ShownWidths {
 
   /** Something else than a video of this page shows the track: so many dots wide. */
   show(by: object, track: MediaStreamTrack, width: number) {
-    this.#shown.set(by, { track, width });
+    this.#shown.set(by, { track, width, factor: this.#shown.get(by)?.factor ?? 1 });
+  }
+
+  /** Whoever looks closer sees more of it. */
+  magnify(video: HTMLVideoElement, factor: number) {
+    const shown = this.#shown.get(video);
+    if (shown) shown.factor = factor;
   }
 
   end(by: object) {
@@ -33,7 +45,8 @@ export class ShownWidths {
   /** In dots; 0 where nobody shows it, or not yet. */
   of(track: MediaStreamTrack) {
     let widest = 0;
-    for (const shown of this.#shown.values()) if (shown.track === track) widest = Math.max(widest, shown.width);
+    for (const { track: shown, width, factor } of this.#shown.values())
+      if (shown === track) widest = Math.max(widest, width * factor);
     return widest;
   }
 }

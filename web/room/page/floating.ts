@@ -3,6 +3,7 @@ import { Layers } from "../client/layers.ts";
 import { type PanelName, SidePanel } from "../client/side-panel.ts";
 import { View } from "../client/view.ts";
 import { clamp } from "../../core/clamp.ts";
+import { followPointer } from "../../core/follow-pointer.ts";
 import { arrows, fields } from "../../core/keys.ts";
 
 export interface Place {
@@ -61,7 +62,6 @@ const controls = "button:not([grip]), a, input, textarea, select, [contenteditab
     "[style.--layer]": "layer",
     "(focusin)": "rise()",
     "(pointerdown)": "rise(); hold($event)",
-    "(pointermove)": "drag($event)",
     "(keydown)": "nudge($event)",
   },
 })
@@ -189,10 +189,10 @@ export class Floating {
     this.#grip = { x: event.clientX - left, y: event.clientY - top };
     this.#pressed = { x: event.clientX, y: event.clientY };
     this.#element.setPointerCapture(event.pointerId);
+    followPointer(event, (_by, pointer) => this.#drag(pointer));
   }
 
-  drag({ pointerId, clientX, clientY }: PointerEvent) {
-    if (!this.#element.hasPointerCapture(pointerId)) return;
+  #drag({ clientX, clientY }: PointerEvent) {
     const from = this.#pressed;
     if (from && Math.hypot(clientX - from.x, clientY - from.y) < shortestDrag) return;
     this.#pressed = null;

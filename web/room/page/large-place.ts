@@ -6,7 +6,6 @@ type Room = Pick<
   | "_transparentWb"
   | "_smallView"
   | "hasFilm"
-  | "awaitsFilm"
   | "hasProgramme"
   | "hasGames"
   | "hasPresentation"
@@ -19,8 +18,7 @@ type Room = Pick<
 const guests = {
   board: (room: Room) => room.whiteBoardOpen && !room._transparentWb && !room._smallView,
   /** A film, or a studio's programme. */
-  film: (room: Room) =>
-    room.hasProgramme || (room.hasFilm && !(room.awaitsFilm && room.ME_fullShareScreenPeerId !== null)),
+  film: (room: Room) => room.hasProgramme || room.hasFilm,
   games: (room: Room) => room.hasGames,
   presentation: (room: Room) => room.hasPresentation,
   sharedScreen: (room: Room) => room.ME_fullShareScreenPeerId !== null,

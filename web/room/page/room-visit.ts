@@ -27,6 +27,7 @@ import { nameAndStart } from "../../events/cards/event-times.ts";
 import { Navbar } from "../../public/navbar.ts";
 import { TranscriptsLeft } from "../../captions/transcripts-left.ts";
 import { NotesLeft } from "../../webinar/notes/notes-left.ts";
+import { ScreenRecorder } from "../../recording/screen-recorder.ts";
 import { FilmAlone } from "../../watchparty/pages/film-alone.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { WelcomeScreenComponent } from "../devices/welcome-screen.ts";
@@ -67,6 +68,7 @@ export class RoomVisit implements DoCheck, OnInit {
   readonly #closing = inject(AppClosing);
   readonly #windows = inject(AppWindows);
   readonly #receiving = inject(Receiving);
+  readonly #recorder = inject(ScreenRecorder);
   readonly #panel = inject(SidePanel);
   readonly #router = inject(Router);
   readonly #life = inject(DestroyRef);
@@ -98,7 +100,7 @@ export class RoomVisit implements DoCheck, OnInit {
   }
 
   ngDoCheck() {
-    this.#receiving.look();
+    this.#receiving.look(this.#recorder.recording);
   }
 
   ngOnInit() {

@@ -1,4 +1,6 @@
-import { Directive, ElementRef, inject } from "@angular/core";
+import { Directive, ElementRef, inject, NgZone } from "@angular/core";
+import { followPointer } from "../../core/follow-pointer.ts";
+import { ShownWidths } from "../client/shown-widths.ts";
 
 const step = 40;
 
@@ -9,10 +11,7 @@ const step = 40;
   host: {
     "[class.canDrag]": "factor !== 1",
     "[class.isDragging]": "isDragging",
-    "(mousedown)": "hold($event)",
-    "(mousemove)": "drag($event)",
-    "(mouseup)": "isDragging = false",
-    "(mouseleave)": "isDragging = false",
+    "(pointerdown)": "hold($event)",
     "(keydown.arrowleft)": "nudge($event, -1, 0)",
     "(keydown.arrowright)": "nudge($event, 1, 0)",
     "(keydown.arrowup)": "nudge($event, 0, -1)",
@@ -22,10 +21,10 @@ const step = 40;
 export class Magnified {
   readonly #frame = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly factors = [3, 2.5, 2, 1.5, 1];
+  readonly #zone = inject(NgZone);
+  readonly #widths = inject(ShownWidths);
   factor = 1;
   isDragging = false;
-  /** The picture's offset from the pointer that drags it. */
-  #grip = { x: 0, y: 0 };
 
   /** Of the video: `magnified.css` enlarges it. */
   get zoomClass() {
@@ -34,22 +33,24 @@ export class Magnified {
 
   magnify(factor: number) {
     this.factor = factor;
+    this.#widths.magnify(this.#video, factor);
     const { clientWidth, clientHeight } = this.#video;
     const part = factor === 1 ? 0 : -1 / (2 * factor);
     this.#place(clientWidth * part, clientHeight * part);
   }
 
-  hold({ clientX, clientY }: MouseEvent) {
-    if (this.factor === 1) return;
+  /** The page isn't drawn for each move: the picture alone goes along. */
+  hold(event: PointerEvent) {
+    if (this.factor === 1 || this.isDragging) return;
     this.isDragging = true;
     const { offsetLeft, offsetTop } = this.#video;
-    this.#grip = { x: offsetLeft - clientX, y: offsetTop - clientY };
-  }
-
-  drag(event: MouseEvent) {
-    if (!this.isDragging) return;
-    event.preventDefault();
-    this.#pan(event.clientX + this.#grip.x, event.clientY + this.#grip.y);
+    this.#zone.runOutsideAngular(() => {
+      followPointer(
+        event,
+        ({ x, y }) => this.#pan(offsetLeft + x, offsetTop + y),
+        () => this.#zone.run(() => (this.isDragging = false)),
+      );
+    });
   }
 
   nudge(event: Event, x: number, y: number) {

@@ -20,7 +20,7 @@ async function show(inputs: Partial<ShareScreenView> = {}) {
 }
 
 const drag = (type: string, clientX: number, clientY: number) =>
-  element.querySelector("video")?.dispatchEvent(new MouseEvent(type, { clientX, clientY, bubbles: true }));
+  element.querySelector("video")?.dispatchEvent(new PointerEvent(type, { clientX, clientY, bubbles: true }));
 const place = () => {
   const { left, top } = view.player.nativeElement.style;
   return [Number.parseFloat(left), Number.parseFloat(top)];
@@ -42,17 +42,17 @@ it("is magnified by the chosen factor and dragged as far as the picture covers t
   expect(place()).toEqual([-200, -112.5]);
   expect(view.player.nativeElement.getBoundingClientRect().width).toBe(1600);
 
-  drag("mousedown", 400, 200);
-  drag("mousemove", 350, 900);
+  drag("pointerdown", 400, 200);
+  drag("pointermove", 350, 900);
   expect(place()).toEqual([-250, -112.5]);
-  drag("mouseup", 350, 900);
-  drag("mousemove", 300, 200);
+  drag("pointerup", 350, 900);
+  drag("pointermove", 300, 200);
   expect(place()).toEqual([-250, -112.5]);
 
   view.setZoomVideoSpeed(1);
   expect(place()).toEqual([0, 0]);
-  drag("mousedown", 400, 200);
-  drag("mousemove", 300, 100);
+  drag("pointerdown", 400, 200);
+  drag("pointermove", 300, 100);
   expect(place()).toEqual([0, 0]);
 });
 

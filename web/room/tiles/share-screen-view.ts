@@ -16,6 +16,7 @@ import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { RecordingPillComponent } from "../../recording/indicators.ts";
+import { ShownWidths } from "../client/shown-widths.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "./full-screen.ts";
 import { Magnified } from "./magnified.ts";
@@ -40,6 +41,7 @@ export class ShareScreenView implements OnChanges, OnInit, OnDestroy {
   readonly roomClient = inject(RoomClient);
   readonly fullScreenMode = inject(FullScreen);
   readonly #sight = inject(TileSight);
+  readonly #widths = inject(ShownWidths);
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   @Input() peerId = "";
@@ -160,7 +162,9 @@ export class ShareScreenView implements OnChanges, OnInit, OnDestroy {
   }
 
   mobilePointerUp(event: PointerEvent) {
-    if (this.mobileFullScreen) this.pinch.up(event.pointerId);
+    if (!this.mobileFullScreen) return;
+    this.pinch.up(event.pointerId);
+    this.#widths.magnify(this.player.nativeElement, this.pinch.scale);
   }
 
   /** Stages that pan and zoom fit their view to the room that this one leaves them. */
