@@ -3,6 +3,7 @@ import type { Browser, Page } from "@playwright/test";
 import { speechLibrary } from "../backend/speech/english.ts";
 import { control, covers, createMeeting, join, start, switchGroupsOn } from "./meeting.ts";
 import { expect, test as people } from "./people.ts";
+import { press, studioEvent } from "./studio.ts";
 import { openBrowser, speaking } from "./visitors.ts";
 
 const words = /might even have been made/;
@@ -41,6 +42,28 @@ function captionsReaching(page: Page) {
   );
   return received;
 }
+
+test("a studio's audience reads on while its director looks in from a second page", async ({ person, visitor }) => {
+  const [hanna, gus] = [await person("Hanna Berg"), await visitor()];
+  const event = await studioEvent(hanna);
+  await start(hanna, event);
+  await press(hanna, "Add yourself to stream");
+  const received = captionsReaching(gus);
+  await join(gus, event, "Gus");
+  await readAlong(gus);
+  const readsOn = async () => {
+    received.length = 0;
+    await expect.poll(() => received.join()).toMatch(words);
+  };
+  await readsOn();
+  const other = await hanna.context().newPage();
+  await other.goto("/dashboard");
+  await start(other, event);
+  await expect(other.getByText("Your programme comes from another window")).toBeVisible();
+  await readsOn();
+  await other.close();
+  await readsOn();
+});
 
 test("who reads along sees who says what, of those they hear alone, also after the event was lost", async ({
   person,

@@ -17,6 +17,7 @@ const smallWhile: Partial<Record<LargeGuest, string>> = {
   board: "while the whiteboard is open",
   film: "while you watch something together",
   games: "while games are shown",
+  presentation: "while something else is presented",
 };
 
 /** What the bar does with my microphone, camera and screen: the host's restrictions come first. */
