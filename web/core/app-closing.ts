@@ -15,8 +15,9 @@ export class AppClosing {
     const [bridge, zone] = [desktopBridge(), inject(NgZone)];
     if (!bridge) return;
     const close = async () => {
-      if (!(await (this.leaveEvent ?? this.mayClose)())) return;
-      await (isRoomWindow() ? bridge.closeRoomWindow() : bridge.closeDashboard());
+      const mayGo = await (this.leaveEvent ?? this.mayClose)();
+      if (mayGo) await (isRoomWindow() ? bridge.closeRoomWindow() : bridge.closeDashboard());
+      else await bridge.askBeforeClosing(true); // the page has answered: the next press is no second one
     };
     bridge.onCloseAsked(() => void zone.run(close));
     void bridge.askBeforeClosing(true);
