@@ -5,6 +5,9 @@ import { isStudioParty } from "./party-kinds.ts";
 /** Marks on a person's record in the room. */
 type StageRole = "isHost" | "isWebinarPresenter" | "isCricketStudioBroadcaster" | "isStudioActor";
 
+/** What hosts can switch about who hears whom: everybody or they themselves hear all groups, a host or a guest is heard in all. */
+export type SoundSwitch = "listenAll" | "hostsListenAll" | "announcement" | "passedMic";
+
 /** What an event of one kind is, and what it allows while it runs. Both ends ask. */
 interface KindOfEvent {
   /** The field that marks a stored event as one of this kind. */
@@ -18,10 +21,8 @@ interface KindOfEvent {
   hasLobby: boolean;
   /** optional: once its host switches them on; always: also while they are switched off; assigned: by people's roles. */
   groups: "optional" | "always" | "assigned";
-  /** Its host can let everybody hear all groups. */
-  canListenToAll: boolean;
-  /** What its host can turn it into while it runs. */
-  becomes: readonly EventKind[];
+  /** Those that its hosts have. What another kind had switched doesn't count. */
+  soundSwitches: readonly SoundSwitch[];
 }
 
 const meeting = {
@@ -30,8 +31,7 @@ const meeting = {
   beginsOnStage: [],
   hasLobby: true,
   groups: "optional",
-  canListenToAll: false,
-  becomes: [EventKind.Normal, EventKind.Conference, EventKind.Trivia, EventKind.WatchParty, EventKind.Gaming],
+  soundSwitches: ["announcement"],
 } satisfies Partial<KindOfEvent>;
 
 /** In the order in which the flags of a stored event count. A kind says where it is no ordinary meeting. */
@@ -42,7 +42,7 @@ export const eventKinds: Readonly<Record<EventKind, KindOfEvent>> = {
     room: EventKind.WatchParty,
     stage: "open",
     groups: "always",
-    canListenToAll: true,
+    soundSwitches: ["listenAll", "hostsListenAll", "announcement", "passedMic"],
   },
   [EventKind.Conference]: {
     ...meeting,
@@ -51,7 +51,7 @@ export const eventKinds: Readonly<Record<EventKind, KindOfEvent>> = {
     stage: "open",
     beginsOnStage: ["isHost"],
     groups: "always",
-    canListenToAll: true,
+    soundSwitches: ["listenAll", "passedMic"],
   },
   [EventKind.Rapid]: { ...meeting, flag: "isRapidEvent" },
   [EventKind.Schedule]: { ...meeting, flag: "isScheduleMode" },
@@ -63,16 +63,20 @@ export const eventKinds: Readonly<Record<EventKind, KindOfEvent>> = {
     beginsOnStage: ["isHost", "isWebinarPresenter"],
     hasLobby: false,
     groups: "assigned",
-    becomes: [],
+    soundSwitches: ["passedMic"],
   },
-  [EventKind.Trivia]: { ...meeting, flag: "isTriviaMode", room: EventKind.Trivia, canListenToAll: true },
+  [EventKind.Trivia]: {
+    ...meeting,
+    flag: "isTriviaMode",
+    room: EventKind.Trivia,
+    soundSwitches: ["listenAll", "hostsListenAll", "announcement"],
+  },
   [EventKind.Gaming]: { ...meeting, flag: "isGamingMode", room: EventKind.Gaming },
   [EventKind.Tournament]: {
     ...meeting,
     flag: "isTournamentMode",
     room: EventKind.Gaming,
     hasLobby: false,
-    becomes: [],
   },
   [EventKind.Studio]: {
     ...meeting,
@@ -99,6 +103,18 @@ export const roomModeOf = (event: Partial<EventRecord>): EventKind =>
   kindsOf(event)
     .map((kind) => eventKinds[kind].room)
     .find((room) => room !== EventKind.Normal) ?? EventKind.Normal;
+
+/**
+ * What hosts can make of an event while it runs: an ordinary meeting, a conference, a quiz, or what it was made as. Webinars
+ * and tournaments stay what they are.
+ */
+export function mayBecome(event: Partial<EventRecord>, kind: EventKind) {
+  const made = roomModeOf(event);
+  if (made === EventKind.Webinar || isOn(event.isTournamentMode)) return false;
+  return kind === made || [EventKind.Normal, EventKind.Conference, EventKind.Trivia].some((one) => one === kind);
+}
+
+export const hasSoundSwitch = (mode: EventKind, name: SoundSwitch) => eventKinds[mode].soundSwitches.includes(name);
 
 /** The addresses of those whom a stored event has on its stage. Whoever comes signed in with one of them stands there. */
 export function addressesOnStage(event: Partial<EventRecord>) {

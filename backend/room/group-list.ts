@@ -75,6 +75,15 @@ export class GroupList {
     this.unlock();
   }
 
+  /** Who stood on the stage is in an ordinary group now. */
+  endStage() {
+    for (const group of this.records) {
+      if (!group.isPanelGroup) continue;
+      group.isPanelGroup = false;
+      group.name = this.freeNames().next().value;
+    }
+  }
+
   unlock() {
     for (const group of this.records) group.lockStatus = false;
   }

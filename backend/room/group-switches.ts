@@ -39,6 +39,7 @@ export class GroupSwitches implements Topic {
     enableBreakoutRoom: (me) => {
       if (this.#willMerge) refuse("The groups are being merged. Please wait a moment.", "COOLDOWN");
       this.#features.isBreakoutRoomEnabled = true;
+      this.#groups.moved.call();
       this.#room.tellEverybody(others(me), "breakoutRoomStatusChanged", { status: true });
     },
     disableBreakoutRoom: (me) => {
@@ -50,7 +51,9 @@ export class GroupSwitches implements Topic {
         isPrivateScreenShareEnabled: false,
       });
       this.#room.tellEverybody(others(me), "breakoutRoomStatusChanged", { status: false });
-      const startCooldown = this.#groups.list.ground.length > 1;
+      this.#groups.moved.call();
+      // In a conference people listen to the stage from wherever they sit.
+      const startCooldown = this.#room.mode !== EventKind.Conference && this.#groups.list.ground.length > 1;
       if (startCooldown && !this.#willMerge) {
         this.#willMerge = true;
         this.#room.after(this.#room.times.groupNotice, () => {

@@ -58,6 +58,7 @@ export class Groups implements Topic {
     for (const back of [room.arrived, room.returned]) back.add((member) => this.#joinRequests.askAgain(member));
     room.forgotten.add(({ id }) => this.#formerGroups.delete(id));
     room.sightChanged.add(() => this.#tellChange());
+    room.kindChanged.add((before, me) => this.#followKind(before, me));
     room.connectionLost.add((member) => this.#hasWhole.delete(member)); // their page begins anew with what a join brings
     room.left.add((member) => {
       const group = this.list.of(member.id);
@@ -230,12 +231,16 @@ export class Groups implements Topic {
 
   /** Onto the stage, or off it into a group. */
   bring(member: Member, toStage: boolean) {
-    const { stage, ground } = this.list;
     if (!toStage) this.list.remove(member.id);
+    this.#place(member, toStage);
+    this.#tellMoves();
+  }
+
+  #place(member: Member, toStage: boolean) {
+    const { stage, ground } = this.list;
     const target = toStage ? stage : ground[0];
     if (target) this.list.move(member.id, target);
     else this.list.create(newGroupId(), member.id, toStage);
-    this.#tellMoves();
   }
 
   /** Out of a group with others, into one of their own. */
@@ -264,10 +269,23 @@ export class Groups implements Topic {
     this.#tellMoves();
   }
 
-  /** Without a stage there are only groups; without groups, one for all. */
-  followMode(me: Member) {
-    if (!this.#kind.stage) for (const group of this.list.records) group.isPanelGroup = false;
+  /** The stage is filled anew. Friends who watched a film in groups stay in them; others come together where there are none. */
+  #followKind(before: EventKind, me: Member) {
+    const { mode, members } = this.#room;
+    const keepsGroups = before === EventKind.WatchParty && this.list.ground.length > 1 && !this.#mayBeApart;
+    this.list.endStage();
+    for (const group of this.#formerGroups.values()) group.isPanelGroup = false;
+    if ((keepsGroups || mode === EventKind.Studio) && !this.features.isBreakoutRoomEnabled) {
+      this.features.isBreakoutRoomEnabled = true;
+      this.#room.tellEverybody(() => true, "breakoutRoomStatusChanged", { status: true });
+    }
     if (!this.#mayBeApart) this.list.merge(me.id);
+    for (const person of this.#room.knownPeople) {
+      const begins = this.#beginsOnStage(person) || (mode === EventKind.Conference && person === me);
+      if (!begins || person.isViewer) continue;
+      if (members.has(person.id)) this.#place(person, true);
+      else this.#formerGroups.delete(person.id); // so that they come back onto it
+    }
     this.#tellMoves();
   }
 

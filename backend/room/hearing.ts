@@ -1,3 +1,4 @@
+import { hasSoundSwitch, type SoundSwitch } from "../../protocol/event-kinds.ts";
 import { isStudioParty } from "../../protocol/party-kinds.ts";
 import { hearing, type RoomSound } from "../../protocol/room/hearing.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
@@ -28,6 +29,7 @@ export class Hearing implements Topic {
     this.#groups = groups;
     groups.moved.add(() => this.changed.call());
     room.roleChanged.add(() => this.changed.call());
+    room.kindChanged.add(() => this.#endSwitches());
     room.gone.add((member) => {
       if (this.#state.micPeerId === member.id) this.#passMic(null);
     });
@@ -51,16 +53,8 @@ export class Hearing implements Topic {
     removeMicFromPeer: (_me, { peerId }) => {
       if (this.#state.micPeerId === peerId) this.#passMic(null);
     },
-    setListenAllStatus: (me, { status }) => {
-      this.#state.isListenAll = status;
-      this.changed.call();
-      this.#room.tellThose(others(me), "listenAllStatusChanged", { status });
-    },
-    setHostOnlyListenAllStatus: (me, { status }) => {
-      this.#state.isHostOnlyListenAll = status;
-      this.changed.call();
-      this.#room.tellThose(others(me), "hostOnlyListenAllStatusChanged", { status });
-    },
+    setListenAllStatus: (me, { status }) => this.#setListenAll(status, me),
+    setHostOnlyListenAllStatus: (me, { status }) => this.#setHostsListenAll(status, me),
     startBrodcastAudio: (me) => this.#setBroadcast(me, true),
     stopBroadcastAudio: (me) => this.#setBroadcast(me, false),
     setOnAir: (me, { peerIds }) => this.#setOnAir(me, peerIds),
@@ -75,6 +69,7 @@ export class Hearing implements Topic {
       mode,
       isStudioParty: isStudioParty(event),
       lockLobby: features.lockLobby,
+      isBreakoutRoomEnabled: features.isBreakoutRoomEnabled,
       stageId: list.stage?.id ?? null,
     };
   }
@@ -93,10 +88,39 @@ export class Hearing implements Topic {
     this.changed.call();
   }
 
+  /** What hosts can't switch off any more would hold again on the way back. */
+  #endSwitches() {
+    const { isListenAll, isHostOnlyListenAll, micPeerId } = this.#state;
+    const isGone = (name: SoundSwitch) => !hasSoundSwitch(this.#room.mode, name);
+    if (isListenAll && isGone("listenAll")) this.#setListenAll(false);
+    if (isHostOnlyListenAll && isGone("hostsListenAll")) this.#setHostsListenAll(false);
+    if (micPeerId && isGone("passedMic")) this.#passMic(null);
+    if (!isGone("announcement")) return;
+    for (const person of this.#room.knownPeople) if (person.record.isBroadcastMode) this.endBroadcast(person);
+  }
+
+  #setListenAll(status: boolean, me?: Member) {
+    this.#state.isListenAll = status;
+    this.changed.call();
+    this.#room.tellThose(others(me), "listenAllStatusChanged", { status });
+  }
+
+  #setHostsListenAll(status: boolean, me?: Member) {
+    this.#state.isHostOnlyListenAll = status;
+    this.changed.call();
+    this.#room.tellThose(others(me), "hostOnlyListenAllStatusChanged", { status });
+  }
+
   #passMic(micPeerId: string | null) {
     this.#state.micPeerId = micPeerId;
     this.changed.call();
     this.#room.tellAll("micPeerChanged", { micPeerId });
+  }
+
+  /** Their page hears of it, too. */
+  endBroadcast(person: Member) {
+    this.#setBroadcast(person, false);
+    this.#room.tell(person, "peerBroadcastModeChanged", { peerId: person.id, status: false });
   }
 
   #setBroadcast(me: Member, status: boolean) {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { isSound, ProducerKind } from "../../protocol/enumerations.ts";
+import type { EventRecord } from "../../protocol/event-record.ts";
 import { guestToken, startRooms, type Person } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
@@ -13,6 +14,13 @@ beforeEach(async () => {
   await bo.ask("createWebRtcTransport", { direction: "recv" });
 });
 afterEach(() => rooms.close());
+
+async function meetAt(event: Partial<EventRecord>, mostPictures?: number) {
+  await rooms.close();
+  rooms = await startRooms(event, {}, mostPictures);
+  ({ host, ana, bo } = await rooms.meet());
+  await bo.ask("createWebRtcTransport", { direction: "recv" });
+}
 
 const codecs = {
   audio: { mimeType: "audio/opus", payloadType: 111, clockRate: 48000, channels: 2 },
@@ -98,8 +106,7 @@ it("gives group-only video to the own group alone", async () => {
 
 // The native engine's statistics don't say whether a stream is paused.
 it.skipIf(process.env["VIMO_MEDIA"] === "native")("holds voices back from who may not hear them, untold", async () => {
-  await host.ask("switchEventManage", "conference");
-  await host.ask("enableBreakoutRoom");
+  await meetAt({ isWatchPartyMode: true });
   await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });
   await produce(ana, "audio", ProducerKind.Mic);
   const { id: consumerId } = (await watch(bo, ana, ProducerKind.Mic)).data as { id: string };
@@ -144,10 +151,7 @@ it("gives nothing to who waits in a locked lobby", async () => {
 });
 
 it("brings another picture once the engine has a place for it, and each voice at once", async () => {
-  await rooms.close();
-  rooms = await startRooms({}, {}, 1);
-  ({ host, ana, bo } = await rooms.meet());
-  await bo.ask("createWebRtcTransport", { direction: "recv" });
+  await meetAt({}, 1);
   for (const sender of [host, ana]) await produce(sender, "video", ProducerKind.Webcam);
   await produce(ana, "audio", ProducerKind.Mic);
   const { id: consumerId } = (await watch(bo, host, ProducerKind.Webcam)).data as { id: string };
@@ -178,7 +182,8 @@ it("shows a studio's audience those on its stage in the programme alone", async 
 });
 
 it("shows who only watches a watch party the film alone, and nobody a meeting unseen", async () => {
-  host.forget();
+  await meetAt({ isWatchPartyMode: true });
+  await host.ask("switchEventManage", "normal");
   const spy = rooms.person("spy00000");
   await expect(spy.join({ isViewOnly: true })).rejects.toThrow("The watch party is over");
 

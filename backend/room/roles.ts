@@ -1,5 +1,5 @@
 import { DeviceKind, EventKind } from "../../protocol/enumerations.ts";
-import { eventKinds } from "../../protocol/event-kinds.ts";
+import { mayBecome } from "../../protocol/event-kinds.ts";
 import { addressesOf } from "../../protocol/event-record.ts";
 import { mostPresenters } from "../../protocol/room/audience.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
@@ -81,14 +81,13 @@ export class Roles implements Topic {
     },
     switchEventManage: (me, eventType) => {
       this.#expectNoGame();
-      if (!eventKinds[this.#room.mode].becomes.includes(eventType))
+      if (!mayBecome(this.#room.event, eventType))
         refuse("This event can't be switched to this kind.", "NOT_AVAILABLE");
-      this.#room.mode = eventType;
       this.#room.tellEverybody(others(me), "switchEventManageChanged", { eventType });
+      this.#room.become(eventType, me);
       if (eventType !== EventKind.WatchParty)
         for (const member of this.#room.members.values())
           if (member.isViewer) this.#room.sendAway(member, "The watch party is over. Join the event to go on.");
-      this.#groups.followMode(me);
     },
   } satisfies Handlers<typeof roles.requests, Member>;
 

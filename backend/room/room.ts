@@ -76,6 +76,7 @@ export class Room extends Telling {
   event: EventRecord;
   /** As its host has saved it last. */
   #saved: EventRecord;
+  /** The kind of event that it is now. Only a restart sets it: see `become`. */
   mode: EventKind;
   /** Whom a host put out. */
   readonly removed: Removed[] = [];
@@ -100,6 +101,8 @@ export class Room extends Telling {
   readonly ended = new Listeners();
   /** The host has saved the event anew. `event` is what holds now. */
   readonly eventChanged = new Listeners<[before: EventRecord]>();
+  /** Somebody has made another kind of event of it: what belonged to the former one ends. */
+  readonly kindChanged = new Listeners<[before: EventKind, Member]>();
   /** The back end stops, and the event will go on. */
   readonly suspended = new Listeners();
   /** Registered and not in yet, or left: who comes back finds the own roles again. */
@@ -142,6 +145,13 @@ export class Room extends Telling {
     this.#saved = saved;
     this.event = { ...saved, isCampusTriviaMode };
     this.eventChanged.call(before);
+  }
+
+  become(kind: EventKind, me: Member) {
+    const before = this.mode;
+    if (kind === before) return; // pressed by two at once
+    this.mode = kind;
+    this.kindChanged.call(before, me);
   }
 
   /** All but those who only watch. */

@@ -1,8 +1,8 @@
-import { isOn } from "../../protocol/enumerations.ts";
+import { EventKind, isOn } from "../../protocol/enumerations.ts";
 import { filmFields } from "../../protocol/event-record.ts";
 import { wholeMatch } from "../../protocol/match-clips.ts";
 import { linkTypeOf } from "../../protocol/party-kinds.ts";
-import { atBeginning, type Playback } from "../../protocol/playback.ts";
+import { atBeginning, type Playback, switchedTo } from "../../protocol/playback.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { NotificationData, RoomSnapshot } from "../../protocol/room/room.ts";
 import {
@@ -49,6 +49,11 @@ export class WatchParty implements Topic {
       this.#playback = atBeginning;
       this.#karaokeChoice = wholeEvent;
       this.#cricketChoice = wholeRecording;
+      this.#tellFilm();
+    });
+    room.kindChanged.add((before) => {
+      if (before !== EventKind.WatchParty || !this.#playback.isPlaying) return;
+      this.#playback = switchedTo("Pause")(this.#playback, Date.now()); // it goes on where the break began
       this.#tellFilm();
     });
   }

@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { EventKind, ProducerKind } from "../enumerations.ts";
-import { eventKinds } from "../event-kinds.ts";
+import { hasSoundSwitch } from "../event-kinds.ts";
 import { shortList } from "../texts.ts";
 import { request } from "./message.ts";
 import { shortId, type PeerRecord } from "./peer-record.ts";
@@ -41,6 +41,7 @@ export interface RoomSound {
   /** Somebody makes the picture of this watch party in a studio. In a break it is another kind of event. */
   isStudioParty: boolean;
   lockLobby: boolean;
+  isBreakoutRoomEnabled: boolean;
   /** The group on the stage. */
   stageId: string | null;
   micPeerId: string | null;
@@ -70,13 +71,20 @@ export function isMeantFor(listener: Hearer, speaker: Voice, sound: RoomSound) {
   if (isOutside(listener, listener.iGroupId, sound.lockLobby)) return false;
   if (isInProgramme(listener, speaker, sound))
     return sound.mode !== EventKind.Studio || sound.onAir.includes(speaker.id);
-  if (speaker.iGroupId === listener.iGroupId || speaker.id === sound.micPeerId) return true;
-  if (speaker.isBroadcastMode && (leads(speaker) || speaker.isTriviaHost)) return true;
+  if (speaker.iGroupId === listener.iGroupId && !sitsInAudience(speaker, sound)) return true;
+  if (speaker.id === sound.micPeerId && hasSoundSwitch(sound.mode, "passedMic")) return true;
+  const isHost = leads(speaker) || speaker.isTriviaHost;
+  if (speaker.isBroadcastMode && isHost && hasSoundSwitch(sound.mode, "announcement")) return true;
   if (speaker.iGroupId === null) return false; // who waits outside is not heard inside
   // Who of a webinar's audience has a microphone speaks to everybody.
   if (speaker.iGroupId === sound.stageId || sound.mode === EventKind.Webinar) return true;
-  return (sound.isListenAll && eventKinds[sound.mode].canListenToAll) || (sound.isHostOnlyListenAll && leads(listener));
+  if (sound.isListenAll && hasSoundSwitch(sound.mode, "listenAll")) return true;
+  return sound.isHostOnlyListenAll && leads(listener) && hasSoundSwitch(sound.mode, "hostsListenAll");
 }
+
+/** In a conference without groups people listen to the stage, however they sit. */
+const sitsInAudience = ({ iGroupId }: Voice, { mode, isBreakoutRoomEnabled, stageId }: RoomSound) =>
+  mode === EventKind.Conference && !isBreakoutRoomEnabled && iGroupId !== stageId;
 
 /** Whether one person may receive what another sends of a kind. Both ends ask, as they do with `hears`. */
 export function maySee(viewer: Hearer, sender: Shower, kind: ProducerKind, sound: RoomSound) {

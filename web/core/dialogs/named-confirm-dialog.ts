@@ -20,6 +20,7 @@ const namedQuestions = {
     confirm: "End board",
     isDanger: true,
   },
+  endFilm: { question: "The film ends for everyone. End it?", ...noYes, isDanger: true },
   stopPoll: {
     question:
       "Attendees will no longer be able to vote in this poll. However, the poll and its results will remain visible. Are you sure you want to end the poll?",

@@ -58,6 +58,9 @@ export class AudioModes extends AudioModesFields implements Topic {
     peerBroadcastModeChanged: ({ peerId, status }) => {
       const peer = this.#peers.peerOf(peerId);
       if (peer) peer.isBroadcastMode = status;
+      if (peerId !== this.#session.ME_me?.id) return;
+      this.#broadcast(status);
+      if (!status) this.#toast.toast("Your announcement has ended.", ToastKind.Info, 5000);
     },
   } satisfies NotificationHandlers;
 
@@ -79,11 +82,12 @@ export class AudioModes extends AudioModesFields implements Topic {
 
   get roomSound(): RoomSound {
     const { Event_mode: mode, ME_event: event } = this.#session;
-    const { GS_panelGroups, ME_lockLobby: lockLobby } = this.#groups;
+    const { GS_panelGroups, ME_lockLobby: lockLobby, Event_isBreakoutRoomEnabled } = this.#groups;
     return {
       mode,
       isStudioParty: event !== null && isStudioParty(event),
       lockLobby,
+      isBreakoutRoomEnabled: Event_isBreakoutRoomEnabled,
       stageId: GS_panelGroups[0]?.id ?? null,
       micPeerId: this.Event_micPeerId,
       isListenAll: this.Event_isListenAll && !this.delaysListenAll(),

@@ -11,6 +11,7 @@ import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
 import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
+import { View } from "./view.ts";
 
 const cooldown = 12_000;
 const willMerge = "Every group will be merged into single group in 10 Seconds.";
@@ -27,6 +28,7 @@ export class GroupSwitches implements Topic {
   readonly #toast = inject(ToastService);
   readonly #socket = inject(RoomSocket);
   readonly #stay = inject(Stay);
+  readonly #view = inject(View);
 
   Event_isDisableGroupsOnCooldown = false;
   Event_isDisableGroupLockUnlockOnCooldown = false;
@@ -79,6 +81,8 @@ export class GroupSwitches implements Topic {
   setBreakoutRoomStatus(on: boolean) {
     const isApart = this.#list.GS_Groups.filter(({ isPanelGroup }) => !isPanelGroup).length > 1;
     if (on) this.#tell("Host has enabled groups. You can start one, or join that of others.", 5000);
+    else if (this.#session.Event_mode === EventKind.Conference)
+      this.#tell("Host has disabled groups. You hear only the stage now.", 10_000, ToastKind.Warning);
     else if (isApart) this.#tell(`Host has disabled groups. ${willMerge}`, 10_000, ToastKind.Warning);
     this.#setEnabled(on);
     if (!on) void this.#sharing.endWithGroups("Host has disabled groups");
@@ -121,5 +125,6 @@ export class GroupSwitches implements Topic {
     this.#list.Event_isBreakoutRoomEnabled = on;
     if (!on) this.#list.Event_isLockUnlockGroupEnabled = false;
     this.#list.announceChange();
+    this.#view.hearersChanged.next();
   }
 }

@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
-import { eventKinds } from "../../../protocol/event-kinds.ts";
+import { mayBecome } from "../../../protocol/event-kinds.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "./group-list.ts";
@@ -60,7 +60,7 @@ export class Roles implements Topic {
       if (volumes[peerId] !== 0) volumes[peerId] = firstPresenterVolume;
     },
     switchEventManageChanged: ({ eventType }) => {
-      if (eventKinds[this.#session.Event_mode].becomes.includes(eventType)) this.#setMode(eventType);
+      if (mayBecome(this.#session.ME_event ?? {}, eventType)) this.#setMode(eventType);
     },
   } satisfies NotificationHandlers;
 

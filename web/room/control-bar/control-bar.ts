@@ -15,6 +15,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { hasSoundSwitch } from "../../../protocol/event-kinds.ts";
 import { captionItems } from "../../captions/caption-bar-items.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { gamingItems } from "../../gaming/gaming-bar-items.ts";
@@ -25,7 +26,7 @@ import { partyItems } from "../../watchparty/party-bar-items.ts";
 import { boardItems } from "../../whiteboard/board-bar-items.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { RoomExit } from "../page/room-exit.ts";
-import { isAdmitted } from "../page/room-screen.ts";
+import { isAdmitted, isInStudio } from "../page/room-screen.ts";
 import { audioModeText } from "./audio-mode-text.ts";
 import { BarButton } from "./bar-button.ts";
 import { type BarItem, peopleItems, steady, steadyItems, viewItems } from "./bar-items.ts";
@@ -165,7 +166,8 @@ export class ControlBar implements OnInit {
 
   readonly mayAnnounce = steady(this.roomClient, () => {
     const isHeld = this.roomClient.isTriviaRunning && !this.roomClient.TS_isCampusTriviaMode;
-    return this.roomClient.isHostOrCoHost && !this.isConference && !isHeld;
+    const isPossible = hasSoundSwitch(this.roomClient.Event_mode, "announcement") && !isInStudio(this.roomClient);
+    return this.roomClient.isHostOrCoHost && isPossible && !isHeld;
   });
 
   readonly mayChat = steady(

@@ -1,5 +1,6 @@
-import { EventKind, isOn } from "../../../protocol/enumerations.ts";
-import { eventKinds } from "../../../protocol/event-kinds.ts";
+import { EventKind } from "../../../protocol/enumerations.ts";
+import { mayBecome, roomModeOf } from "../../../protocol/event-kinds.ts";
+import { isStudioParty } from "../../../protocol/party-kinds.ts";
 import { studioMatchItems } from "../../cricket/studio/studio-match-items.ts";
 import { gamingLines } from "../../gaming/gaming-bar-items.ts";
 import { type BarItem } from "./bar-items.ts";
@@ -16,12 +17,13 @@ export function moreSections(actions: ViewActions): MoreSection[] {
   const room = actions.roomClient;
   const isConference = () => room.Event_mode === EventKind.Conference;
   const isTrivia = () => room.Event_mode === EventKind.Trivia;
-  const isWatchParty = () => isOn(room.ME_event?.isWatchPartyMode);
+  const made = () => roomModeOf(room.ME_event ?? {});
+  const isStreamed = () => made() === EventKind.Studio || isStudioParty(room.ME_event ?? {});
   const canBecome = (kind: EventKind) =>
     !room.isGamingTournamentEvent &&
     !room.isTriviaRunning &&
     room.Event_mode !== kind &&
-    eventKinds[room.Event_mode].becomes.includes(kind);
+    mayBecome(room.ME_event ?? {}, kind);
   const maySwitchTo = (kind: EventKind) => room.isHostOrCoHost && canBecome(kind);
   const showsAll = () =>
     !(room.Event_isBreakoutRoomEnabled ? room.ME_isShowGroupOnlyVideo : room.ME_isShowStageOnlyVideo);
@@ -44,20 +46,26 @@ export function moreSections(actions: ViewActions): MoreSection[] {
         {
           icon: "groups",
           caption: "Start Normal Event",
-          isShown: () => !isWatchParty() && maySwitchTo(EventKind.Normal),
+          isShown: () => made() !== EventKind.WatchParty && maySwitchTo(EventKind.Normal),
           press: () => actions.switchNormalEvent(),
         },
         {
           icon: "movie",
           caption: "Back to the film",
-          isShown: () => isWatchParty() && maySwitchTo(EventKind.WatchParty),
-          press: () => room.switchEventManage(EventKind.WatchParty),
+          isShown: () => !isStreamed() && made() === EventKind.WatchParty && maySwitchTo(EventKind.WatchParty),
+          press: () => actions.endBreak(),
+        },
+        {
+          icon: "sensors",
+          caption: "Back to the stream",
+          isShown: () => isStreamed() && maySwitchTo(made()),
+          press: () => actions.endBreak(),
         },
         {
           icon: "sports_esports",
           caption: "Back to the games",
-          isShown: () => isOn(room.ME_event?.isGamingMode) && maySwitchTo(EventKind.Gaming),
-          press: () => room.switchEventManage(EventKind.Gaming),
+          isShown: () => made() === EventKind.Gaming && maySwitchTo(EventKind.Gaming),
+          press: () => actions.endBreak(),
         },
       ],
     },

@@ -1,6 +1,7 @@
 import { inject, Injector, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { roomModeOf } from "../../../protocol/event-kinds.ts";
 import { isMeant } from "../../core/dialogs/named-confirm-dialog.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { Losses } from "../../core/losses.ts";
@@ -58,15 +59,27 @@ export class ViewActions {
   }
 
   async switchConferenceEvent() {
-    await this.roomClient.switchEventManage(EventKind.Conference);
+    await this.#begin(EventKind.Conference);
   }
 
   async switchTriviaEvent() {
-    await this.roomClient.switchEventManage(EventKind.Trivia);
+    await this.#begin(EventKind.Trivia);
   }
 
   async switchNormalEvent() {
-    await this.roomClient.switchEventManage(EventKind.Normal);
+    await this.#begin(EventKind.Normal);
+  }
+
+  /** Back to what the event was made as. */
+  async endBreak() {
+    await this.roomClient.switchEventManage(roomModeOf(this.roomClient.ME_event ?? {}));
+  }
+
+  /** There is a way back to all but a film that a host has brought along: its page lets go of it. */
+  async #begin(kind: EventKind) {
+    const { shownFilm, sharedTracks } = this.roomClient;
+    const endsFilm = shownFilm !== null || sharedTracks.watchPartyVideo !== undefined;
+    if (!endsFilm || (await isMeant(this.#injector, "endFilm"))) await this.roomClient.switchEventManage(kind);
   }
 
   showOnlyGroupVideo() {

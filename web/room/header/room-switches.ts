@@ -1,5 +1,6 @@
 import { EventKind, isOn } from "../../../protocol/enumerations.ts";
-import { eventKinds } from "../../../protocol/event-kinds.ts";
+import { hasSoundSwitch } from "../../../protocol/event-kinds.ts";
+import { isInStudio } from "../page/room-screen.ts";
 import type { RoomClient } from "../room-client.ts";
 
 /** A question about the room with two answers, one of which holds now. */
@@ -62,7 +63,6 @@ export function groupSwitches(room: RoomClient): RoomSwitch[] {
 
 /** Who is heard and seen. */
 export function mediaSwitches(room: RoomClient): RoomSwitch[] {
-  const isInMode = (...modes: EventKind[]) => modes.includes(room.Event_mode);
   return [
     {
       title: "Mute All",
@@ -79,21 +79,21 @@ export function mediaSwitches(room: RoomClient): RoomSwitch[] {
     {
       title: "Listen All",
       answers: enabled,
-      isShown: () => eventKinds[room.Event_mode].canListenToAll,
+      isShown: () => hasSoundSwitch(room.Event_mode, "listenAll"),
       isOn: () => room.Event_isListenAll,
       set: (on) => (on ? room.enableListenAll() : room.disableListenAll()),
     },
     {
       title: "Listen All for Host Only",
       answers: enabled,
-      isShown: () => isInMode(EventKind.Trivia, EventKind.WatchParty),
+      isShown: () => hasSoundSwitch(room.Event_mode, "hostsListenAll"),
       isOn: () => room.Event_isHostOnlyListenAll,
       set: (on) => (on ? room.enableHostOnlyListenAll() : room.disableHostOnlyListenAll()),
     },
     {
       title: "Broadcast My Audio",
       answers: enabled,
-      isShown: () => !isInMode(EventKind.Conference, EventKind.Webinar) && !room.isTriviaRunning,
+      isShown: () => hasSoundSwitch(room.Event_mode, "announcement") && !isInStudio(room) && !room.isTriviaRunning,
       isOn: () => room.ME_me?.isBroadcastMode ?? false,
       set: (on) => (on ? room.startBroadcast() : room.stopBroadcast()),
     },

@@ -14,6 +14,7 @@ import { Banners } from "./banners.ts";
 import { Brands } from "./brands.ts";
 import { Logos } from "./logos.ts";
 import { ScoreLayer } from "./score-layer.ts";
+import { StagePeople } from "./stage-people.ts";
 import { StageCast } from "./stage-cast.ts";
 import { StageVideos } from "./stage-videos.ts";
 import { StudioSound } from "./studio-sound.ts";
@@ -62,7 +63,7 @@ const keptState: v.GenericSchema<unknown, StudioState> = v.object({
   match: v.optional(v.nullable(v.object({ clubId: v.string(), matchId: v.string() })), null),
 });
 
-/** A reload in the middle of a programme brings it back as it was. Its pictures are too large for the window's storage. */
+/** A reload in the middle of a programme, or a break, brings it back as it was. Its pictures are too large for the window's storage. */
 @Service()
 export class KeptStudio {
   readonly #session = inject(Session);
@@ -80,9 +81,13 @@ export class KeptStudio {
   #kept: StudioState | null = null;
   #keptAt = 0;
 
+  constructor() {
+    inject(StagePeople).roomLeft.subscribe(() => void this.#forgetStudio());
+  }
+
   /** Asked many times a second: it writes what has changed. */
   keepStudio(now: number) {
-    if (now - this.#keptAt < pause) return;
+    if (!this.#address || now - this.#keptAt < pause) return;
     const state = this.#state();
     const before = this.#kept;
     const isSame =
@@ -115,9 +120,11 @@ export class KeptStudio {
     if (match) this.#score.addScoreOverlay(match.clubId, match.matchId);
   }
 
-  async forgetStudio() {
+  async #forgetStudio() {
+    const address = this.#address;
     this.#kept = null;
-    await store.forget(this.#address).catch(() => {});
+    this.#address = "";
+    if (address) await store.forget(address).catch(() => {});
   }
 
   async #read() {

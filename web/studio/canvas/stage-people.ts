@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import { Subject } from "rxjs";
 import { Session } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
 
@@ -10,10 +11,13 @@ export class StagePeople implements Topic {
   placedVideos: readonly string[] = [];
   /** Who was taken off since the stage was last arranged. Some may be back already: they come as anybody new. */
   readonly takenOff = new Set<string>();
+  /** Nobody goes on with the programme. */
+  readonly roomLeft = new Subject<void>();
 
   forget() {
     this.placedVideos = [];
     this.takenOff.clear();
+    this.roomLeft.next();
   }
 
   get addedPeersList(): Readonly<Record<string, true | undefined>> {

@@ -108,7 +108,6 @@ export class StudioStage {
     this.#keyed.keepKeyed(new Set());
     this.#sound.clearAudioData();
     this.#cast.release();
-    void this.#kept.forgetStudio();
   }
 
   /** Another window of the same broadcaster sends the programme: one at a time can. */

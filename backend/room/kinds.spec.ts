@@ -1,0 +1,81 @@
+import { afterEach, expect, it } from "vitest";
+import type { EventKind } from "../../protocol/enumerations.ts";
+import type { EventRecord } from "../../protocol/event-record.ts";
+import { type Person, startRooms } from "./room-fixture.ts";
+
+let rooms: Awaited<ReturnType<typeof startRooms>>;
+afterEach(() => rooms.close());
+
+/** As somebody sees it who comes in just now. */
+const look = async (person: Person) => {
+  const { groups = [], me, peers, ...room } = await person.join();
+  const speaker = [me, ...peers].find((one) => one?.id === "host0000");
+  return {
+    ...room,
+    isAnnouncing: speaker?.isBroadcastMode,
+    groups: groups.map(({ peers }) => peers.toSorted()).toSorted(),
+  };
+};
+
+const all = { isListenAll: true, isHostOnlyListenAll: true, isAnnouncing: true, micPeerId: "bo000000" };
+const none = { isListenAll: false, isHostOnlyListenAll: false, isAnnouncing: false, micPeerId: null };
+
+it.each<[kind: `${EventKind}`, held: Partial<typeof all>]>([
+  ["conference", { isListenAll: true, micPeerId: "bo000000" }],
+  ["trivia", { isListenAll: true, isHostOnlyListenAll: true, isAnnouncing: true }],
+  ["normal", { isAnnouncing: true }],
+])("becomes a %s, and only what its hosts can switch off goes on, also on the way back", async (kind, held) => {
+  rooms = await startRooms({ isWatchPartyMode: true });
+  const { host, ana, bo } = await rooms.meet();
+  await host.ask("setListenAllStatus", { status: true });
+  await host.ask("setHostOnlyListenAllStatus", { status: true });
+  await host.ask("startBrodcastAudio");
+  await host.ask("passMicToPeer", { peerId: bo.id });
+  expect(await look(ana)).toMatchObject(all);
+  await host.ask("switchEventManage", kind);
+  expect(await look(ana)).toMatchObject({ ...none, ...held });
+  const told = { peerId: host.id, status: false };
+  expect(await host.heard("peerBroadcastModeChanged")).toEqual(held.isAnnouncing ? [] : [told]);
+  await host.ask("switchEventManage", "watchparty");
+  expect(await look(ana)).toMatchObject({ ...none, ...held });
+});
+
+it("keeps friends in their groups, and their film where it was, while a watch party has a break", async () => {
+  rooms = await startRooms({ isWatchPartyMode: true, linkType: "HLS" });
+  const { host, ana, bo } = await rooms.meet();
+  await bo.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "bosgroup" });
+  await host.ask("watchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: 90 });
+  await host.ask("watchPartyPlayingMode", { playingMode: "Play" });
+  const groups = [[ana.id, host.id], [bo.id]];
+  for (const kind of ["trivia", "watchparty"] as const) {
+    await host.ask("switchEventManage", kind);
+    expect(await look(ana)).toMatchObject({ groups, isBreakoutRoomEnabled: true });
+  }
+  const { watchPartyData } = await look(ana);
+  expect(watchPartyData?.playback).toMatchObject({ isPlaying: false });
+  expect(watchPartyData?.playback?.position).toBeCloseTo(90, 0);
+});
+
+it("begins a conference with whoever began it on the stage, and ends one with all together", async () => {
+  rooms = await startRooms();
+  const { host, ana, bo } = await rooms.meet();
+  await host.ask("makeCoHost", { peerId: ana.id });
+  await ana.ask("switchEventManage", "conference");
+  const stage = async () => (await bo.join()).groups?.find(({ isPanelGroup }) => isPanelGroup)?.peers.toSorted();
+  expect(await stage()).toEqual([ana.id, host.id]);
+  await ana.ask("switchEventManage", "normal");
+  expect(await look(bo)).toMatchObject({ groups: [[ana.id, bo.id, host.id]] });
+});
+
+it.each<Partial<EventRecord>>([{ isStudioMode: true }, { isWatchPartyMode: true, linkType: "cricket-studio" }])(
+  "brings a stream back after a break: %o",
+  async (event) => {
+    rooms = await startRooms({ ...event, broadcasterEmailId: "hanna@vimo.test" });
+    const { host, ana } = await rooms.meet();
+    const before = await look(ana);
+    await host.ask("switchEventManage", "trivia");
+    expect((await host.send("switchEventManage", "gaming")).errorCode).toBe("NOT_AVAILABLE");
+    await host.ask("switchEventManage", before.eventMode ?? "normal");
+    expect(await look(ana)).toMatchObject({ groups: before.groups, eventMode: before.eventMode });
+  },
+);
