@@ -11,10 +11,11 @@ async function openFromMenu(page: Page, item: string) {
   await page.getByRole("menuitem", { name: item }).click();
 }
 
-async function signIn(page: Page, fullName: string, word: string) {
+async function signIn(page: Page, fullName: string, word: string, isShared = false) {
   await page.goto("/login");
   await page.getByLabel("Email").fill(emailOf(fullName));
   await page.getByLabel("Password").fill(word);
+  if (isShared) await page.getByLabel("This is a shared computer").check();
   await page.getByRole("button", { name: "Sign in" }).click();
 }
 
@@ -118,8 +119,13 @@ test("a new zone, name, picture and password hold at once, and the running meeti
   await expect(elsewhere.getByText("You were signed out")).toBeVisible();
   await signIn(elsewhere, "Maya", password);
   await expect(elsewhere.getByRole("alert")).toContainText("Wrong email address or password");
-  await signIn(elsewhere, "Maya", newPassword);
+  await signIn(elsewhere, "Maya", newPassword, true);
   await expect(elsewhere).toHaveURL("/dashboard");
+  await elsewhere.reload();
+  await expect(elsewhere).toHaveURL("/dashboard");
+  await elsewhere.context().clearCookies(); // as a browser does that is closed
+  await elsewhere.reload();
+  await expect(elsewhere).toHaveURL("/login");
 
   await maya.close();
   await seesAndHears(guest, "Maya");

@@ -70,7 +70,7 @@ export const privacyPolicy = ({ maker, country, site }: Operator): readonly Poli
     heading: "What is collected when you only visit?",
     paragraphs: [
       "Your IP address, as no answer could reach you without it. We count for a short while how often an address tries passwords and codes, to keep out those who guess. We don’t write down which pages you read.",
-      "Your browser keeps on your device that you are signed in, your settings, what you put over your streams, the results of polls that you ran, and for a day notes with pictures. There are no cookies for advertising.",
+      "Your browser keeps on your device that you are signed in, your settings, what you put over your streams, the results of polls that you ran, and for a day notes with pictures. There are no cookies for advertising: the only one says that you signed in on a shared computer, and goes when you close the browser.",
     ],
   },
   {
