@@ -224,7 +224,9 @@ test("a site that a host shows in a page neither films nor opens a window that c
   ]);
   const page = await app.start();
   await intruder.arrive(page);
-  await page.goto(`http://vimo.localhost/join-paid-event/${meeting.eventNumber}`);
+  await page.getByLabel("Email").waitFor();
+  // As a link does: from outside its window would seem to be closed.
+  await page.evaluate((address) => location.assign(address), `/join-paid-event/${meeting.eventNumber}`);
   const got = await intruder.tries(page, "Film", "Watch", "Pass", "Lead");
   await expect(got).toHaveText("NotAllowedError NotAllowedError ");
   await expect.poll(() => app.openedOutside()).toEqual(["https://elsewhere.example/more"]);
