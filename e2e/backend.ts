@@ -24,6 +24,7 @@ export class Backend {
     const port = this.url ? new URL(this.url).port : "0";
     const { child, url } = await spawnBackend({
       VIMO_MEDIA,
+      VIMO_MEDIA_ADDRESS: "127.0.0.1", // no port of a test is open to the network
       ...this.settings,
       VIMO_PORT: port,
       VIMO_DATA: this.dataFolder,

@@ -28,6 +28,10 @@ const test = base.extend<object, { network: undefined; firefox: Browser }>({
     },
     { scope: "worker" },
   ],
+  backend: async ({ backend }, use) => {
+    await backend.restart({ VIMO_MEDIA_ADDRESS: "" }); // as it is without a setting
+    await use(backend);
+  },
 });
 test.skip(!isFirefoxHere, "Needs Firefox and PulseAudio");
 
