@@ -2,6 +2,7 @@ import { HttpClient } from "@angular/common/http";
 import { TestBed } from "@angular/core/testing";
 import { NEVER, Subject } from "rxjs";
 import { afterEach, expect, it, vi } from "vitest";
+import { Losses } from "../core/losses.ts";
 import { RoomError } from "../core/rest/remote.ts";
 import { ToastService } from "../core/toasts/toast-service.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
@@ -17,8 +18,11 @@ it("keeps what is written on the way back into the room, and sends it from there
   const write = (text: string) =>
     room.sendChatMessage({ channel: "EveryOne" }, { text, type: "text", fileContentType: "" });
   socket.answers.sendEveryOneMessage = new RoomError("Join the event first.", "NOT_JOINED");
+  const lost = () => TestBed.inject(Losses).textOf("leave");
   await write("one");
+  expect(lost()).toBeNull();
   room.status = "reconnecting";
+  expect(lost()).toBe("A message isn't sent yet.");
   await write("two");
   expect(room.unsentMessages).toHaveLength(2);
 

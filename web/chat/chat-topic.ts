@@ -5,6 +5,7 @@ import type { ReceivedPrivateMessage, ReceivedPublicMessage } from "../../protoc
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import { isMobileWebBrowser } from "../core/device.ts";
 import { openOnce } from "../core/dialogs/open-once.ts";
+import { addLoss } from "../core/losses.ts";
 import { codeOf, isLost, reasonOf } from "../core/rest/remote.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import type { NotificationType } from "../core/toasts/notification-item.ts";
@@ -57,6 +58,8 @@ export class ChatTopic implements Topic<KeptChat> {
       void this.#sendAll();
       for (const chat of this.#chat.openChats) this.#closeUnlessBack(chat); // they may have left while I had no line
     });
+    const isWaiting = () => this.#session.status === "reconnecting" && this.unsentMessages.length > 0;
+    addLoss({ text: () => (isWaiting() ? "A message isn't sent yet." : null), asks: ["leave"] });
     this.#groups.updated.subscribe(() => (this.chatGroupId = this.#groups.GS_myGroupId));
     this.#peers.peerLeft.subscribe(({ id: peerId }) => {
       const chat = this.#chat.chatOf({ channel: "Personal", peerId });
