@@ -57,6 +57,11 @@ export class GroupList extends GroupListFields implements Topic {
     this.updateGroupsDetails();
   }
 
+  get knockText() {
+    const [first, ...others] = this.GS_nonGroupedPeers;
+    return `${first?.displayName ?? ""} ${others.length ? `and ${String(others.length)} more are` : "is"} waiting in the lobby`;
+  }
+
   /** Who waits before a locked lobby's door waits there without a connection, too. */
   clear() {
     const waits = !this.isAdmitted;

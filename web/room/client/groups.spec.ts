@@ -7,6 +7,7 @@ import { TestBed } from "@angular/core/testing";
 import { RoomError } from "../../core/rest/remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { group, idOf, peer, refusal, roomWith } from "../room-fixture.ts";
+import { Notices } from "./notices.ts";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -100,6 +101,22 @@ it("tells of who waits in one line when I have closed the lobby, and leaves an o
   for (const name of ["Ana", "Bo", "Cy"]) tell("peerClosed", { peerId: idOf(name) });
   await vi.runAllTimersAsync();
   expect(room).toMatchObject({ ME_expandLobby: true, ME_toggleAttendeesList: true });
+});
+
+it("rings for the first who waits, and a minute later for all who came since and wait still", async () => {
+  const { room, me, socket, tell } = roomWith();
+  me.isHost = room.ME_lockLobby = room.ME_expandLobby = true;
+  const notify = vi.spyOn(TestBed.inject(ToastService), "notifySystem").mockReturnValue();
+  const ring = vi.spyOn(TestBed.inject(Notices), "playNotificationAudio").mockReturnValue();
+  socket.answers.getAllGroups = [group("One", ["me"])];
+  for (const name of ["Ana", "Bo", "Cy"]) {
+    tell("newPeer", peer(name));
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  expect(notify.mock.calls).toEqual([["Vimo", "Ana is waiting in the lobby"]]);
+  await vi.advanceTimersByTimeAsync(300_000);
+  expect(notify.mock.calls.slice(1)).toEqual([["Vimo", "Ana and 2 more are waiting in the lobby"]]);
+  expect(ring).toHaveBeenCalledTimes(2);
 });
 
 it("asks for the groups once more, however many changes come at once", async () => {

@@ -16,6 +16,9 @@ import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 import { View } from "./view.ts";
 
+/** Milliseconds: a hall that arrives rings once, and again for those whom its host leaves waiting. */
+const ringPause = 60_000;
+
 /** Moving between groups. A refused request changes nothing. */
 @Service()
 export class Groups implements Topic {
@@ -31,6 +34,8 @@ export class Groups implements Topic {
   readonly #zone = inject(NgZone);
   /** Who waited in the lobby when I was last told: a host who closed its panel isn't bothered with them again. */
   #waiting = new Set<string>();
+  #rangAt = -Infinity;
+  #isToRing = false;
   #refreshing: Promise<void> | null = null;
   #isStale = false;
 
@@ -49,6 +54,7 @@ export class Groups implements Topic {
 
   clear() {
     this.#waiting.clear();
+    this.#isToRing = false; // it has ended with the stay
   }
 
   async getAllGroups() {
@@ -155,8 +161,27 @@ export class Groups implements Topic {
     const isOver = waiting.size === 0 && this.#waiting.size > 0;
     this.#waiting = waiting;
     const { ME_me: me, isHostOrCoHost } = this.#session;
-    if (isNews && ME_lockLobby && isHostOrCoHost) this.#view.knock(me?.isCricketStudioBroadcaster ?? false);
+    if (isNews && ME_lockLobby && isHostOrCoHost) {
+      this.#view.knock(me?.isCricketStudioBroadcaster ?? false);
+      this.#ring();
+    }
     if (isOver && GS_myGroupId !== null) this.#view.foldLobby();
+  }
+
+  /** For a host who looks elsewhere. */
+  #ring() {
+    const pause = this.#rangAt + ringPause - performance.now();
+    if (pause <= 0) {
+      this.#rangAt = performance.now();
+      this.#notices.playNotificationAudio();
+      this.#toast.notifySystem("Vimo", this.#list.knockText);
+    } else if (!this.#isToRing) {
+      this.#isToRing = true;
+      this.#stay.after(pause, () => {
+        this.#isToRing = false;
+        if (this.#waiting.size) this.#ring();
+      });
+    }
   }
 
   /** What others did. */

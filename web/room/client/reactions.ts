@@ -43,7 +43,11 @@ export class Reactions implements Topic {
       if (peer) {
         peer.handRaisedAt = raisedAt;
         this.#set(peer, "isRaiseHand", mode);
-        if (mode && this.#session.isHostOrCoHost) this.#toast.say(`${peer.displayName} has raised a hand.`);
+        if (mode && this.#session.isHostOrCoHost) {
+          const text = `${peer.displayName} has raised a hand.`;
+          this.#toast.say(text);
+          this.#toast.notifySystem("Vimo", text);
+        }
       }
       if (this.#session.Event_mode === EventKind.Webinar)
         this.#peers.PS_peers.sort((a, b) => Number(b.isRaiseHand) - Number(a.isRaiseHand));

@@ -31,7 +31,7 @@ const phonePatience = 7000;
       </div>
     } @else if (room.isKnocking && room.GS_nonGroupedPeers.length) {
       <div class="request" role="status">
-        <span class="text">{{ knockText }}</span>
+        <span class="text">{{ room.knockText }}</span>
         <button matButton="filled" class="vimo-small" (click)="admit()">{{ isOne ? "Admit" : "Admit All" }}</button>
         <button matButton class="vimo-small skip" (click)="room.isKnocking = false">Skip</button>
       </div>
@@ -138,11 +138,6 @@ export class TitleSlot implements DoCheck, OnDestroy {
 
   get isOne() {
     return this.room.GS_nonGroupedPeers.length === 1;
-  }
-
-  get knockText() {
-    const [first, ...others] = this.room.GS_nonGroupedPeers;
-    return `${first?.displayName ?? ""} ${others.length ? `and ${String(others.length)} more are` : "is"} waiting in the lobby`;
   }
 
   get viewers() {
