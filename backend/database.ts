@@ -131,6 +131,18 @@ const steps: Step[] = [
       UPDATE sessions SET usedAt = unixepoch() * 1000;
     `,
   },
+  newColumn("rsvps", "isLinkSent INTEGER NOT NULL DEFAULT 0"),
+  newColumn("mails", "goodUntil INTEGER"),
+  // Who was accepted into a private event is invited to it.
+  {
+    table: "rsvps",
+    change: `
+      UPDATE events SET longTexts = json_set(longTexts, '$.approvedUserList',
+          (SELECT group_concat(email) FROM rsvps WHERE rsvps.eventId = events.eventId AND answer = 'accepted'))
+        WHERE json_valid(longTexts) AND eventId IN (SELECT eventId FROM rsvps WHERE answer = 'accepted');
+      INSERT OR IGNORE INTO invitations SELECT email, eventId FROM rsvps WHERE answer = 'accepted';
+    `,
+  },
 ];
 
 /** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */

@@ -143,6 +143,12 @@ test("a number is proved by the code from the mail, and a payment key is never s
   await ana.keyboard.type("12");
   await ana.keyboard.press("Enter");
   await expect(profile.getByRole("alert")).toContainText("This code isn't right");
+  await profile.getByRole("button", { name: "Close" }).click(); // to look for it
+  await openFromMenu(ana, "Edit Profile");
+  await profile.getByRole("button", { name: "Add Mobile" }).click();
+  await ana.keyboard.type("+46 70 174 06 05");
+  await ana.keyboard.press("Enter");
+  await expect(profile.getByRole("alert")).toContainText("before the next code");
   const [mail] = await Promise.all([
     ana.waitForEvent("popup"),
     profile.getByRole("link", { name: "Read the code in your mail" }).click(),

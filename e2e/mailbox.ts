@@ -5,7 +5,14 @@ import { SMTPServer } from "smtp-server";
 export async function mailbox() {
   const mails: { to: string[]; text: string }[] = [];
   const passwords: unknown[] = [];
-  const state = { refusal: null as { code: number; message: string } | null, refused: 0, mails, passwords };
+  const state = {
+    refusal: null as { code: number; message: string } | null,
+    refused: 0,
+    /** Signs nobody in. */
+    isShut: false,
+    mails,
+    passwords,
+  };
   const refuse = ({ code, message }: { code: number; message: string }) =>
     Object.assign(new Error(message), { responseCode: code });
   const server = new SMTPServer({
@@ -14,7 +21,8 @@ export async function mailbox() {
     allowInsecureAuth: true,
     onAuth: ({ password }, _session, answer) => {
       passwords.push(password);
-      answer(null, { user: "vimo" });
+      if (state.isShut) answer(refuse({ code: 535, message: "Your password has expired" }));
+      else answer(null, { user: "vimo" });
     },
     onRcptTo: (_address, _session, answer) => {
       if (state.refusal) state.refused++;

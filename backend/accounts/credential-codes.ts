@@ -4,7 +4,8 @@ import { Refusal } from "../refusal.ts";
 import type { Seal } from "../sealed.ts";
 
 const minute = 60_000;
-const [goodFor, pause, lock] = [10 * minute, minute, 15 * minute];
+export const goodFor = 10 * minute;
+const [pause, lock] = [minute, 15 * minute];
 const mostWrong = 5;
 
 interface Row {
@@ -33,14 +34,14 @@ export class CredentialCodes {
     `);
   }
 
-  /** Refuses while the last code is new, and who is locked out. */
-  expectPause(userId: number) {
+  /** Refuses while the last code is new, and who is locked out. `wayTo` tells how codes come to an address or number. */
+  expectPause(userId: number, wayTo: (credential: string) => string) {
     const last = this.#lastOf(userId);
-    const wait = last ? last.sentAt + pause - Date.now() : 0;
-    if (wait > 0) {
-      const waitSeconds = Math.ceil(wait / 1000);
-      throw new Refusal(`Wait ${String(waitSeconds)} s for the next code`, 429, { code: "OTP_COOLDOWN", waitSeconds });
-    }
+    if (!last || last.sentAt + pause <= Date.now()) return;
+    const waitSeconds = Math.ceil((last.sentAt + pause - Date.now()) / 1000);
+    const { credential: sentTo } = last;
+    const details = { code: "OTP_COOLDOWN", waitSeconds, sentTo, sentBy: wayTo(sentTo) };
+    throw new Refusal(`Wait ${String(waitSeconds)} s for the next code`, 429, details);
   }
 
   /** A new code, for this user and this address alone. The one before doesn't count any more. */

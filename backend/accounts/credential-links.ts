@@ -5,7 +5,7 @@ import type { Outbox } from "../outbox/outbox.ts";
 import type { TextMessages } from "../outbox/text-messages.ts";
 import { Refusal } from "../refusal.ts";
 import type { Accounts, Credential } from "./accounts.ts";
-import type { CredentialCodes } from "./credential-codes.ts";
+import { type CredentialCodes, goodFor } from "./credential-codes.ts";
 
 const day = 24 * 60 * 60_000;
 const mails = { person: 20, network: 5000, all: 50_000, within: day };
@@ -42,7 +42,7 @@ export class CredentialLinks {
     // A text message costs money, and without a service for them its mail goes to the user's address.
     if (isForPhone && !user.isEmailVerify) throw new Refusal("Verify your email address first", 403);
     const aim = nameOf(credential);
-    this.#codes.expectPause(user.id); // whoever doesn't wait uses up nothing of their neighbours'
+    this.#codes.expectPause(user.id, this.#wayTo); // whoever doesn't wait uses up nothing of their neighbours'
     this.#attempts.expectFrom(sender, isForPhone ? "text messages" : "codes by mail", isForPhone ? texts : mails);
     this.#attempts.expectFrom(sender, `codes to ${aim}`, toOne);
     const code = this.#codes.create(user.id, aim);
@@ -52,7 +52,7 @@ export class CredentialLinks {
         this.#codes.forget(user.id); // the next try needn't wait
         throw error;
       });
-      return "text";
+      return this.#wayTo(aim);
     }
     // Without a way to send text messages codes go by mail: nobody is told that a phone has rung.
     this.#outbox.send(isForPhone ? user.email : aim, {
@@ -61,9 +61,15 @@ export class CredentialLinks {
       subject: isForPhone ? `Text message to ${aim}` : "Your code for Vimo",
       html: `<p>${words}</p><p>You didn't ask for it? Then there is nothing to do.</p>`,
       awaitedBy: this.#attempts.payerOf(sender),
+      goodUntil: Date.now() + goodFor,
     });
-    return this.#outbox.isEmptied ? "mail" : "outbox";
+    return this.#wayTo(aim);
   }
+
+  #wayTo = (credential: string) => {
+    if (!credential.includes("@") && this.#texts) return "text";
+    return this.#outbox.isEmptied ? "mail" : "outbox";
+  };
 
   link(user: UserRecord, credential: Credential, code: string) {
     this.#codes.expect(user.id, nameOf(credential), code);

@@ -77,7 +77,10 @@ describe("a code", () => {
   it("links a number once, for the one who asked, while it is fresh", async () => {
     expect(await ask()).toMatchObject({ sentBy: "outbox" });
     const code = await codeOf();
-    expect(await ask()).toMatchObject({ status: 429, error: { code: "OTP_COOLDOWN", waitSeconds: 60 } });
+    expect(await ask()).toMatchObject({
+      status: 429,
+      error: { code: "OTP_COOLDOWN", waitSeconds: 60, sentTo: number.mobileNumber, sentBy: "outbox" },
+    });
     const bo = await signUp("bo@example.com");
     expect(await prove(code, bo)).toMatchObject({ status: 410 });
     vi.setSystemTime(Date.now() + 11 * minute);

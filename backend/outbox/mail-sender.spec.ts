@@ -153,6 +153,39 @@ it("gives up what nobody can get, and nothing because the platform is refused", 
   expect(mailsTo(server, "bo@example.com")).toEqual([]);
 });
 
+it("keeps mails in their order while the mail server takes nobody's, for days, and drops what is late by then", async () => {
+  const server = await mailbox();
+  const settings = withMail(server.url.replace("//", "//vimo:secret@"));
+  await restart(settings);
+  const ana = await signUp("ana@example.com");
+  await prove(server, ana, "ana@example.com");
+  vi.spyOn(console, "error").mockReturnValue();
+  vi.spyOn(console, "warn").mockReturnValue();
+  onTestFinished(() => void vi.restoreAllMocks());
+  server.isShut = true;
+  server.mails.length = 0;
+  await restart(settings); // lines that are open would stay signed in
+  await invite(ana, "Tea"); // is over in two minutes
+  const day = 24 * 60 * 60_000;
+  const next = { startTime: Date.now() + 5 * day, endTime: Date.now() + 6 * day, toInviteEmaillist: "bo@example.com" };
+  const { eventId } = (await call("/event/createEvent", { event: { ...next, eventName: "A", eventNumber: "A" } }, ana))[
+    "event"
+  ];
+  for (const eventNumber of ["B", "C"]) await call("/event/updateEventById", { event: { eventId, eventNumber } }, ana);
+  const triedBefore = server.passwords.length;
+  vi.useFakeTimers({ toFake: ["Date"] });
+  onTestFinished(() => void vi.useRealTimers());
+  for (let days = 1; days <= 3; days++) {
+    vi.setSystemTime(next.startTime - (5 - days) * day);
+    await restart(settings);
+    await expect.poll(() => server.passwords.length).toBeGreaterThan(triedBefore + days);
+  }
+  server.isShut = false;
+  await restart(settings);
+  await expect.poll(() => server.mails).toHaveLength(3);
+  expect(server.mails.map(({ text }) => /\/home\/(\w+)/.exec(text)?.[1])).toEqual(["A", "B", "C"]);
+});
+
 it("lets everybody into their own account, however many have signed up with the same address", async () => {
   const server = await mailbox();
   await restart(withMail(server.url));

@@ -3,6 +3,7 @@ import { setTimeout } from "node:timers/promises";
 import { createTransport, type SendMailOptions, type Transporter } from "nodemailer";
 import { shownText } from "../../protocol/markup.ts";
 import { kindOf, startLength } from "../files/file-kinds.ts";
+import { again } from "../listeners.ts";
 import type { Settings } from "../settings.ts";
 import { filled, type Values } from "./filled.ts";
 import type { Outbox, WaitingMail } from "./outbox.ts";
@@ -11,6 +12,10 @@ const [second, minute, hour] = [1000, 60_000, 3_600_000];
 /** Some servers refuse a sender's first try on purpose. What can't leave within two days is given up. */
 const pauses = [10 * second, minute, 5 * minute, 15 * minute, hour, 4 * hour, 12 * hour, 24 * hour];
 const connections = 4;
+/** Between two questions to a server that is away. */
+const awayPause = minute;
+/** The line to the server has failed, or the sign-in there: no mail need be the reason. */
+const lineFailures = new Set(["ECONNECTION", "ESOCKET", "EDNS", "ETIMEDOUT", "EPROTOCOL", "ETLS", "EAUTH"]);
 /** With a server that hangs: codes for people who wait are good for ten minutes. */
 const patience = { connectionTimeout: 30 * second, socketTimeout: 2 * minute };
 const notePause = 5 * second;
@@ -38,8 +43,10 @@ export class MailSender {
   readonly #server: MailServer;
   readonly #pictureAt: (address: string) => string | null;
   readonly #transport: Transporter;
-  readonly #timer = setInterval(() => this.#sendMore(), 5 * second).unref();
+  readonly #stop: () => void;
   readonly #underway = new Set<number>();
+  /** Its server doesn't take us now: all mails keep their turns until it does. */
+  #isAway = false;
   #isClosed = false;
 
   /** `pictureAt` finds the file behind an address of the platform: mail programs show what comes along. */
@@ -60,19 +67,22 @@ export class MailSender {
       if (!this.#isClosed) console.warn("No mails leave, as the mail server doesn't take us:", error.message);
     });
     outbox.onWaiting = () => this.#sendMore();
-    this.#sendMore();
+    this.#stop = again("Sending mails", 5 * second, () => {
+      outbox.dropLate();
+      this.#sendMore();
+    });
   }
 
   /** What is on its way now counts as not sent: should it arrive, it arrives again. */
   close() {
     this.#isClosed = true;
-    clearInterval(this.#timer);
+    this.#stop();
     this.#transport.close();
   }
 
   /** One for each connection: whatever comes first now is never behind more than these. */
   #sendMore() {
-    while (!this.#isClosed && this.#underway.size < connections) {
+    while (!this.#isClosed && !this.#isAway && this.#underway.size < connections) {
       const mail = this.#outbox.next(this.#underway);
       if (!mail) return;
       this.#underway.add(mail.id);
@@ -90,7 +100,7 @@ export class MailSender {
         () => null,
         (error: Error) => error,
       );
-    if (this.#isClosed) return;
+    if (this.#isClosed || (failure && (await this.#isServerAway(failure)))) return;
     const pause = failure && !isForGood(failure) ? pauses[mail.tries] : undefined;
     const fate = pause ? "has to wait" : "is given up";
     if (failure) console.error(`Mail ${String(mail.id)} to ${mail.recipient} ${fate}:`, failure.message);
@@ -99,6 +109,28 @@ export class MailSender {
       else this.#outbox.remove(mail.id);
     });
   }
+
+  /** Whether it takes nobody's mails. One that only hangs up on this mail signs us in again. */
+  async #isServerAway(failure: Error & { code?: string }) {
+    if (!lineFailures.has(failure.code ?? "") || (!this.#isAway && (await this.#signsIn()))) return false;
+    if (!this.#isAway) void this.#waitForServer(failure);
+    return true;
+  }
+
+  async #waitForServer({ message }: Error) {
+    this.#isAway = true;
+    console.error("Mails wait, as the mail server doesn't take us:", message);
+    do await setTimeout(awayPause, null, { ref: false });
+    while (!this.#isClosed && !(await this.#signsIn()));
+    this.#isAway = false;
+    this.#sendMore();
+  }
+
+  #signsIn = () =>
+    this.#transport.verify().then(
+      () => true,
+      () => false,
+    );
 
   /** A full disk takes no note. Until there is one the mail stays underway, or it would leave again at once. */
   async #note(note: () => void) {

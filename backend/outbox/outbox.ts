@@ -41,6 +41,8 @@ export interface NewMail extends Letter {
   about?: string;
   /** The event doesn't take place: whoever would come in vain hears of it, also after many mails of today. */
   isLast?: boolean;
+  /** Says nothing new after this time: a mail server that was away until then doesn't get it. */
+  goodUntil?: number;
   /** Its host writes: who had many mails of theirs today gets no more. */
   ofEvent?: MailingEvent | undefined;
 }
@@ -114,7 +116,7 @@ export class Outbox {
       CREATE TABLE IF NOT EXISTS mails (
         id INTEGER PRIMARY KEY AUTOINCREMENT, recipient TEXT NOT NULL, sentAt INTEGER NOT NULL,
         dueAt INTEGER, tries INTEGER NOT NULL DEFAULT 0,
-        letterId INTEGER NOT NULL DEFAULT 0, recipientValues TEXT, turn INTEGER NOT NULL DEFAULT 0
+        letterId INTEGER NOT NULL DEFAULT 0, recipientValues TEXT, turn INTEGER NOT NULL DEFAULT 0, goodUntil INTEGER
       ) STRICT;
       CREATE INDEX IF NOT EXISTS mailsOfRecipient ON mails (recipient, id);
       CREATE INDEX IF NOT EXISTS mailsOfLetter ON mails (letterId, turn);
@@ -130,7 +132,7 @@ export class Outbox {
    */
   send(
     to: Recipient | readonly Recipient[],
-    { awaitedBy, isAnswer = !!awaitedBy, isLast = false, about, ofEvent, ...letter }: NewMail,
+    { awaitedBy, isAnswer = !!awaitedBy, isLast = false, about, goodUntil = 0, ofEvent, ...letter }: NewMail,
   ): SentTo {
     const addressed = [to]
       .flat()
@@ -148,7 +150,7 @@ export class Outbox {
       if (!recipients.length) return 0;
       const letterId = this.#keep(letter, about);
       const add = this.#database.prepare(
-        "INSERT INTO mails (recipient, sentAt, dueAt, letterId, recipientValues, turn) VALUES (?, ?, ?, ?, ?, ?)",
+        "INSERT INTO mails (recipient, sentAt, dueAt, letterId, recipientValues, turn, goodUntil) VALUES (?, ?, ?, ?, ?, ?, ?)",
       );
       // A letter to thousands lets others pass: its later mails have their turn as if they had been written later.
       let turn = awaitedBy
@@ -157,7 +159,8 @@ export class Outbox {
       for (const { address, values } of recipients) {
         turn += 1000 / pace;
         const own = values && JSON.stringify(values);
-        add.run(address, now, this.isEmptied ? now : null, letterId, own, turn);
+        // What is written after an event is meant to arrive all the same.
+        add.run(address, now, this.isEmptied ? now : null, letterId, own, turn, goodUntil > now ? goodUntil : null);
       }
       if (this.#awaited.size === mostAskers) this.#awaited.clear();
       if (awaitedBy) this.#awaited.set(awaitedBy, turn);
@@ -169,17 +172,28 @@ export class Outbox {
 
   /** The next one to go. What stayed here before there was a mail server stays: it is old. */
   next(underway: ReadonlySet<number>): WaitingMail | null {
+    const now = Date.now();
     const row = this.#database
       .prepare(
         `SELECT mails.*, letter FROM mails JOIN letters USING (letterId)
-         WHERE dueAt <= ? AND id NOT IN (SELECT value FROM json_each(?)) ORDER BY turn LIMIT 1`,
+         WHERE dueAt <= ? AND ifnull(goodUntil > ?, 1) AND id NOT IN (SELECT value FROM json_each(?))
+         ORDER BY turn LIMIT 1`,
       )
-      .get(Date.now(), JSON.stringify([...underway])) as unknown as Row | undefined;
+      .get(now, now, JSON.stringify([...underway])) as unknown as Row | undefined;
     if (!row) return null;
     const mail = mailOf(row);
     if (mail) return mail;
     this.remove(row.id); // nobody can send it
     return this.next(underway);
+  }
+
+  /** Those that would arrive too late. */
+  dropLate() {
+    this.#sentDatabase
+      .prepare(
+        "DELETE FROM mails WHERE id IN (SELECT id FROM mails WHERE dueAt IS NOT NULL AND goodUntil <= ? LIMIT 10000)",
+      )
+      .run(Date.now());
   }
 
   /** How many mails about something have yet to leave. */

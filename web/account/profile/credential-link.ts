@@ -8,8 +8,8 @@ import { MatSelectModule } from "@angular/material/select";
 import type { UserRecord } from "../../../protocol/user-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { fieldFocus } from "../../core/look/field-focus.ts";
-import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
+import { refusalOf } from "../../core/rest/remote.ts";
 import { parseOtpError } from "./otp-error.ts";
 import { countries, countryOfUser, phoneNumber, readableNumber } from "../../core/phone-numbers.ts";
 import { inOurDigits } from "../../core/typed-digits.ts";
@@ -48,7 +48,6 @@ export class CredentialLink implements OnInit {
   readonly #remote = inject(ProfileRemote);
   readonly #focusField = fieldFocus();
   readonly countries = countries;
-  readonly mailPage = `${getAppBaseUrl()}/outbox`;
 
   @Input({ required: true }) kind!: Credential;
   @Input({ required: true }) user!: UserRecord;
@@ -110,13 +109,24 @@ export class CredentialLink implements OnInit {
     this.linkError = credential ? "" : this.texts.missing;
     if (!credential) return;
     await this.#try(async () => {
-      const { sentBy } = await this.#remote.sendLinkCredentialOtp(this.#bodyOf(credential));
-      this.#credential = credential;
-      this.sentBy = sentBy;
-      this.linkStep = "otp";
-      this.linkOtp = "";
-      this.#focusField("[name=code]");
+      try {
+        this.#expectCode(credential, (await this.#remote.sendLinkCredentialOtp(this.#bodyOf(credential))).sentBy);
+      } catch (error) {
+        const { code, sentTo, sentBy } = refusalOf(error);
+        // The last one is on its way, or there.
+        if (code === "OTP_COOLDOWN" && sentTo === credential)
+          this.#expectCode(credential, sentBy as typeof this.sentBy);
+        throw error;
+      }
     });
+  }
+
+  #expectCode(credential: string, sentBy: typeof this.sentBy) {
+    this.#credential = credential;
+    this.sentBy = sentBy;
+    this.linkStep = "otp";
+    this.linkOtp = "";
+    this.#focusField("[name=code]");
   }
 
   async verifyLinkOtp() {
