@@ -183,6 +183,8 @@ export async function callerOf(context: Context, accounts: Accounts) {
 export function answerError(error: Error, context: Context) {
   if (error instanceof Refusal) {
     const { message, status, details } = error;
+    const isOpened = context.req.method === "GET" && context.req.header("accept")?.includes("text/html");
+    if (isOpened) return context.text(message, status); // by a link: somebody reads it
     return context.json({ success: false, error: details ? { message, ...details } : message }, status);
   }
   if (error instanceof HTTPException)

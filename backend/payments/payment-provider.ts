@@ -85,7 +85,12 @@ export class LiveProvider implements PaymentProvider {
     if (!answer || answer.status >= 500 || answer.status === 429) throw unreachable();
     if (isRefused(answer))
       throw new Refusal(`${notNow} doesn't take the host's key any more`, 409, { code: keyRefused });
-    if (!answer.ok) throw new Refusal(`${notNow} refuses the host's price`, 409);
+    if (!answer.ok) {
+      const problem = await problemOf(answer);
+      console.error("Stripe refuses a checkout:", problem);
+      const isPrice = /amount|currency/.test(problem.param ?? "");
+      throw new Refusal(`${notNow} refuses ${isPrice ? "the host's price" : "this ticket"}`, 409);
+    }
     const { id, url } = (await answer.json()) as Session;
     if (!url) throw unreachable();
     return { id, url };
@@ -111,8 +116,17 @@ export class LiveProvider implements PaymentProvider {
       ...(form && { method: "POST", body: form }),
       redirect: "error", // the key is for this address alone
       signal: AbortSignal.timeout(15_000),
-    }).catch(() => null);
+    }).catch((error: Error) => {
+      console.error("Stripe isn't reached:", (error.cause as Error | undefined)?.message ?? error.message);
+      return null;
+    });
   }
+}
+
+/** Why it was refused, for whoever runs the platform. */
+async function problemOf(answer: Response) {
+  const { error } = (await answer.json().catch(() => ({}))) as { error?: Record<string, string | undefined> };
+  return { code: error?.["code"] ?? answer.status, param: error?.["param"], message: error?.["message"] };
 }
 
 const isRefused = (answer: Response | null) => answer?.status === 401 || answer?.status === 403;
