@@ -1,3 +1,4 @@
+import { defaultMails, newEmailBlock } from "../protocol/webinar/mail-template.ts";
 import { mailbox } from "./mailbox.ts";
 import { emailOf, expect, test } from "./people.ts";
 import { ask, proveAddress, publishWebinar } from "./registration-page.ts";
@@ -101,4 +102,23 @@ test("a host changes what people hear, and it arrives with its picture", async (
   expect(mail?.text).toContain("Subject: Nora, see you at Design systems that last");
   expect(mail?.text).toMatch(/Content-Type: image\/png/);
   expect(mail?.text).toMatch(/text\/calendar/);
+});
+
+test("who registers finds their mail from the dashboard, and takes the webinar into their calendar", async ({
+  person,
+}) => {
+  const [maya, grace] = [await person("Maya Lindqvist"), await person("Grace Mbeki")];
+  const { eventid: eventId } = await publishWebinar(maya);
+  const confirmation = { subject: "See you", blocks: [newEmailBlock("text", { content: "{calendar_link}" })] };
+  const emailSectionConfig = JSON.stringify({ ...defaultMails(), templates: { confirmation } });
+  await ask(maya, "/event/updateWebinarEventById", { event: { eventId, emailSectionConfig } });
+  const responses = { "Full Name": "Grace Mbeki", email: emailOf("Grace Mbeki") };
+  await ask(grace, "/webinar/register", { eventid: eventId, responses });
+  await grace.getByRole("button", { name: /^Account of/ }).click();
+  await grace.getByRole("menuitem", { name: "Mail" }).click();
+  const [entry] = await Promise.all([
+    grace.waitForEvent("download"),
+    grace.getByRole("link", { name: "Add to your calendar" }).click(),
+  ]);
+  expect(entry.suggestedFilename()).toBe("webinar.ics");
 });

@@ -14,7 +14,8 @@ test("an invitation arrives as mail, and a session that ended leads back to it",
   expect(created.status).toBe(200);
 
   const bo = await person("Bo Chen");
-  await bo.goto("/outbox");
+  await bo.getByRole("button", { name: /^Account of/ }).click();
+  await bo.getByRole("menuitem", { name: "Mail" }).click();
   await expect(bo.locator(".mail")).toContainText(`Ana Lopez invites you to Tea ${markup}`);
   await expect(bo).toHaveTitle("Mail · Vimo");
 

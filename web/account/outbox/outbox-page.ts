@@ -4,6 +4,7 @@ import { MatAccordion, MatExpansionModule } from "@angular/material/expansion";
 import { MatIcon } from "@angular/material/icon";
 import { Router, RouterLink } from "@angular/router";
 import type { Mail } from "../../../protocol/rest/outbox-calls.ts";
+import { calendarEntryPath } from "../../../protocol/rest/registration-calls.ts";
 import { AppState } from "../../core/app-state.ts";
 import { formatPreferredDate, formatPreferredTime } from "../../core/dates/format.ts";
 import { Logo } from "../../core/look/logo.ts";
@@ -50,10 +51,15 @@ export class OutboxPage {
     return `${formatPreferredDate(sentAt, UserPreference)}, ${formatPreferredTime(sentAt, UserPreference)}`;
   }
 
-  /** Links into the page stay in it. */
+  /** Links into the page stay in it. What is a file, the browser takes from the platform. */
   follow(click: Event) {
-    const path = (click.target as Element).closest("a")?.getAttribute("href");
-    if (!path?.startsWith("/") || path.startsWith("//")) return;
+    const link = (click.target as Element).closest("a");
+    const path = link?.getAttribute("href");
+    if (!link || !path?.startsWith("/") || path.startsWith("//")) return;
+    if (path.startsWith(calendarEntryPath)) {
+      link.href = this.appState.RestUrl + path;
+      return;
+    }
     click.preventDefault();
     void this.#router.navigateByUrl(path);
   }

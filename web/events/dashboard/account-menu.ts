@@ -34,6 +34,9 @@ import { AppUpdatesService } from "../../core/updates/app-updates-service.ts";
       <button mat-menu-item (click)="openEditProfileDialog()"><mat-icon>person</mat-icon>Edit Profile</button>
       <button mat-menu-item (click)="openChangePasswordDialog()"><mat-icon>password</mat-icon>Change Password</button>
       <button mat-menu-item (click)="openGeneralSettingsDialog()"><mat-icon>settings</mat-icon>General settings</button>
+      @if (keepsMails) {
+        <a mat-menu-item routerLink="/outbox"><mat-icon>mail</mat-icon>Mail</a>
+      }
       <a mat-menu-item routerLink="/pdf/faq"><mat-icon>help</mat-icon>FAQs</a>
       @if (supportContact) {
         <button mat-menu-item (click)="helpAndSupport(supportContact)">
@@ -65,14 +68,16 @@ export class AccountMenu {
   readonly #userRemote = inject(UserRemote);
   /** Who answers questions; null where nobody does. */
   supportContact: string | null = null;
+  /** Mails wait on a page of the platform. */
+  keepsMails = false;
 
   constructor() {
     void this.picture.load();
     inject(PageSettingsRemote)
       .getPageSettings()
       .then(
-        (settings) => (this.supportContact = settings.supportContact),
-        () => null, // the entry stays away
+        ({ supportContact, keepsMails }) => Object.assign(this, { supportContact, keepsMails }),
+        () => null, // their entries stay away
       );
   }
 
