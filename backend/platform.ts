@@ -17,6 +17,7 @@ import { BrandStore } from "./brands.ts";
 import { copyEachNight } from "./copies.ts";
 import { secretOf } from "./data-secret.ts";
 import { lockFolder, openDatabase, portFile } from "./database.ts";
+import { EventPeople } from "./events/event-people.ts";
 import { EventStore } from "./events/event-store.ts";
 import { Invitations } from "./events/invitations.ts";
 import { RsvpStore } from "./events/rsvp-store.ts";
@@ -159,7 +160,7 @@ export async function openPlatform(settings: Settings) {
   const runningPolls = new RunningPolls(polls, settings.VIMO_POLL_ACCOUNT);
   const linkVotes = new LinkVotes(roomDatabase);
   const invitations = new Invitations(database, outbox, attempts, accounts, events);
-  const teams = new TournamentTeams(database, events, invitations);
+  const teams = new TournamentTeams(database, events);
   const heldMails = new HeldMails(accounts, [invitations, registrationMails]);
   const roomStore = new RoomStore(roomDatabase);
   const chatFiles = chatFilesIn(dataFolder);
@@ -225,6 +226,16 @@ export async function openPlatform(settings: Settings) {
   events.changed.add((eventNumber) => runningEvents.follow(eventNumber));
   accounts.signedOut.add((userId) => runningEvents.signOut(userId));
   const reminders = new Reminders({ database, events, registrations, registrationMails, runningEvents, roomStore });
+  const eventPeople = new EventPeople({
+    database,
+    events,
+    invitations,
+    designs,
+    registrations,
+    registrationMails,
+    reminders,
+    runningEvents,
+  });
   const match = new RunningMatch();
 
   /** The files behind addresses of the platform that stand in mails. */
@@ -246,6 +257,7 @@ export async function openPlatform(settings: Settings) {
     profilePictures,
     credentialLinks,
     events,
+    eventPeople,
     banners,
     designs,
     rsvps: new RsvpStore(database),

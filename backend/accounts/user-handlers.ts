@@ -37,18 +37,20 @@ export const userHandlers = ({
   deleteAccount: async ({ password }, user, { address }) => {
     await accounts.expectPassword(user, password, address);
     const { events, checkouts } = ofEvents;
-    await checkouts.closeAll({ userId: user.id }, async () => {
+    const refunds = await checkouts.closeAll({ userId: user.id }, async () => {
+      let refunds = 0;
       for await (const { eventId } of oneByOne(events.keysOf(user.id))) {
         const event = events.eventById(eventId); // a team's goes with its tournament
-        if (event) await deleteEvent(ofEvents, event);
+        if (event) refunds += await deleteEvent(ofEvents, event);
       }
       outbox.forget(addressOf(user));
       recordings.forget(addressOf(user));
       accounts.delete(user);
+      return refunds;
     });
     profilePictures.forget(user.id);
     brands.forget(user.id);
-    return {};
+    return { refunds };
   },
   logout: async (_, _user, { token }) => {
     await accounts.signOut(token);

@@ -7,7 +7,7 @@ import { instant } from "../../protocol/texts.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Brake } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
-import { invitedTo, type StoredEvent } from "./event-store.ts";
+import { listedIn, type StoredEvent } from "./event-store.ts";
 import { mostLetters } from "./long-texts.ts";
 
 /**
@@ -140,8 +140,8 @@ export function sentFields(sent: Partial<EventRecord>, before: Partial<EventReco
   for (const [field, value] of own)
     if (JSON.stringify(value ?? "").length > mostLetters(field))
       throw new Refusal(`An event can't hold a text of this length: ${field}`, 413);
-  const invited = invitedTo({ ...before, ...sent }).size;
-  if (invited > mostInvited && invited > invitedTo(before).size)
+  const invited = listedIn({ ...before, ...sent }).size;
+  if (invited > mostInvited && invited > listedIn(before).size)
     throw new Refusal(`Invite at most ${String(mostInvited)} people`, 413);
   return Object.fromEntries(
     own.map(([name, value]) => [name, typeof value === "boolean" ? Number(value) : value]),

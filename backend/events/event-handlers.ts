@@ -16,14 +16,13 @@ import type { LinkVotes } from "../polls/link-votes.ts";
 import type { PollStore } from "../polls/poll-store.ts";
 import type { QuestionStore } from "../trivia/question-store.ts";
 import { expectSeats } from "../webinar/registered-people.ts";
-import type { RegistrationMails } from "../webinar/registration-mails.ts";
 import type { Registrations } from "../webinar/registrations.ts";
 import type { EventDesigns } from "../webinar/event-designs.ts";
 import { completed, freshNumber, freshPasscode, newEvents, sentFields } from "./event-fields.ts";
 import { formerEvent, giveUpNumber } from "./event-numbers.ts";
 import { enterEvent, ownEvent, shownTo } from "./event-rights.ts";
+import type { EventPeople } from "./event-people.ts";
 import type { EventStore, StoredEvent } from "./event-store.ts";
-import type { Invitations } from "./invitations.ts";
 
 /** For the host of a premium webinar, with how many tickets are gone. */
 const withTickets = (event: StoredEvent, registrations: Registrations) =>
@@ -35,12 +34,11 @@ export interface EventParts {
   database: DatabaseSync;
   events: EventStore;
   banners: KeptPictures;
-  invitations: Invitations;
+  eventPeople: EventPeople;
   runningEvents: RunningEvents;
   attempts: Attempts;
   designs: EventDesigns;
   registrations: Registrations;
-  registrationMails: RegistrationMails;
   checkouts: Checkouts;
   linkVotes: LinkVotes;
   teams: TournamentTeams;
@@ -50,7 +48,7 @@ export interface EventParts {
 
 type DeletedParts = Pick<
   EventParts,
-  "events" | "banners" | "runningEvents" | "registrations" | "registrationMails" | "linkVotes" | "teams"
+  "events" | "banners" | "eventPeople" | "runningEvents" | "registrations" | "linkVotes" | "teams"
 >;
 
 /**
@@ -58,13 +56,13 @@ type DeletedParts = Pick<
  * place. Answers with how many tickets were paid, or may be, for what doesn't.
  */
 export async function deleteEvent(parts: DeletedParts, event: StoredEvent) {
-  const { events, banners, runningEvents, registrations, registrationMails, linkVotes, teams } = parts;
+  const { events, banners, eventPeople, runningEvents, registrations, linkVotes, teams } = parts;
   const { eventId } = event;
   const ofTeams = teams.eventsOf(eventId);
   runningEvents.end(event.eventNumber); // before its teams: players read that all of it has ended
   const wasHeld = [event, ...ofTeams].some(({ eventNumber }) => runningEvents.isOver(eventNumber));
   const refunds = wasHeld ? 0 : registrations.paidOf(eventId);
-  if (!wasHeld) await registrationMails.tellCancelled(event, registrations.holdersOf(eventId));
+  if (!wasHeld) for (const one of [event, ...ofTeams]) await eventPeople.tellLast(one);
   for await (const team of oneByOne(ofTeams)) {
     runningEvents.end(team.eventNumber);
     events.delete(team.eventId);
@@ -79,9 +77,9 @@ export async function deleteEvent(parts: DeletedParts, event: StoredEvent) {
 
 type Change = BodyOf<typeof eventCalls.updateMyEventById>;
 
-/** Stores what its host has changed of an event, and tells those who are invited. */
+/** Stores what its host has changed of an event. Those who have a code hear of it by `eventPeople.tellRest`. */
 export function saveEvent(parts: EventParts, { event: sent }: Change, caller: UserRecord) {
-  const { database, events, invitations, runningEvents, designs, registrations, teams } = parts;
+  const { database, events, eventPeople, runningEvents, registrations, teams } = parts;
   const before = ownEvent(events.eventById(sent.eventId ?? 0), caller);
   const fields = sentFields(sent, before);
   const isRenumbered = (fields.eventNumber ?? before.eventNumber) !== before.eventNumber;
@@ -102,9 +100,8 @@ export function saveEvent(parts: EventParts, { event: sent }: Change, caller: Us
     if (former && former.eventId !== before.eventId) giveUpNumber(parts, former);
     const event = events.update(changed);
     if (!event) throw numberTaken();
-    if (isTournament(event)) teams.follow(event);
-    if (isPremiumWebinar(event) && !designs.has(event.eventId)) invitations.sendForNew(event);
-    else invitations.sendForChange(before, event, (address) => !!registrations.byAddress(event.eventId, address));
+    eventPeople.tell(before, event);
+    if (isTournament(event)) for (const team of teams.follow(event)) eventPeople.tell(team.before, team.event);
     return { event };
   });
 }
@@ -115,7 +112,7 @@ export function dropBanner({ banners }: Pick<EventParts, "banners">, { event, ed
 }
 
 export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls, UserRecord> {
-  const { database, events, banners, invitations, runningEvents, attempts, designs, registrations, checkouts } = parts;
+  const { database, events, banners, eventPeople, runningEvents, attempts, designs, registrations, checkouts } = parts;
   const { questions, polls } = parts;
   return {
     generateEventDetails: (_, { id }) => {
@@ -135,7 +132,7 @@ export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls
         if (former) giveUpNumber(parts, former);
         const event = events.create(wanted);
         if (!event) throw numberTaken();
-        if (!isPremiumWebinar(event)) invitations.sendForNew(event); // its page comes with the next save
+        eventPeople.tell(null, event);
         // An event that is held again brings along what was written for it.
         const source = sent.eventId === undefined ? null : events.eventById(sent.eventId);
         if (source?.userId !== caller.id) return { event, copied: [] };
@@ -145,9 +142,10 @@ export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls
       await contained("Copying the pictures of questions", () => questions.media.copy(copied, event.eventId));
       return { event };
     },
-    updateMyEventById: (change, caller) => {
+    updateMyEventById: async (change, caller) => {
       const saved = saveEvent(parts, change, caller);
       dropBanner(parts, change);
+      await eventPeople.tellRest(saved.event);
       return saved;
     },
     getMyEventsById: ({ eventId }, caller) => ({

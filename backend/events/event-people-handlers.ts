@@ -1,8 +1,11 @@
+import type { DatabaseSync } from "node:sqlite";
 import { isOn } from "../../protocol/enumerations.ts";
+import { addressesOf } from "../../protocol/event-record.ts";
 import type { RestHandlers, Sender } from "../../protocol/rest/call.ts";
 import type { eventPeopleCalls } from "../../protocol/rest/event-people-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Attempts } from "../brakes/attempts.ts";
+import { transaction } from "../database.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
 import type { RoomStore } from "../room/room-store.ts";
@@ -16,6 +19,7 @@ import type { RsvpStore } from "./rsvp-store.ts";
 const mostRequests = { person: 100, network: 6000, within: 10 * 60_000 };
 
 interface EventPeopleParts {
+  database: DatabaseSync;
   events: EventStore;
   rsvps: RsvpStore;
   invitations: Invitations;
@@ -25,6 +29,7 @@ interface EventPeopleParts {
 }
 
 export function eventPeopleHandlers({
+  database,
   events,
   rsvps,
   invitations,
@@ -37,10 +42,17 @@ export function eventPeopleHandlers({
   const repliesTo = (eventId: number) => ({ rsvpData: rsvps.repliesOf(eventId) });
   const answering =
     (answer: "accepted" | "rejected" | null) =>
-    ({ eventId, email }: { eventId: number; email: string }, caller: UserRecord) => {
-      ownById(eventId, caller);
-      rsvps.answer(eventId, email, answer);
-      return repliesTo(eventId);
+    ({ eventId, email: sent }: { eventId: number; email: string }, caller: UserRecord) => {
+      const event = ownById(eventId, caller);
+      const email = sent.toLowerCase();
+      return transaction(database, () => {
+        const hasAsked = rsvps.answer(eventId, email, answer);
+        const accepted = new Set(addressesOf(event.approvedUserList));
+        if (hasAsked && answer === "accepted") accepted.add(email);
+        else accepted.delete(email);
+        events.update({ ...event, approvedUserList: [...accepted].join(",") });
+        return repliesTo(eventId);
+      });
     };
   const visitsOf = (eventId: number, from?: number, until?: number) =>
     roomStore.occurrencesOf(eventId, from, until).flatMap(({ visits }) => visits.map(participantLog));
@@ -73,7 +85,10 @@ export function eventPeopleHandlers({
       const wanted = new Set(emailsData.map(({ id }) => id.toLowerCase()));
       const { rsvpData } = repliesTo(eventId);
       const addresses = rsvpData.flatMap(({ email }) => (wanted.has(email) ? email : []));
-      invitations.send(event, addresses);
+      transaction(database, () => {
+        invitations.send(event, addresses);
+        rsvps.noteLinks(eventId, addresses);
+      });
       return {};
     },
     getEventLog: ({ eventid }, caller) => {

@@ -47,8 +47,7 @@ export function expectPasscode(attempts: Attempts, event: EventRecord, passcode:
 
 /** Whom the event itself lets in: by the address that their account has proved, or by an access code. */
 export const isInvited = (event: EventRecord, { email, accessCode }: { email: string; accessCode: string }) =>
-  accessCode !== "" ||
-  (email !== "" && (invitedTo(event).has(email) || addressesOf(event.approvedUserList).includes(email)));
+  accessCode !== "" || invitedTo(event).has(email);
 
 /** Who stands at the door. */
 interface Visitor {

@@ -312,8 +312,12 @@ function partsOf(event: Partial<EventRecord>) {
   return [JSON.stringify(Object.fromEntries(short)), JSON.stringify(Object.fromEntries(long))] as const;
 }
 
-/** Every address that an event's lists name, once. Whom another kind of event would have on its stage doesn't count. */
+/** Whom an event invites: by its lists, or because they asked to come and were accepted. */
 export const invitedTo = (event: Partial<EventRecord>) =>
+  new Set([...listedIn(event), ...addressesOf(event.approvedUserList)]);
+
+/** Every address that an event's lists name, once. Whom another kind of event would have on its stage doesn't count. */
+export const listedIn = (event: Partial<EventRecord>) =>
   new Set([
     ...[event.inviteEmaillist, event.toInviteEmaillist, event.ccInviteEmaillist, event.bccInviteEmaillist].flatMap(
       addressesOf,

@@ -12,16 +12,6 @@ import { enoughMails, fewInvitations, fewTold, notProved } from "../outbox/mail-
 import type { Outbox } from "../outbox/outbox.ts";
 import { type EventStore, invitedTo, type StoredEvent } from "./event-store.ts";
 
-const changesTold = [
-  "startTime",
-  "endTime",
-  "eventNumber",
-  "eventPass",
-  "enablePassword",
-  "tournamentNumber",
-  "tournamentPass",
-] as const;
-
 interface Way {
   page: string;
   /** Of the link. */
@@ -58,29 +48,20 @@ export class Invitations {
     });
   }
 
-  /**
-   * Everyone hears of a new time or link; who was invited only now, or is on the stage now, of the event. Those who have
-   * registered are told with their code.
-   */
-  sendForChange(before: StoredEvent, event: StoredEvent, isRegistered: (address: string) => boolean) {
-    if (!this.#accounts.isProved(event.userId) || this.#isHeld(event)) return;
-    const known = invitedTo(before);
-    const stageBefore = addressesOnStage(before);
-    for (const address of addressesOnStage(event)) if (!stageBefore.includes(address)) known.delete(address);
-    const changed = changesTold.some((field) => before[field] !== event[field]);
-    const invited = [...invitedTo(event)];
-    const added = invited.filter((address) => !known.has(address));
-    const others = invited.filter((address) => known.has(address) && !isRegistered(address));
-    this.send(event, added);
-    if (changed) this.send(event, others, true);
+  /** People know of the event. */
+  areSent({ eventId, userId }: StoredEvent) {
+    const isHeld = this.#database.prepare("SELECT 1 FROM heldInvitations WHERE eventId = ?").get(eventId);
+    return this.#accounts.isProved(userId) && !isHeld;
   }
 
-  /** Answers with how many people get one. */
-  send(event: StoredEvent, addresses: readonly string[], isChange = false) {
+  /**
+   * Answers with how many people get one. With an event as it was `before`, they know of it and are told what has changed.
+   */
+  send(event: StoredEvent, addresses: readonly string[], before: StoredEvent | null = null) {
     if (!addresses.length) return 0;
     if (!this.#accounts.isProved(event.userId)) throw notProved();
     const host = this.#attempts.askerOf(event.userId); // whoever saved the event
-    const [what, brake] = isChange ? (["changes", fewTold] as const) : (["invitations", fewInvitations] as const);
+    const [what, brake] = before ? (["changes", fewTold] as const) : (["invitations", fewInvitations] as const);
     this.#attempts.expectFrom(host, what, brake, addresses.length);
     const stage = new Set(addressesOnStage(event));
     const onStage = addresses.filter((address) => stage.has(address));
@@ -98,14 +79,37 @@ export class Invitations {
     for (const { to, ...way } of ways) {
       if (!to.length) continue;
       const sentTo = this.#outbox.send(to, {
-        ...this.#mailOf(event, isChange ? "Changed: " : "Invitation: ", way),
+        ...this.#mailOf(event, way, before),
         ofEvent: event,
+        goodUntil: event.endTime,
       });
       reached += sentTo.reached;
       spared += sentTo.spared;
     }
     if (spared && !reached) throw enoughMails();
     return reached;
+  }
+
+  /** Whoever would come in vain hears of it. No limit keeps a host from deleting an event, or from taking people off it. */
+  sendLast(event: StoredEvent, addresses: readonly string[], why: "cancelled" | "uninvited") {
+    if (!addresses.length) return;
+    const host = event.hostName ?? "";
+    const name = isTeamEvent(event) ? this.#tournamentOf(event) : (event.eventName ?? "");
+    const what = `<b>${escapeMarkup(name)}</b> on ${escapeMarkup(whenOf(event))}`;
+    const words = {
+      cancelled: `${what} does not take place.`,
+      uninvited: isTeamEvent(event)
+        ? `${escapeMarkup(host)} has taken your team ${escapeMarkup(event.eventName ?? "")} out of ${what}.`
+        : `${escapeMarkup(host)} no longer invites you to ${what}. Your link doesn't let you in any more.`,
+    };
+    this.#outbox.send(addresses, {
+      from: host,
+      subject: `${why === "cancelled" ? "Cancelled" : "No longer invited"}: ${name}`,
+      html: `<p>${words[why]}</p>`,
+      isLast: why === "cancelled",
+      ofEvent: event,
+      goodUntil: event.endTime,
+    });
   }
 
   /** Those of proved hosts. What there is no room for today waits on. */
@@ -125,33 +129,36 @@ export class Invitations {
       .run(userId, Date.now());
   }
 
-  #isHeld({ eventId }: StoredEvent) {
-    return this.#database.prepare("SELECT 1 FROM heldInvitations WHERE eventId = ?").get(eventId) !== undefined;
+  #tournamentOf({ tournamentNumber }: StoredEvent) {
+    return this.#events.eventByNumber(tournamentNumber ?? "")?.eventName ?? "";
   }
 
-  #placeOf({ tournamentNumber }: StoredEvent) {
-    const name = this.#events.eventByNumber(tournamentNumber ?? "")?.eventName ?? "";
-    const place = `Your team has a place in <b>${escapeMarkup(name)}</b>.`;
+  #placeOf(event: StoredEvent) {
+    const place = `Your team has a place in <b>${escapeMarkup(this.#tournamentOf(event))}</b>.`;
     return `${place} Sign in with the address that got this mail to play. All others watch.`;
   }
 
-  #mailOf(event: StoredEvent, prefix: string, { page, words, isOnStage }: Way) {
+  #mailOf(event: StoredEvent, way: Way, before: StoredEvent | null) {
+    const { page, words, isOnStage } = way;
     const host = event.hostName ?? "";
+    const isMoved = before && whenOf(before) !== whenOf(event);
+    const isLinkNew = before && linkOf(before, page, isOnStage) !== linkOf(event, page, isOnStage);
     const message = (event.invitationMessage ?? "")
       .split(/<br\s*\/?>/)
       .map(escapeMarkup)
       .join("<br>");
     return {
       from: host,
-      subject: `${prefix}${event.eventName ?? ""}`,
+      subject: `${before ? "Changed" : "Invitation"}: ${event.eventName ?? ""}`,
       html: [
-        `<p>${escapeMarkup(host)} invites you to <b>${escapeMarkup(event.eventName ?? "")}</b></p>`,
-        `<p>${escapeMarkup(whenOf(event))}</p>`,
+        `<p>${escapeMarkup(host)} ${before ? "has changed" : "invites you to"} <b>${escapeMarkup(event.eventName ?? "")}</b></p>`,
+        `<p>${isMoved ? "It now takes place on " : ""}${escapeMarkup(whenOf(event))}</p>`,
         message && `<p>${message}</p>`,
         isOnStage
           ? "<p>You are invited onto the stage. Sign in with the address that got this mail: only that leads there.</p>"
           : "",
         isTeamEvent(event) ? `<p>${this.#placeOf(event)}</p>` : "",
+        isLinkNew ? "<p>Use this link from now on:</p>" : "",
         `<p><a href="${escapeMarkup(linkOf(event, page, isOnStage))}">${words}</a></p>`,
         isTeamEvent(event) ? "" : codesOf(event),
       ].join(""),

@@ -7,6 +7,7 @@ interface Row extends Person {
   eventId: number;
   answer: "accepted" | "rejected" | null;
   hasAccount: 0 | 1;
+  isLinkSent: 0 | 1;
 }
 
 /** Nobody could answer more. A hall behind one address may ask at once. */
@@ -24,7 +25,8 @@ export class RsvpStore {
       CREATE TABLE IF NOT EXISTS rsvps (
         eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE, email TEXT NOT NULL,
         firstName TEXT NOT NULL, lastName TEXT NOT NULL, companyName TEXT NOT NULL, region TEXT NOT NULL,
-        answer TEXT, payer TEXT NOT NULL DEFAULT '', PRIMARY KEY (eventId, email)
+        answer TEXT, payer TEXT NOT NULL DEFAULT '', isLinkSent INTEGER NOT NULL DEFAULT 0,
+        PRIMARY KEY (eventId, email)
       ) STRICT;
       CREATE INDEX IF NOT EXISTS rsvpsOfPayer ON rsvps (eventId, payer);
     `);
@@ -45,26 +47,33 @@ export class RsvpStore {
     return true;
   }
 
+  /** False for somebody who hasn't asked. */
   answer(eventId: number, email: string, answer: Row["answer"]) {
-    this.#database
-      .prepare("UPDATE rsvps SET answer = ? WHERE eventId = ? AND email = ?")
-      .run(answer, eventId, email.toLowerCase());
+    const set = this.#database.prepare("UPDATE rsvps SET answer = ? WHERE eventId = ? AND email = ?");
+    return set.run(answer, eventId, email).changes > 0;
+  }
+
+  /** They were mailed the link. */
+  noteLinks(eventId: number, addresses: readonly string[]) {
+    const note = this.#database.prepare("UPDATE rsvps SET isLinkSent = 1 WHERE eventId = ? AND email = ?");
+    for (const email of addresses) note.run(eventId, email);
   }
 
   /** In the order in which they came. */
   repliesOf(eventId: number): RsvpReply[] {
     const rows = this.#database
       .prepare(
-        `SELECT eventId, email, firstName, lastName, companyName, region, answer,
+        `SELECT eventId, email, firstName, lastName, companyName, region, answer, isLinkSent,
            EXISTS (SELECT 1 FROM users WHERE users.email = rsvps.email) AS hasAccount
          FROM rsvps WHERE eventId = ? ORDER BY rowid`,
       )
       .all(eventId);
-    return (rows as unknown as Row[]).map(({ answer, hasAccount, ...reply }) => ({
+    return (rows as unknown as Row[]).map(({ answer, hasAccount, isLinkSent, ...reply }) => ({
       ...reply,
       isVimoUser: hasAccount === 1,
       isAccepted: answer === "accepted",
       isRejected: answer === "rejected",
+      isLinkSent: isLinkSent === 1,
     }));
   }
 }

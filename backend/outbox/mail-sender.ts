@@ -68,8 +68,8 @@ export class MailSender {
     });
     outbox.onWaiting = () => this.#sendMore();
     this.#stop = again("Sending mails", 5 * second, () => {
-      outbox.dropLate();
       this.#sendMore();
+      outbox.dropLate();
     });
   }
 

@@ -13,6 +13,7 @@ import type { Attempts } from "../brakes/attempts.ts";
 import { transaction } from "../database.ts";
 import { newEvents } from "../events/event-fields.ts";
 import { expectToCome, ownEvent } from "../events/event-rights.ts";
+import type { EventPeople } from "../events/event-people.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
@@ -29,6 +30,7 @@ const limitsOf = ({ maxnumofteams, maxnumofplayersperteam }: StoredEvent) => ({
 interface TournamentParts {
   database: DatabaseSync;
   events: EventStore;
+  eventPeople: EventPeople;
   teams: TournamentTeams;
   accounts: Accounts;
   runningEvents: RunningEvents;
@@ -38,6 +40,7 @@ interface TournamentParts {
 export function tournamentHandlers({
   database,
   events,
+  eventPeople,
   teams,
   accounts,
   runningEvents,
@@ -88,14 +91,16 @@ export function tournamentHandlers({
         if (team.eventId === null && team.players.every(({ email }) => accounts.hasProved(email))) {
           expectPlace(tournament);
           attempts.expectFrom(sender, "new events", newEvents);
-          teams.approve(team, tournament);
+          eventPeople.tell(null, teams.approve(team, tournament));
         }
         return { team: shown(teams.team(teamId) ?? team, tournament) };
       });
     },
-    deleteRSVPByTeamId: ({ teamId }, caller) => {
+    deleteRSVPByTeamId: async ({ teamId }, caller) => {
       const { team, tournament } = ownTeam(teamId, caller);
+      const event = team?.eventId ? events.eventById(team.eventId) : null;
       if (team?.eventId) {
+        if (event && !runningEvents.isOver(tournament.eventNumber)) await eventPeople.tellLast(event, "uninvited");
         runningEvents.end(teamId);
         events.delete(team.eventId); // and the team with it
         events.changed.call(tournament.eventNumber);

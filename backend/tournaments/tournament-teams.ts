@@ -3,7 +3,6 @@ import { passcodeInLinks } from "../../protocol/event-record.ts";
 import { unlessDamaged } from "../damaged-rows.ts";
 import { freshTeamId } from "../events/event-fields.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
-import type { Invitations } from "../events/invitations.ts";
 import { sharesOf } from "../brakes/shares.ts";
 
 /** Teams that wait for the host's answer, and those of one network that may, however many others have made up. */
@@ -43,12 +42,10 @@ const sharedWith = (tournament: StoredEvent) => ({
 export class TournamentTeams {
   readonly #database: DatabaseSync;
   readonly #events: EventStore;
-  readonly #invitations: Invitations;
 
-  constructor(database: DatabaseSync, events: EventStore, invitations: Invitations) {
+  constructor(database: DatabaseSync, events: EventStore) {
     this.#database = database;
     this.#events = events;
-    this.#invitations = invitations;
     database.exec(`
       CREATE TABLE IF NOT EXISTS tournamentTeams (
         teamId TEXT PRIMARY KEY, tournamentId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE,
@@ -93,7 +90,7 @@ export class TournamentTeams {
       .run(teamName, JSON.stringify(players), teamId);
   }
 
-  /** The team's event begins and ends with the tournament. The players are invited to it. */
+  /** Answers with the team's event, which begins and ends with the tournament, and to which its players are invited. */
   approve({ teamId, teamName, players }: Team, tournament: StoredEvent) {
     const event = this.#events.create({
       ...sharedWith(tournament),
@@ -108,8 +105,8 @@ export class TournamentTeams {
     });
     if (!event) throw new Error(`The number ${teamId} is taken`);
     this.#database.prepare("UPDATE tournamentTeams SET eventId = ? WHERE teamId = ?").run(event.eventId, teamId);
-    this.#invitations.sendForNew(event);
     queueMicrotask(() => this.#events.changed.call(tournament.eventNumber));
+    return event;
   }
 
   delete(teamId: string) {
@@ -121,13 +118,13 @@ export class TournamentTeams {
     return this.teamsOf(tournamentId).flatMap(({ eventId }) => (eventId && this.#events.eventById(eventId)) || []);
   }
 
-  /** The tournament has changed, and the events of its teams change with it. */
+  /** The tournament has changed, and the events of its teams change with it. Answers with how they were and are. */
   follow(tournament: StoredEvent) {
-    for (const before of this.eventsOf(tournament.eventId)) {
+    return this.eventsOf(tournament.eventId).map((before) => {
       const event = { ...before, ...sharedWith(tournament) };
       this.#events.update(event);
-      if (event.endTime > Date.now()) this.#invitations.sendForChange(before, event, () => false);
-    }
+      return { before, event };
+    });
   }
 
   #all(conditionAndOrder: string, value: number | string): Team[] {

@@ -9,7 +9,6 @@ import { dropBanner, type EventParts, saveEvent } from "../events/event-handlers
 import { expectToCome, ownEvent } from "../events/event-rights.ts";
 import { Refusal } from "../refusal.ts";
 import { sentDesigns } from "./event-designs.ts";
-import { type ComingParts, noteChange, tellChange } from "./registered-people.ts";
 
 /** Everybody who comes gets a mail each time. */
 const mostMoves = {
@@ -18,11 +17,9 @@ const mostMoves = {
   words: "You moved this webinar often today, and everybody who comes got a mail each time",
 };
 
-interface DesignParts extends EventParts, ComingParts {}
-
 /** A webinar is saved like every event, and its documents with it: who comes hears of it when all of that is stored. */
-export function designHandlers(parts: DesignParts): RestHandlers<typeof eventDesignCalls, UserRecord> {
-  const { events, designs, registrations, runningEvents, attempts } = parts;
+export function designHandlers(parts: EventParts): RestHandlers<typeof eventDesignCalls, UserRecord> {
+  const { events, eventPeople, designs, registrations, runningEvents, attempts } = parts;
   return {
     updateWebinarEventById: async (change, caller, sender) => {
       const before = ownEvent(events.eventById(change.event.eventId ?? 0), caller);
@@ -37,16 +34,14 @@ export function designHandlers(parts: DesignParts): RestHandlers<typeof eventDes
       if (addressesOf(lists.presenterInviteList).length > mostPresenters)
         throw new Refusal(`A webinar has up to ${String(mostPresenters)} presenters. Load the page to see them all`);
       const former = designs.of(eventId) ?? {};
-      const { saved, event } = transaction(parts.database, () => {
+      const saved = transaction(parts.database, () => {
         const saved = saveEvent(parts, { ...change, event: { ...change.event, ...lists } }, caller);
         designs.keep(eventId, documents, change.savedBy);
-        const event = events.eventById(eventId);
-        if (event && isPremiumWebinar(event)) noteChange(parts, now, event);
-        return { saved, event };
+        return saved;
       });
       dropBanner(parts, change);
       designs.media.forgetUnused(eventId, former, designs.of(eventId) ?? {});
-      if (event && isPremiumWebinar(event)) await tellChange(parts, event);
+      await eventPeople.tellRest(saved.event);
       return saved;
     },
     getRegistrationPageData: ({ eventNumber }) => {

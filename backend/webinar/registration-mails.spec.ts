@@ -176,6 +176,38 @@ it("sends by hand to those who come and still want to hear, and tells how many",
   expect(await call("/webinar/endReminders", { accessCode: "ABCDEFGHJ" })).toMatchObject({ status: 404 });
 });
 
+it("sends no reminder again that its host has sent when it was nearly due", async () => {
+  await register(); // 30 hours before
+  for (const type of ["24h", "1h"]) await call("/event/sendReminderEmail", { eventId, type }, maya);
+  await wakeAt(start - 23 * hour);
+  await wakeAt(start - hour + minute);
+  expect((await subjects()).map((subject) => subject.split(":")[0])).toEqual([
+    "Confirmation",
+    "Reminder",
+    "Starting Soon",
+    "Starting Soon",
+  ]);
+});
+
+it("thanks those who were there, and not those of an evening that was broken off", async () => {
+  const settings = { ...defaultMails().settings, followUp: true };
+  await change({ emailSectionConfig: JSON.stringify({ ...defaultMails(), settings }) });
+  const codes = [await register("nora@example.com", nora), await register("bo@example.com")].map(
+    ({ registration }) => (registration as { accessCode: string }).accessCode,
+  );
+  const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
+  for (const [at, accessCode] of codes.entries()) {
+    const run = { startTime: start - at * 24 * hour, endTime: start + hour - at * 24 * hour, visits: [{ accessCode }] };
+    database
+      .prepare("INSERT INTO occurrences VALUES (?, ?, ?, ?)")
+      .run(eventId, run.startTime, JSON.stringify(run), run.endTime);
+  }
+  database.close();
+  await wakeAt(start + 2 * hour);
+  expect((await subjects()).at(-1)).toContain("Thank you");
+  expect((await subjects(await signUp("bo@example.com"))).at(-1)).toContain("Confirmation");
+});
+
 it("gives invited people their seat where nobody registers by themselves", async () => {
   await change({ enableRegistrationForm: false, toInviteEmaillist: "nora@example.com,bo@example.com" });
   await change({ enableRegistrationForm: false, toInviteEmaillist: "nora@example.com,bo@example.com" });

@@ -95,8 +95,8 @@ export class RegistrationMails {
     this.#sendEntry(event, some);
   }
 
-  remind(event: StoredEvent, key: MailKey, registrations: readonly Registration[]) {
-    return this.#send(event, this.#templateOf(event, key), registrations);
+  remind(event: StoredEvent, key: MailKey, registrations: readonly Registration[], goodUntil: number) {
+    return this.#send(event, this.#templateOf(event, key), registrations, { goodUntil });
   }
 
   /** Kept with another time, or another way in: whoever comes hears of it, also when the back end stops before. */
@@ -144,6 +144,7 @@ export class RegistrationMails {
         reason && `<p>${escapeMarkup(reason)}</p>`,
       ].join(""),
       about: aboutOf(event),
+      goodUntil: event.endTime,
       ofEvent: event,
     });
   }
@@ -161,6 +162,12 @@ export class RegistrationMails {
     });
   }
 
+  /** Answers with those for whom one was held. */
+  #forgetHeld(registrations: readonly Registration[]) {
+    const forget = this.#parts.database.prepare("DELETE FROM heldMails WHERE registrationId = ?");
+    return registrations.filter(({ registrationId }) => forget.run(registrationId).changes > 0);
+  }
+
   /** Sends, in parts, what no other run has sent meanwhile. Each part tells of the webinar as it is by then. */
   async #release(
     eventId: number,
@@ -168,12 +175,10 @@ export class RegistrationMails {
     send: (event: StoredEvent, released: Registration[]) => void,
   ) {
     const { database, events } = this.#parts;
-    const forget = database.prepare("DELETE FROM heldMails WHERE registrationId = ?");
-    const isReleased = ({ registrationId }: Registration) => forget.run(registrationId).changes > 0;
     for await (const some of inParts(people)) {
       const event = events.eventById(eventId);
       if (!event || !this.maySend(event)) return;
-      transaction(database, () => send(event, some.filter(isReleased)));
+      transaction(database, () => send(event, this.#forgetHeld(some)));
     }
   }
 
@@ -249,7 +254,10 @@ export class RegistrationMails {
     event: StoredEvent,
     template: EmailTemplate,
     people: readonly Registration[],
-    { hasEntry = false, ...options }: Pick<NewMail, "awaitedBy" | "isAnswer" | "isLast"> & { hasEntry?: boolean } = {},
+    {
+      hasEntry = false,
+      ...options
+    }: Pick<NewMail, "awaitedBy" | "goodUntil" | "isAnswer" | "isLast"> & { hasEntry?: boolean } = {},
   ): SentTo {
     const registrations = this.#withStageCodes(event, people);
     if (!this.maySend(event)) {
@@ -263,17 +271,20 @@ export class RegistrationMails {
       type: "text/calendar",
       content: calendarEntry(event, "{join_link}", this.#parts.calendarSeal),
     };
-    return this.#parts.outbox.send(
+    const sentTo = this.#parts.outbox.send(
       registrations.map((one) => ({ address: one.email, values: { ...personOf(event, one) } })),
       {
         from: event.hostName ?? "",
         ...writtenMail(template, mailedWebinar(event, address)),
         attachments: hasEntry ? [entry] : undefined,
+        goodUntil: event.endTime,
         ...options,
         about: aboutOf(event),
         ofEvent: event,
       },
     );
+    if (hasEntry) this.#forgetHeld(registrations); // they know how things stand
+    return sentTo;
   }
 }
 

@@ -576,7 +576,11 @@ it("tells those who would have come when their host's account goes, and nobody p
   await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
   await change({ ticketPrice: 5 });
   const checkout = (await register("bo@example.com"))["registration"].paymentUrl as string;
-  expect(await call("/user/deleteAccount", { password: "a good password" }, ana)).toMatchObject({ success: true });
+  const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
+  database.exec("UPDATE registrations SET status = 'paid' WHERE email = 'nora@example.com'");
+  database.close();
+  const deleted = await call("/user/deleteAccount", { password: "a good password" }, ana);
+  expect(deleted).toMatchObject({ success: true, refunds: 1 });
   const { mails } = await call("/outbox/getMails", {}, nora);
   expect(mails).toMatchObject([{ subject: "Cancelled: Design systems" }, {}]);
   expect(await (await fetch(checkout)).text()).toContain("This checkout is over");

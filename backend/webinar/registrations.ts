@@ -183,6 +183,16 @@ export class Registrations {
     return this.#one("eventId = ? AND email = ?", eventId, email.toLowerCase());
   }
 
+  /** Those of these addresses that have registered. */
+  amongst(eventId: number, emails: Iterable<string>) {
+    const found = this.#all(
+      "eventId = ? AND email IN (SELECT value FROM json_each(?))",
+      eventId,
+      JSON.stringify([...emails]),
+    );
+    return new Map(found.map((one) => [one.email, one]));
+  }
+
   bySession(sessionHash: string) {
     return this.#one("sessionHash = ?", sessionHash);
   }

@@ -1,6 +1,7 @@
 import type { DatabaseSync } from "node:sqlite";
 import { setImmediate } from "node:timers/promises";
 import type { MailKey } from "../../protocol/webinar/mail-template.ts";
+import { isNearlySo } from "../../protocol/webinar/reminder-rules.ts";
 import { inParts } from "../brakes/in-parts.ts";
 import { transaction } from "../database.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
@@ -79,12 +80,20 @@ export class Reminders {
     }
   }
 
-  /** The host sends this one by hand, to everybody who comes and hasn't ended the reminders. Answers with how many get it. */
+  /**
+   * The host sends this one by hand, to everybody who comes and hasn't ended the reminders, and it doesn't come by itself
+   * any more, unless this was long before. Answers with how many get it.
+   */
   async sendNow(event: StoredEvent, key: MailKey) {
+    const [, said = 0] = reminders.find(([kind]) => kind === key) ?? [];
     let reached = 0;
     for await (const some of inParts(this.#listening(event))) {
       const now = this.#parts.events.eventById(event.eventId); // it may be changed, or gone
-      if (now) reached += this.#parts.registrationMails.remind(now, key, some).reached;
+      if (!now) continue;
+      transaction(this.#parts.database, () => {
+        if (isNearlySo(said, now.startTime - Date.now())) this.#mark(now, key, some);
+        reached += this.#parts.registrationMails.remind(now, key, some, nextMoment(now)).reached;
+      });
     }
     return reached;
   }
@@ -144,7 +153,7 @@ export class Reminders {
       if (now?.startTime !== event.startTime) return; // moved meanwhile: they hear of that
       transaction(database, () => {
         this.#mark(now, kind, some);
-        registrationMails.remind(now, kind, some);
+        registrationMails.remind(now, kind, some, nextMoment(now));
       });
     }
     this.#done.add(runOf(event, kind));
@@ -169,11 +178,19 @@ export class Reminders {
     return this.#parts.registrations.comingTo(eventId).filter((one) => !ended.has(one.registrationId));
   }
 
-  /** The codes of those who were there. */
-  #codesSeen({ eventId }: StoredEvent) {
-    const visits = this.#parts.roomStore.occurrencesOf(eventId).flatMap((occurrence) => occurrence.visits);
+  /** The codes of those who were there, and not only on an evening before the webinar was moved. */
+  #codesSeen({ eventId, startTime }: StoredEvent) {
+    const visits = this.#parts.roomStore
+      .occurrencesOf(eventId)
+      .flatMap((occurrence) => ((occurrence.endTime ?? Infinity) > startTime ? occurrence.visits : []));
     return new Set(visits.map(({ accessCode }) => accessCode.toUpperCase()));
   }
+}
+
+/** Until then a mail of now is good: the next reminder is due, the event begins or ends, or nobody wants thanks any more. */
+function nextMoment({ startTime, endTime }: StoredEvent) {
+  const moments = [...reminders.map(([, before]) => startTime - before), startTime, endTime, endTime + latestFollowup];
+  return Math.min(...moments.filter((moment) => moment > Date.now()));
 }
 
 const runOf = ({ eventId, startTime }: StoredEvent, kind: MailKey) => [eventId, kind, startTime].join(" ");

@@ -14,6 +14,7 @@ const rsvpReply = v.object({
   isVimoUser: v.boolean(),
   isAccepted: v.boolean(),
   isRejected: v.boolean(),
+  isLinkSent: v.boolean(),
 });
 export interface RsvpReply extends v.InferOutput<typeof rsvpReply> {}
 

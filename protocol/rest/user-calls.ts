@@ -40,7 +40,8 @@ export const userCalls = {
   deleteAccount: signedIn(
     "POST /user/deleteAccount",
     { password: shortText(300, "Wrong password") },
-    {},
+    /** As when one event is deleted, of all together. */
+    { refunds: v.optional(v.number(), 0) },
     { once: true },
   ),
 };

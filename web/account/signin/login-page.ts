@@ -1,21 +1,43 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { FormsModule } from "@angular/forms";
+import { MatIconButton } from "@angular/material/button";
 import { MatFormField, MatLabel } from "@angular/material/form-field";
+import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { Router, RouterLink } from "@angular/router";
 import { AddressRule } from "../../core/look/address-rule.ts";
 import { ShortForm } from "../../core/pages/short-form.ts";
+import { refundText } from "../../core/refunds.ts";
 import { SharedComputerBox } from "./shared-computer-box.ts";
 import { SignInRemote } from "./sign-in-remote.ts";
 
 @Component({
   selector: "login-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AddressRule, FormsModule, MatFormField, MatInput, MatLabel, RouterLink, SharedComputerBox, ShortForm],
+  imports: [
+    AddressRule,
+    FormsModule,
+    MatFormField,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatLabel,
+    RouterLink,
+    SharedComputerBox,
+    ShortForm,
+  ],
   template: `
     <short-form heading="Sign in" button="Sign in" [work]="signIn">
       @if (wasSignedOut) {
         <p class="muted" role="status">You were signed out. Sign in to go on.</p>
+      }
+      @if (refunds) {
+        <p class="refused" role="alert">
+          <mat-icon class="fill">warning</mat-icon><span class="grow">{{ refundText(refunds) }}</span>
+          <button matIconButton type="button" aria-label="Close" (click)="closeRefunds()">
+            <mat-icon>close</mat-icon>
+          </button>
+        </p>
       }
       <mat-form-field>
         <mat-label>Email</mat-label>
@@ -41,9 +63,17 @@ import { SignInRemote } from "./sign-in-remote.ts";
 export class LoginPage {
   readonly #remote = inject(SignInRemote);
   readonly wasSignedOut = inject(Router).currentNavigation()?.extras.state?.["wasSignedOut"] === true;
+  /** Tickets of an account that was deleted just now. They stand here after a reload too, until they are read. */
+  refunds = Number((history.state as { refunds?: number } | null)?.refunds ?? 0);
+  readonly refundText = refundText;
   email = "";
   password = "";
   isShared = false;
+
+  closeRefunds() {
+    this.refunds = 0;
+    history.replaceState({ ...(history.state as object | null), refunds: 0 }, "");
+  }
 
   signIn = () => this.#remote.signIn({ email: this.email, password: this.password }, this.isShared);
 }

@@ -26,9 +26,9 @@ export class SignInRemote extends Remote {
   }
 
   async deleteAccount(password: string) {
-    await this.call(userCalls.deleteAccount, { password });
+    const { refunds } = await this.call(userCalls.deleteAccount, { password });
     this.appState.signout();
-    await this.#router.navigateByUrl("/login");
+    await this.#router.navigateByUrl("/login", { state: { refunds } });
   }
 
   /** Who has left the page meanwhile is signed in where they are now. */

@@ -13,6 +13,7 @@ import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { opensBesideEvent } from "../../core/navigation/beside-event.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
+import { refundText } from "../../core/refunds.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { eventKindOf } from "../../../protocol/event-kinds.ts";
@@ -110,8 +111,7 @@ export class EventActions {
       return false;
     }
     this.#eventRemote.dialogClosed();
-    const money = `Deleted. Tickets that were paid for: ${String(refunds)}. Give the money back in your Stripe account`;
-    if (refunds) this.#toast.toast(money, ToastKind.Warning, 15_000);
+    if (refunds) this.#toast.toast(refundText(refunds), ToastKind.Warning, 15_000);
     else this.#toast.toast("Deleted successfully.", ToastKind.Danger, 3000);
     return true;
   }

@@ -101,6 +101,7 @@ export class WatchPartyRsvp {
       const recipients = replies.map(({ email, isVimoUser }) => ({ id: email, isVimoUser }));
       await this.#eventRemote.sendEmailToRsvpReply(first.eventId, recipients);
       this.#toast.toast(done, ToastKind.Success);
+      await this.loadReplies(); // who has the link by now
     } catch (error) {
       this.#tell(error);
     }

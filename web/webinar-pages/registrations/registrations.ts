@@ -7,6 +7,8 @@ import { MatMenuModule } from "@angular/material/menu";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { firstValueFrom } from "rxjs";
 import { mostPresenters } from "../../../protocol/room/audience.ts";
+import { isNearlySo } from "../../../protocol/webinar/reminder-rules.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { asks } from "../../core/dialogs/asks.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
@@ -34,6 +36,8 @@ import {
   type RegistrationRecord,
   type SortColumn,
 } from "./registration-record.ts";
+
+const [minute, hour] = [60_000, 3_600_000];
 
 /** The tab on which a host sees who comes, and decides about them. */
 @Component({
@@ -70,9 +74,9 @@ export class Registrations {
     { key: "status", name: "Status" },
   ];
   readonly reminders = [
-    { key: "24h", name: "24 hrs", label: "24 hour" },
-    { key: "1h", name: "1 hr", label: "1 hour" },
-    { key: "10m", name: "10 min", label: "10 minutes" },
+    { key: "24h", name: "24 hrs", label: "24 hour", says: "24 hours", time: 24 * hour },
+    { key: "1h", name: "1 hr", label: "1 hour", says: "1 hour", time: hour },
+    { key: "10m", name: "10 min", label: "10 minutes", says: "10 minutes", time: 10 * minute },
   ] as const;
 
   loading = false;
@@ -250,6 +254,19 @@ export class Registrations {
   /** The chosen one again chooses none. */
   selectReminder(reminder: (typeof this.reminders)[number]) {
     this.selectedReminder = this.selectedReminder === reminder ? null : reminder;
+  }
+
+  /** The chosen reminder would be far too early. */
+  get earlyText() {
+    const left = this.parent.webinar.startTime - clock.now();
+    if (!this.selectedReminder || isNearlySo(this.selectedReminder.time, left)) return "";
+    const start =
+      left < 2 * hour
+        ? `${String(Math.round(left / minute))} minutes`
+        : left < 48 * hour
+          ? `${String(Math.round(left / hour))} hours`
+          : `${String(Math.round(left / hour / 24))} days`;
+    return `This goes out now and says "in ${this.selectedReminder.says}". Your webinar starts in ${start}.`;
   }
 
   async sendReminder() {

@@ -1,0 +1,122 @@
+import { join } from "node:path";
+import { DatabaseSync } from "node:sqlite";
+import { expect, it } from "vitest";
+import { testBackend } from "../testing.ts";
+
+const { call, createEvent, dataFolder, signUp } = testBackend();
+const hour = 3_600_000;
+const address = "bo@vimo.test";
+const premium = { isWebinarMode: true, isPaid: true };
+const times = { startTime: Date.now() + hour, endTime: Date.now() + 2 * hour };
+
+const [moved, relinked, cancelled] = ["Changed", "Changed", "Cancelled"];
+const byLink = [moved, relinked, cancelled];
+const byCode = [moved, cancelled];
+
+interface Case {
+  kind: object;
+  /** What they do, or is done to them, before anything changes. */
+  before?: "accepted" | "player" | "registered" | "rejected" | "cancelled";
+  hears: string[];
+}
+
+it.each<[string, Case]>([
+  ["is invited", { kind: { toInviteEmaillist: address }, hears: byLink }],
+  ["is invited as a copy", { kind: { ccInviteEmaillist: `ann@vimo.test,${address}` }, hears: byLink }],
+  ["is invited unseen", { kind: { bccInviteEmaillist: address }, hears: byLink }],
+  ["was accepted", { kind: { isWatchPartyMode: true, isMakeitPrivate: true }, before: "accepted", hears: byLink }],
+  ["acts", { kind: { isStudioMode: true, actorEmaillist: address }, hears: byLink }],
+  ["plays", { kind: { isTournamentMode: true }, before: "player", hears: byLink }],
+  ["presents", { kind: { ...premium, presenterInviteList: address }, hears: byLink }],
+  ["has registered", { kind: premium, before: "registered", hears: byCode }],
+  [
+    "has registered, and presents",
+    { kind: { ...premium, presenterInviteList: address }, before: "registered", hears: byCode },
+  ],
+  ["gave up paying", { kind: { ...premium, toInviteEmaillist: address }, before: "cancelled", hears: byLink }],
+  ["was rejected", { kind: { ...premium, toInviteEmaillist: address }, before: "rejected", hears: [] }],
+])("tells who %s once of each change, and by a link that leads in", async (_, { kind, before, hears }) => {
+  const [hanna, bo] = [await signUp("hanna@vimo.test", "Hanna Berg"), await signUp(address)];
+  const path = "isPaid" in kind ? "/event/updateWebinarEventById" : "/event/updateEventById";
+  const save = async (fields: object) =>
+    expect(await call(path, { event: { eventId, ...fields } }, hanna)).toMatchObject({ success: true });
+  const { eventId, eventNumber } = await createEvent(
+    { ...times, ...kind, enablePassword: true, eventPass: "tea" },
+    hanna,
+  );
+  if ("isPaid" in kind) await save({ registrationPageConfig: "{}" });
+  if (before === "accepted") {
+    const person = { email: address, firstName: "Bo", lastName: "", companyName: "", region: "" };
+    await call("/event/askForInvitation", { eventNumber, ...person });
+    await call("/event/acceptWatchPartyRsvpReply", { eventId, email: address }, hanna);
+  } else if (before === "player") {
+    const service = "/form/rest/gaming/rsvp";
+    const playerDetails = [{ name: "Bo", email: address }];
+    await call(`${service}/createRSVP`, { tournamentId: eventNumber, teamName: "Owls", playerDetails });
+    const { teams } = await call(`${service}/getRSVPTeams`, { tournamentId: eventNumber }, hanna);
+    await call(`${service}/finalizeRSVP`, { teamId: (teams as [{ teamId: string }])[0].teamId }, hanna);
+  } else if (before) {
+    await call("/webinar/register", { eventid: eventId, responses: { email: address } }, bo);
+    const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
+    if (before !== "registered") database.prepare("UPDATE registrations SET status = ?").run(before);
+    database.close();
+  }
+  const mails = async () => (await call("/outbox/getMails", {}, bo))["mails"] as { subject: string; html: string }[];
+  const earlier = (await mails()).length;
+
+  await save({ startTime: times.startTime + hour, endTime: times.endTime + hour });
+  await save({ eventPass: "cake" });
+  const [latest] = await mails();
+  if (hears.length) expect(await isLedIn(latest?.html ?? "", bo)).toBe(true);
+  await save({ eventName: "Friday" });
+  await call("/event/deleteEventById", { eventId }, hanna);
+  const told = (await mails()).slice(0, -earlier || undefined).reverse();
+  expect(told.map(({ subject }) => subject.split(":")[0])).toEqual(hears);
+});
+
+it("tells people who are taken off the list, if they can't get in any more", async () => {
+  const hanna = await signUp("hanna@vimo.test", "Hanna Berg");
+  const lists = { toInviteEmaillist: `${address},ann@vimo.test`, presenterInviteList: "cy@vimo.test" };
+  const cases: [string, object][] = [
+    ["/event/updateEventById", { eventName: "Open" }],
+    ["/event/updateEventById", { eventName: "Closed", isOnlyInvitedAttendees: true }],
+    ["/event/updateWebinarEventById", { eventName: "Seats", ...premium, enableRegistrationForm: false }],
+    ["/event/updateWebinarEventById", { eventName: "Free to register", ...premium }],
+  ];
+  for (const [path, kind] of cases) {
+    const { eventId } = await createEvent({ ...times, ...lists, ...kind }, hanna);
+    const save = (fields: object) => call(path, { event: { eventId, ...fields } }, hanna);
+    if ("isPaid" in kind) await save({ registrationPageConfig: "{}" });
+    await save({ toInviteEmaillist: "ann@vimo.test", presenterInviteList: "" });
+  }
+  const lastTo = async (email: string) => {
+    const { mails } = await call("/outbox/getMails", {}, await signUp(email));
+    return (mails as { subject: string }[]).flatMap(
+      ({ subject }) => /^No longer invited: (.*)/.exec(subject)?.[1] ?? [],
+    );
+  };
+  expect(await lastTo(address)).toEqual(["Seats", "Closed"]);
+  expect(await lastTo("ann@vimo.test")).toEqual([]);
+  expect(await lastTo("cy@vimo.test")).toEqual(["Free to register", "Seats"]);
+});
+
+it("cancels nothing that has taken place", async () => {
+  const [hanna, bo] = [await signUp("hanna@vimo.test", "Hanna Berg"), await signUp(address)];
+  const { eventId } = await createEvent({ ...times, toInviteEmaillist: address }, hanna);
+  const event = { eventId, startTime: Date.now() - 2 * hour, endTime: Date.now() - hour };
+  await call("/event/updateEventById", { event }, hanna);
+  await call("/event/deleteEventById", { eventId }, hanna);
+  expect((await call("/outbox/getMails", {}, bo))["mails"]).toHaveLength(1);
+});
+
+async function isLedIn(html: string, token: string) {
+  const { pathname, searchParams } = new URL(
+    /href="([^"]+)"/.exec(html.replaceAll("&amp;", "&"))?.[1] ?? "",
+    "http://vimo",
+  );
+  const [, page, eventnumber = ""] = pathname.split("/");
+  if (page === "join-paid-event")
+    return (await call("/event/getRegistrationPageData", { eventNumber: eventnumber }))["success"] as boolean;
+  const [eventpass, accesscode] = [searchParams.get("pwd") ?? "", searchParams.get("accessCode") ?? ""];
+  return (await call("/event/roomJoinVerify", { eventnumber, eventpass, accesscode }, token))["success"] as boolean;
+}
