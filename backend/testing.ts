@@ -15,7 +15,13 @@ export function testBackend() {
   let folder: string;
   let backend: Awaited<ReturnType<typeof startBackend>>;
   const start = async (settings: Record<string, string> = {}) => {
-    const environment = { VIMO_PORT: "0", VIMO_DATA: folder, VIMO_MEDIA: "small", ...settings };
+    const environment = {
+      VIMO_PORT: "0",
+      VIMO_DATA: folder,
+      VIMO_MEDIA: "small",
+      VIMO_MEDIA_ADDRESS: "127.0.0.1",
+      ...settings,
+    };
     backend = await startBackend(settingsOf(environment), folder);
   };
   beforeEach(async () => {
