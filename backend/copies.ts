@@ -24,13 +24,14 @@ export function copyBeforeUpdate(database: DatabaseSync, dataFolder: string) {
 
 /** Copies the database each night, or when the machine is on again. Answers with what ends it. */
 export function copyEachNight(dataFolder: string) {
-  let isCopying = false;
-  const look = async () => {
-    if (isCopying || newest(dataFolder) >= lastNight()) return;
-    isCopying = true;
-    await contained("Copying the database", () => copyNow(dataFolder)).finally(() => (isCopying = false));
+  let tried = 0;
+  const look = () => {
+    const night = lastNight();
+    if (tried === night || newest(dataFolder) >= night) return;
+    tried = night;
+    void contained("Copying the database", () => copyNow(dataFolder));
   };
-  const timer = setInterval(() => void look(), lookEvery).unref();
+  const timer = setInterval(look, lookEvery).unref();
   return () => clearInterval(timer);
 }
 
@@ -41,17 +42,20 @@ export async function copyNow(dataFolder: string) {
   const source = new DatabaseSync(join(dataFolder, databaseFile), { readOnly: true });
   try {
     await backup(source, draft, { rate: 1e9 });
+    keep();
   } finally {
     source.close();
+    rmSync(draft, { force: true }); // half a copy
   }
-  keep();
 }
 
 /** A full disk stops everybody. */
 function expectRoom(dataFolder: string) {
   const { bavail, bsize } = statfsSync(dataFolder);
-  const { size } = statSync(join(dataFolder, databaseFile));
-  if (bavail * bsize < 2 * size) throw new Error("There is no room on the disk for a copy");
+  const file = join(dataFolder, databaseFile);
+  const sizes = [file, `${file}-wal`].map((part) => statSync(part, { throwIfNoEntry: false })?.size ?? 0);
+  if (bavail * bsize < 2 * sizes.reduce((sum, size) => sum + size))
+    throw new Error("There is no room on the disk for a copy");
 }
 
 function newCopy(dataFolder: string, kind: Kind) {

@@ -56,7 +56,9 @@ export class OwnLook {
     const signal = AbortSignal.timeout(patience);
     let status: number;
     try {
-      ({ status } = await fetch(`${this.#url}/user/pageSettings`, { headers: { [header]: this.#word }, signal }));
+      const answer = await fetch(`${this.#url}/user/pageSettings`, { headers: { [header]: this.#word }, signal });
+      ({ status } = answer);
+      await answer.body?.cancel();
     } catch (error) {
       const { cause, message } = error as Error;
       const reason = cause instanceof Error ? cause.message : message;

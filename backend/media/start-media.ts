@@ -33,7 +33,7 @@ export async function startMedia({
   if (engine === "small" || (!engine && !isNativeHere)) return small();
   if (!isNativeHere)
     throw new WrongSetting(
-      "VIMO_MEDIA=native needs its program, which each start tries to download. There is one for Linux from version 6 on, Macs and Windows",
+      "VIMO_MEDIA=native needs its program, which each start tries to download. There is one for Linux 6, Macs and Windows",
     );
   try {
     const { NativeMedia } = await import("./native/native-media.ts");
