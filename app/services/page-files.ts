@@ -27,7 +27,7 @@ export function pageFiles(folder: string, platform: string) {
   return app;
 }
 
-/** What the platform has set up, such as its services for GIFs and games. It is asked until it has told. */
+/** What the platform has set up, such as its services for GIFs and games. Only the first page waits for it. */
 function settingsOf(platform: string) {
   const { path, reply } = pageSettingsCalls.getPageSettings;
   const ask = async () => {
@@ -40,11 +40,18 @@ function settingsOf(platform: string) {
       return null;
     }
   };
-  let asked: Promise<PageSettings | null> = ask();
+  let known: PageSettings | null = null;
+  let asking: Promise<void> | undefined;
+  const learn = () =>
+    (asking ??= ask().then((settings) => {
+      known = settings;
+      asking = undefined;
+    }));
+  const first = learn();
   return async () => {
-    const settings = await asked;
-    if (!settings) asked = ask();
-    return settings ?? pageSettingsOf({});
+    await first;
+    if (!known) void learn();
+    return known ?? pageSettingsOf({});
   };
 }
 
