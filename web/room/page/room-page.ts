@@ -3,7 +3,7 @@ import {
   Component,
   DestroyRef,
   type DoCheck,
-  type ElementRef,
+  ElementRef,
   inject,
   NgZone,
   ViewChild,
@@ -53,6 +53,7 @@ import { FullScreenView } from "./full-screen-view.ts";
 import { AloneNotice } from "./alone-notice.ts";
 import { BehindFullScreen } from "./behind-full-screen.ts";
 import { leaveWhenForgotten } from "./forgotten-page.ts";
+import { hideWhenIdle } from "./hide-when-idle.ts";
 import { largePlaceOf } from "./large-place.ts";
 import { RoomExit } from "./room-exit.ts";
 import { RoomNotice } from "./room-notice.ts";
@@ -139,6 +140,8 @@ export class RoomPageComponent implements DoCheck {
   }
 
   constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    hideWhenIdle(host, host); // where the room is low
     leaveWhenForgotten();
     this.roomClient.entered.pipe(takeUntilDestroyed()).subscribe(() => void this.#offerUpdate());
     inject(DestroyRef).onDestroy(() => {
