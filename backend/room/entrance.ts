@@ -114,6 +114,7 @@ function takeOver(member: Member, { knownPeople }: Room) {
   if (!known || (member.hasBeenIn && known.markedAt <= member.markedAt)) return;
   Object.assign(member.record, personalMarks(known.record));
   member.invitedAs = known.invitedAs;
+  member.byName = known.byName;
   member.markedAt = known.markedAt;
   member.life = "away";
 }

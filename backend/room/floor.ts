@@ -2,6 +2,8 @@ import { isOn } from "../../protocol/enumerations.ts";
 import { floor } from "../../protocol/room/floor.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { floorOf, hasFloor } from "../../protocol/room/rules.ts";
+import type { Hearing } from "./hearing.ts";
 import { expectTakesPart, hosts, type Member, others, outsideToo } from "./member.ts";
 import type { Producers } from "./producers.ts";
 import { refuse } from "./refuse.ts";
@@ -26,31 +28,52 @@ const restrictions = {
 } as const;
 type Restriction = keyof typeof restrictions;
 
-/** What a host can take from all at once. */
+/** What a host can take from all at once. Who has the floor keeps it. */
 const restrictionsOfAll = {
-  mute: { state: "isMutedAll", on: "muteAll", off: "allowToUnmuteAll" },
-  video: { state: "isAllVideoDisabled", on: "disableAllVideo", off: "allowToEnableAllVideo" },
+  mute: { state: "isMutedAll", byName: "isMuted", sends: "sound", on: "muteAll", off: "allowToUnmuteAll" },
+  video: {
+    state: "isAllVideoDisabled",
+    byName: "isVideoDisabled",
+    sends: "video",
+    on: "disableAllVideo",
+    off: "allowToEnableAllVideo",
+  },
 } as const;
+type RestrictionOfAll = keyof typeof restrictionsOfAll;
+const ofAll = Object.keys(restrictionsOfAll) as RestrictionOfAll[];
 
-/** Who may speak, show themselves and write to all. */
+/**
+ * Who may speak, show themselves and write to all. For sound and video nobody sets a mark: it follows from what a host did to
+ * this person by name, else from what holds for all and who has the floor.
+ */
 export class Floor implements Topic {
   readonly #room: Room;
+  readonly #hearing: Hearing;
   readonly #producers: Producers;
   #state = {
     isMutedAll: false,
     isAllVideoDisabled: false,
   };
+  /** Nobody is left who could switch them off: until a host is back, they hold for nobody. */
+  #rests = false;
+  /** By what each who is here has the floor. */
+  readonly #floors = new Map<Member, ReturnType<typeof floorOf>>();
 
-  constructor(room: Room, producers: Producers) {
+  constructor(room: Room, hearing: Hearing, producers: Producers) {
     this.#room = room;
+    this.#hearing = hearing;
     this.#producers = producers;
     this.#state.isMutedAll = isOn(room.event.muteAll);
     this.#state.isAllVideoDisabled = isOn(room.event.disableAllVideo);
-    room.arrived.add((member, isNew) => {
-      if (!isNew || hosts(member)) return;
-      const { record } = member;
-      record.isMutedByHost ||= this.#state.isMutedAll;
-      record.isVideoDisabledByHost ||= this.#state.isAllVideoDisabled;
+    hearing.changed.add(() => this.#follow());
+    room.arrived.add((member) => {
+      if (hosts(member)) this.#followLeaders();
+      this.#floors.set(member, floorOf(member.record, hearing.sound));
+      for (const restriction of ofAll) this.#mark(member, restriction, this.#isTaken(member, restriction));
+    });
+    room.left.add((member) => this.#floors.delete(member));
+    room.gone.add((member) => {
+      if (hosts(member)) this.#followLeaders();
     });
   }
 
@@ -78,38 +101,102 @@ export class Floor implements Topic {
     allowToUnmutePeer: (_me, { peerId }) => this.#restrictOne(peerId, "mute", false),
     disablePeerVideo: (_me, { peerId }) => this.#restrictOne(peerId, "video", true),
     allowToEnablePeerVideo: (_me, { peerId }) => this.#restrictOne(peerId, "video", false),
-    banPeerFromChat: (_me, { peerId }) => this.#restrictOne(peerId, "chat", true),
-    unbanPeerFromChat: (_me, { peerId }) => this.#restrictOne(peerId, "chat", false),
+    banPeerFromChat: (_me, { peerId }) => this.#ban(peerId, true),
+    unbanPeerFromChat: (_me, { peerId }) => this.#ban(peerId, false),
     setMutedByHostMode: (me, { mode }) => this.#restrictMyself(me, "mute", mode),
     setVideoDisabledByHostMode: (me, { mode }) => this.#restrictMyself(me, "video", mode),
   } satisfies Handlers<typeof floor.requests, Member>;
 
-  snapshot(): RoomSnapshot {
-    return { ...this.#state };
+  snapshot(me?: Member): RoomSnapshot {
+    return me && this.#rests ? { isMutedAll: false, isAllVideoDisabled: false } : { ...this.#state };
   }
 
   restore(snapshot: RoomSnapshot) {
     this.#state = restored(this.#state, snapshot);
+    this.#rests = this.#hasNoLeader;
+    for (const member of this.#room.members.values())
+      this.#floors.set(member, floorOf(member.record, this.#hearing.sound));
   }
 
-  #restrictAll(me: Member, restriction: keyof typeof restrictionsOfAll, mode: boolean) {
-    const { state, on, off } = restrictionsOfAll[restriction];
-    this.#state[state] = mode;
-    for (const member of this.#room.knownPeople) {
-      if (mode && hosts(member)) continue;
-      if (member.record[restrictions[restriction].flag] !== mode) this.#restrict(member, restriction, mode);
+  /** Before the first host comes nobody has led: the event may have been saved so. */
+  get #hasNoLeader() {
+    const leaders = this.#room.knownPeople.filter((member) => member.hasBeenIn && hosts(member));
+    return leaders.length > 0 && leaders.every(({ life }) => life === "gone");
+  }
+
+  #isTaken(member: Member, restriction: RestrictionOfAll) {
+    const { state, byName, sends } = restrictionsOfAll[restriction];
+    const holds = this.#state[state] && !this.#rests;
+    return member.byName[byName] ?? (holds && !hasFloor(this.#floors.get(member) ?? [], sends));
+  }
+
+  /** Somebody may have the floor now, or have it no more. */
+  #follow() {
+    const { sound } = this.#hearing;
+    for (const [member, before] of this.#floors) {
+      const now = floorOf(member.record, sound);
+      this.#floors.set(member, now);
+      const given = now.filter((by) => !before.includes(by));
+      for (const restriction of ofAll) {
+        const { byName, sends } = restrictionsOfAll[restriction];
+        if (hasFloor(given, sends)) member.byName = { ...member.byName, [byName]: null };
+        const mode = this.#isTaken(member, restriction);
+        if (this.#bring(member, restriction, mode)) this.#tellRestriction(member, restriction, mode);
+      }
     }
+  }
+
+  /** The last host is gone, or one is back: pages hear of it as if a host had turned the switches. */
+  #followLeaders() {
+    if (this.#rests === this.#hasNoLeader) return;
+    this.#rests = !this.#rests;
+    for (const restriction of ofAll) {
+      const { state, byName, on, off } = restrictionsOfAll[restriction];
+      if (!this.#state[state]) continue;
+      this.#room.tellAll(this.#rests ? off : on);
+      for (const member of this.#floors.keys()) {
+        const mode = this.#isTaken(member, restriction);
+        this.#bring(member, restriction, mode);
+        if (member.byName[byName] !== null) this.#tellRestriction(member, restriction, mode); // for them nothing has changed
+      }
+    }
+  }
+
+  #restrictAll(me: Member, restriction: RestrictionOfAll, mode: boolean) {
+    const { state, byName, on, off } = restrictionsOfAll[restriction];
+    this.#state[state] = mode;
+    for (const member of this.#room.knownPeople) member.byName = { ...member.byName, [byName]: null };
+    for (const member of this.#floors.keys()) this.#bring(member, restriction, this.#isTaken(member, restriction));
     this.#room.tellThose(others(me), mode ? on : off);
   }
 
-  #restrictOne(peerId: string, restriction: Restriction, mode: boolean) {
+  #restrictOne(peerId: string, restriction: RestrictionOfAll, mode: boolean) {
+    const person = this.#room.guest(peerId); // often one of their devices alone echoes
+    this.#noteByName(person, restriction, mode);
+    this.#restrict(person, restriction, mode);
+    this.#tellRestriction(person, restriction, mode, true);
+  }
+
+  /** On one device they would write on from the other. */
+  #ban(peerId: string, mode: boolean) {
     const person = this.#room.guest(peerId);
     person.markedAt = Date.now();
-    // Often one device alone echoes, but who is banned would write on from the other.
-    for (const page of restriction === "chat" ? this.#room.pagesOf(person) : [person]) {
-      this.#restrict(page, restriction, mode);
-      this.#tellRestriction(page, restriction, mode);
+    for (const page of this.#room.pagesOf(person)) {
+      this.#restrict(page, "chat", mode);
+      this.#tellRestriction(page, "chat", mode, true);
     }
+  }
+
+  #noteByName(member: Member, restriction: RestrictionOfAll, mode: boolean) {
+    member.byName = { ...member.byName, [restrictionsOfAll[restriction].byName]: mode };
+    member.markedAt = Date.now();
+  }
+
+  /** Answers whether it was otherwise before. */
+  #bring(member: Member, restriction: RestrictionOfAll, mode: boolean) {
+    if (member.record[restrictions[restriction].flag] === mode) return false;
+    this.#restrict(member, restriction, mode);
+    return true;
   }
 
   #restrict(member: Member, restriction: Restriction, mode: boolean) {
@@ -126,15 +213,18 @@ export class Floor implements Topic {
   }
 
   /** A page that joins with everyone muted says so of itself. Only a host takes it back. */
-  #restrictMyself(me: Member, restriction: Restriction, mode: boolean) {
+  #restrictMyself(me: Member, restriction: RestrictionOfAll, mode: boolean) {
     expectTakesPart(me);
     if (!mode) refuse("Only the host can do this.", "NOT_ALLOWED");
     if (me.record[restrictions[restriction].flag]) return;
+    this.#noteByName(me, restriction, true);
     this.#mark(me, restriction, true);
-    this.#tellRestriction(me, restriction, true);
+    this.#tellRestriction(me, restriction, true, true);
   }
 
-  #tellRestriction(member: Member, restriction: Restriction, mode: boolean) {
-    this.#room.tellOthers(member, restrictions[restriction].told, { peerID: member.id, mode, name: member.name });
+  #tellRestriction(member: Member, restriction: Restriction, mode: boolean, isByName = false) {
+    if (member.isViewer) return; // nobody sees them
+    const { told } = restrictions[restriction];
+    this.#room.tellOthers(member, told, { peerID: member.id, mode, name: member.name, isByName });
   }
 }

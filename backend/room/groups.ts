@@ -412,6 +412,7 @@ export class Groups implements Topic {
 
   #create(person: Member, id: string, isPanelGroup: boolean, me: Member) {
     if (isPanelGroup) this.#expectMayStage(me);
+    if (isPanelGroup && this.list.stage) return this.#move(person, this.list.stage, me); // another host has just opened it
     if (this.list.get(id)) refuse("This group exists already.", "GROUP_EXISTS");
     this.list.create(id, person.id, isPanelGroup);
     return this.#tellMoves(me);

@@ -30,6 +30,13 @@ export interface InvitedRoles {
 }
 export const notInvited: InvitedRoles = { isPresenter: false, isBroadcaster: false, isActor: false, isPlayer: false };
 
+/** What a host did to one person by name: null while what holds for all holds for them, too. */
+export interface DoneByName {
+  isMuted: boolean | null;
+  isVideoDisabled: boolean | null;
+}
+export const nothingByName: DoneByName = { isMuted: null, isVideoDisabled: null };
+
 /**
  * Here: joined, though perhaps without a connection for a moment. Away: the others see the place empty, and all that the
  * member holds waits. Gone: what others wait for was passed on, and the rest waits until the room ends.
@@ -51,6 +58,7 @@ export class Member {
   isViewer = false;
   /** The roles that they were given for it: hosts may have taken them since. */
   invitedAs = notInvited;
+  byName = nothingByName;
   life: Life = "new";
   /** When a host last gave them something, or took it, and not all others too. */
   markedAt = 0;
@@ -96,6 +104,13 @@ export const keptMember = v.object({
       isPlayer: v.boolean(),
     } satisfies Record<keyof InvitedRoles, v.GenericSchema>),
     notInvited,
+  ),
+  byName: v.optional(
+    v.object({
+      isMuted: v.nullable(v.boolean()),
+      isVideoDisabled: v.nullable(v.boolean()),
+    } satisfies Record<keyof DoneByName, v.GenericSchema>),
+    nothingByName,
   ),
   markedAt: v.optional(v.number(), 0),
   life: v.optional(v.picklist(lives), "here"),

@@ -129,7 +129,7 @@ export class RunningEvent {
       Recording: recording,
       Whiteboard: new Whiteboard(room, producers, platform),
       Roles: new Roles(room, groups, attendance, recording), // who comes in as a host isn't muted with all
-      Floor: new Floor(room, producers),
+      Floor: new Floor(room, hearing, producers),
       Reactions: new Reactions(room, attendance),
       Chat: new Chat(room, groups, audience, attendance, platform),
       Polls: new Polls(room, platform),

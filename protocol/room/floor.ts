@@ -4,7 +4,13 @@ import { shortId } from "./peer-record.ts";
 
 const peer = v.object({ peerId: shortId });
 const mode = v.object({ peerId: shortId, mode: v.boolean() });
-const changedByHost = v.object({ peerID: shortId, mode: v.boolean(), name: v.optional(v.string()) });
+const changedByHost = v.object({
+  peerID: shortId,
+  mode: v.boolean(),
+  name: v.optional(v.string()),
+  /** A host did it to this person alone: that is news. */
+  isByName: v.optional(v.boolean(), false),
+});
 
 export const floor = {
   requests: {

@@ -73,8 +73,8 @@ const marks = {
   isStudioActor: "person",
   isBroadcastMode: "page",
 
-  isMutedByHost: "person",
-  isVideoDisabledByHost: "person",
+  isMutedByHost: "page",
+  isVideoDisabledByHost: "page",
   isChatBannedByHost: "person",
 
   isProducingAudio: "line",

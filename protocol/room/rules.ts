@@ -17,6 +17,23 @@ export const leads = (person: Leader | null | undefined) =>
 export const isPanelist = (person: Panelist | null | undefined) =>
   !!person && (leads(person) || person.isWebinarPresenter);
 
+type Speaker = Leader & Pick<PeerRecord, "id" | "iGroupId" | "isCricketStudioBroadcaster" | "isStudioActor">;
+type Floor = "lead" | "stage" | "cast" | "microphone";
+
+/** By what somebody speaks to the others, whatever hosts have switched off for all. */
+export function floorOf(person: Speaker, { stageId, micPeerId }: { stageId: string | null; micPeerId: string | null }) {
+  const floor: Floor[] = [];
+  if (leads(person)) floor.push("lead");
+  if (stageId !== null && person.iGroupId === stageId) floor.push("stage");
+  if (person.isCricketStudioBroadcaster || person.isStudioActor) floor.push("cast"); // in a watch party they need no stage
+  if (person.id === micPeerId) floor.push("microphone");
+  return floor;
+}
+
+/** The passed microphone is for the voice alone. */
+export const hasFloor = (floor: readonly Floor[], sends: "sound" | "video") =>
+  floor.some((by) => sends === "sound" || by !== "microphone");
+
 /** Before a locked lobby's door, until a host lets them in. */
 export const isOutside = (person: Leader | null, groupId: string | null, lockLobby: boolean) =>
   lockLobby && groupId === null && !leads(person);

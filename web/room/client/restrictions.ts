@@ -1,8 +1,9 @@
 import { inject, Service } from "@angular/core";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
-import { leads } from "../../../protocol/room/rules.ts";
+import { floorOf, hasFloor } from "../../../protocol/room/rules.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { AudioModes } from "./audio-modes.ts";
 import { Camera } from "./camera.ts";
 import { Microphone } from "./microphone.ts";
 import { Peers } from "./peers.ts";
@@ -24,6 +25,7 @@ class RestrictionsFields {
 export class Restrictions extends RestrictionsFields implements Topic {
   readonly #session = inject(Session);
   readonly #peers = inject(Peers);
+  readonly #audio = inject(AudioModes);
   readonly #microphone = inject(Microphone);
   readonly #camera = inject(Camera);
   readonly #share = inject(ScreenShare);
@@ -49,15 +51,23 @@ export class Restrictions extends RestrictionsFields implements Topic {
       void this.#markMe("isChatBannedByHost", true, "You are banned from public chat by the host."),
     unbanPeerFromChat: () => void this.#markMe("isChatBannedByHost", false, "You can use the public chat again."),
 
-    peerMutedByHostModeChanged: ({ peerID, mode }) =>
-      this.#markPeer(peerID, "isMutedByHost", mode, " is muted by Host.", " to unmute."),
-    peerVideoDisabledByHostModeChanged: ({ peerID, mode }) =>
-      this.#markPeer(peerID, "isVideoDisabledByHost", mode, "'s video is disabled by Host.", " to enable the video."),
+    peerMutedByHostModeChanged: ({ peerID, mode, isByName }) =>
+      this.#markPeer(peerID, "isMutedByHost", mode, isByName, " is muted by Host.", " to unmute."),
+    peerVideoDisabledByHostModeChanged: ({ peerID, mode, isByName }) =>
+      this.#markPeer(
+        peerID,
+        "isVideoDisabledByHost",
+        mode,
+        isByName,
+        "'s video is disabled by Host.",
+        " to enable the video.",
+      ),
     peerChatBannedByHostModeChanged: ({ peerID, mode }) =>
       this.#markPeer(
         peerID,
         "isChatBannedByHost",
         mode,
+        true,
         " is banned from public chat by Host.",
         " to use public chat.",
       ),
@@ -65,19 +75,19 @@ export class Restrictions extends RestrictionsFields implements Topic {
     // Also after a switch of my own.
     muteAll: () => {
       this.Event_isMutedAll = true;
-      this.#markAll("isMutedByHost", true);
+      this.#markAll("isMutedByHost", true, "sound");
     },
     disableAllVideo: () => {
       this.Event_isVideoDisabledAll = true;
-      this.#markAll("isVideoDisabledByHost", true);
+      this.#markAll("isVideoDisabledByHost", true, "video");
     },
     allowToUnmuteAll: () => {
       this.Event_isMutedAll = false;
-      this.#markAll("isMutedByHost", false);
+      this.#markAll("isMutedByHost", false, "sound");
     },
     allowToEnableAllVideo: () => {
       this.Event_isVideoDisabledAll = false;
-      this.#markAll("isVideoDisabledByHost", false);
+      this.#markAll("isVideoDisabledByHost", false, "video");
     },
   } satisfies NotificationHandlers;
 
@@ -148,16 +158,18 @@ export class Restrictions extends RestrictionsFields implements Topic {
     return true;
   }
 
-  #markPeer(peerId: string, mark: Mark, on: boolean, taken: string, given: string) {
+  #markPeer(peerId: string, mark: Mark, on: boolean, isNews: boolean, taken: string, given: string) {
     const peer = this.#peers.peerOf(peerId);
     if (!peer) return;
     peer[mark] = on;
+    if (!isNews) return;
     const name = `<b>${escapeMarkup(peer.displayName)}</b>`;
     this.#toast.toast(on ? name + taken : `Host allowed ${name}${given}`);
   }
 
-  /** Who runs the event is spared. */
-  #markAll(mark: Mark, on: boolean) {
-    for (const peer of this.#peers.PS_peers) if (!on || !(leads(peer) || peer.isTriviaHost)) peer[mark] = on;
+  /** As the room does. */
+  #markAll(mark: Mark, on: boolean, sends: "sound" | "video") {
+    const { roomSound } = this.#audio;
+    for (const peer of this.#peers.PS_peers) peer[mark] = on && !hasFloor(floorOf(peer, roomSound), sends);
   }
 }
