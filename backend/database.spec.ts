@@ -2,8 +2,8 @@ import { mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
-import { expect, it, onTestFinished } from "vitest";
-import { copyNow } from "./copies.ts";
+import { expect, it, onTestFinished, vi } from "vitest";
+import { copyEachNight, copyNow } from "./copies.ts";
 import { openDatabase } from "./database.ts";
 
 const added = { table: "people", change: "ALTER TABLE people ADD COLUMN city TEXT" };
@@ -57,6 +57,25 @@ it("keeps copies from before the last two updates, and leaves newer data alone",
   });
   expect(versions).toEqual(["second", "third"]);
   expect(() => openDatabase(folder, [added])).toThrow("these data are of a newer Vimo");
+});
+
+it("copies the database once a night", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "vimo-"));
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval", "Date"] });
+  vi.setSystemTime(new Date().setHours(12, 0, 0, 0));
+  openDatabase(folder, []).close();
+  const stop = copyEachNight(folder);
+  onTestFinished(() => {
+    stop();
+    vi.useRealTimers();
+    rmSync(folder, { recursive: true });
+  });
+  const hour = 3_600_000;
+  const copies = () => readdirSync(join(folder, "copies")).filter((name) => name.endsWith(".sqlite")).length;
+  vi.advanceTimersByTime(hour / 2);
+  await vi.waitFor(() => expect(copies()).toBe(1));
+  vi.advanceTimersByTime(24 * hour);
+  await vi.waitFor(() => expect(copies()).toBe(2));
 });
 
 it("copies the database while others write", async () => {

@@ -72,8 +72,12 @@ export class MediaConnection {
   }
 
   #expectWay(transport: types.Transport) {
+    const since = performance.now();
     this.#stay.after(longestWay, () => {
-      if (!transport.closed && transport.connectionState !== "connected") this.#blocked.add(transport);
+      if (transport.closed || transport.connectionState === "connected") return;
+      const hasSlept = performance.now() - since > longestWay + patience;
+      if (hasSlept) this.#expectWay(transport);
+      else this.#blocked.add(transport);
     });
   }
 
