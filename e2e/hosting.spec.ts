@@ -93,3 +93,29 @@ test("a host and a co-host keep order: a locked lobby, silence, a raised hand, a
   await maya.getByRole("button", { name: "Download list" }).click();
   expect((await file).suggestedFilename()).toMatch(/^Planning .+ attendees .+\.xlsx$/);
 });
+
+test("a host who looks elsewhere hears once that guests knock", async ({ person, visitor }) => {
+  const [maya, omar, grace] = [await person("Maya Lindqvist"), await visitor(), await visitor()];
+  const meeting = await createMeeting(maya, { lockLobby: 1 });
+  await start(maya, meeting);
+  const told = await maya.evaluateHandle(() => {
+    const heard: string[] = [];
+    document.hasFocus = () => false;
+    window.Notification = class extends Notification {
+      constructor(title: string, options?: NotificationOptions) {
+        super(title, options);
+        heard.push(options?.body ?? "");
+      }
+    };
+    HTMLAudioElement.prototype.play = function () {
+      heard.push(new URL(this.src).pathname);
+      return Promise.resolve();
+    };
+    return heard;
+  });
+  await join(omar, meeting, "Omar Said");
+  await expect(waits(omar)).toBeVisible();
+  await join(grace, meeting, "Grace Mbeki");
+  await expect(maya.getByRole("button", { name: "Admit Grace Mbeki" })).toBeVisible();
+  expect(await told.jsonValue()).toEqual(["/assets/sounds/notification.mp3", "Omar Said is waiting in the lobby"]);
+});
