@@ -159,7 +159,8 @@ export async function openPlatform(settings: Settings) {
   const polls = new PollStore(database);
   const runningPolls = new RunningPolls(polls, settings.VIMO_POLL_ACCOUNT);
   const linkVotes = new LinkVotes(roomDatabase);
-  const invitations = new Invitations(database, outbox, attempts, accounts, events);
+  const rsvps = new RsvpStore(database);
+  const invitations = new Invitations(database, outbox, attempts, accounts, events, rsvps);
   const teams = new TournamentTeams(database, events);
   const heldMails = new HeldMails(accounts, [invitations, registrationMails]);
   const roomStore = new RoomStore(roomDatabase);
@@ -260,7 +261,7 @@ export async function openPlatform(settings: Settings) {
     eventPeople,
     banners,
     designs,
-    rsvps: new RsvpStore(database),
+    rsvps,
     invitations,
     outbox,
     paymentKeys,

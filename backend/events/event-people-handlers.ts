@@ -85,10 +85,7 @@ export function eventPeopleHandlers({
       const wanted = new Set(emailsData.map(({ id }) => id.toLowerCase()));
       const { rsvpData } = repliesTo(eventId);
       const addresses = rsvpData.flatMap(({ email }) => (wanted.has(email) ? email : []));
-      transaction(database, () => {
-        invitations.send(event, addresses);
-        rsvps.noteLinks(eventId, addresses);
-      });
+      invitations.send(event, addresses);
       return {};
     },
     getEventLog: ({ eventid }, caller) => {

@@ -68,6 +68,7 @@ it.each<[string, Case]>([
   await save({ eventPass: "cake" });
   const [latest] = await mails();
   if (hears.length) expect(await isLedIn(latest?.html ?? "", bo)).toBe(true);
+  if (hears === byLink) expect(latest?.html).toMatch(/Hanna Berg has changed.*Use this link from now on/);
   await save({ eventName: "Friday" });
   await call("/event/deleteEventById", { eventId }, hanna);
   const told = (await mails()).slice(0, -earlier || undefined).reverse();

@@ -11,6 +11,7 @@ import { contained } from "../listeners.ts";
 import { enoughMails, fewInvitations, fewTold, notProved } from "../outbox/mail-counts.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import { type EventStore, invitedTo, type StoredEvent } from "./event-store.ts";
+import type { RsvpStore } from "./rsvp-store.ts";
 
 interface Way {
   page: string;
@@ -26,13 +27,22 @@ export class Invitations {
   readonly #attempts: Attempts;
   readonly #accounts: Accounts;
   readonly #events: EventStore;
+  readonly #rsvps: RsvpStore;
 
-  constructor(database: DatabaseSync, outbox: Outbox, attempts: Attempts, accounts: Accounts, events: EventStore) {
+  constructor(
+    database: DatabaseSync,
+    outbox: Outbox,
+    attempts: Attempts,
+    accounts: Accounts,
+    events: EventStore,
+    rsvps: RsvpStore,
+  ) {
     this.#database = database;
     this.#outbox = outbox;
     this.#attempts = attempts;
     this.#accounts = accounts;
     this.#events = events;
+    this.#rsvps = rsvps;
     database.exec(`
       CREATE TABLE IF NOT EXISTS heldInvitations (eventId INTEGER PRIMARY KEY REFERENCES events ON DELETE CASCADE) STRICT;
     `);
@@ -87,6 +97,7 @@ export class Invitations {
       spared += sentTo.spared;
     }
     if (spared && !reached) throw enoughMails();
+    this.#rsvps.noteLinks(event.eventId, addresses);
     return reached;
   }
 

@@ -55,8 +55,9 @@ export class RsvpStore {
 
   /** They were mailed the link. */
   noteLinks(eventId: number, addresses: readonly string[]) {
-    const note = this.#database.prepare("UPDATE rsvps SET isLinkSent = 1 WHERE eventId = ? AND email = ?");
-    for (const email of addresses) note.run(eventId, email);
+    this.#database
+      .prepare("UPDATE rsvps SET isLinkSent = 1 WHERE eventId = ? AND email IN (SELECT value FROM json_each(?))")
+      .run(eventId, JSON.stringify(addresses));
   }
 
   /** In the order in which they came. */

@@ -5,6 +5,7 @@ import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { EventStore } from "../events/event-store.ts";
 import { Invitations } from "../events/invitations.ts";
+import { RsvpStore } from "../events/rsvp-store.ts";
 import { Listeners } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import { HeldMails } from "./held-mails.ts";
@@ -32,6 +33,7 @@ it("invites people when there is room for it, if there was none on the day on wh
     { expectFrom, askerOf: () => null } as unknown as Attempts,
     accounts,
     events,
+    new RsvpStore(database),
   );
   const held = new HeldMails(accounts, [invitations]);
   const later = Date.now() + 1_000_000;
