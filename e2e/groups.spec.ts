@@ -23,7 +23,7 @@ declare global {
   }
 }
 
-/** From the next page load on `voicesReaching` works. */
+/** From the next page load on `reaching` works. */
 const watchConnections = (page: Page) =>
   page.addInitScript(() => {
     window.connections = [];
@@ -35,20 +35,20 @@ const watchConnections = (page: Page) =>
     };
   });
 
-/** How many people's sound arrives at a page, whether it plays it or not. */
-const voicesReaching = (page: Page) =>
-  page.evaluate(async () => {
+/** How many people's sound or pictures arrive at a page, whether it plays them or not. */
+const reaching = (page: Page, media: "audio" | "video") =>
+  page.evaluate(async (wanted) => {
     const packets = async () => {
       const reports = await Promise.all(window.connections.map((connection) => connection.getStats()));
       const streams = reports.flatMap((report) => [...report.values()] as (RTCInboundRtpStreamStats & RTCStats)[]);
       return streams.flatMap(({ type, kind, packetsReceived }) =>
-        type === "inbound-rtp" && kind === "audio" ? (packetsReceived ?? 0) : [],
+        type === "inbound-rtp" && kind === wanted ? (packetsReceived ?? 0) : [],
       );
     };
     const before = await packets();
     await new Promise((later) => setTimeout(later, 1500)); // the fake microphone beeps once a second
     return (await packets()).filter((count, stream) => count > (before[stream] ?? 0)).length;
-  });
+  }, media);
 
 test("five people in two groups: each hears their own, walks over, asks at a locked door", async ({
   person,
@@ -78,8 +78,22 @@ test("five people in two groups: each hears their own, walks over, asks at a loc
   await cy.mouse.up();
   await hearsOnly(cy, "Ana", "Bo");
   await hearsOnly(hanna, "Di");
-  await expect.poll(() => voicesReaching(hanna)).toBe(1);
+  await expect.poll(() => reaching(hanna, "audio")).toBe(1);
   await expect(tile(hanna, "Ana").locator("video")).toBeVisible(); // seen from afar, not heard
+
+  await test.step("a page that nobody looks at gets sound alone", async () => {
+    const turn = (isHidden: boolean) =>
+      hanna.evaluate((value) => {
+        Object.defineProperty(document, "hidden", { get: () => value, configurable: true });
+        document.dispatchEvent(new Event("visibilitychange"));
+      }, isHidden);
+    expect(await reaching(hanna, "video")).toBe(1);
+    await turn(true);
+    await expect.poll(() => reaching(hanna, "video")).toBe(0);
+    expect(await reaching(hanna, "audio")).toBe(1);
+    await turn(false);
+    await expect.poll(() => reaching(hanna, "video")).toBe(1);
+  });
 
   await ana.getByRole("button", { name: /^Rename/ }).focus();
   await ana.keyboard.down("Enter");
@@ -99,7 +113,7 @@ test("five people in two groups: each hears their own, walks over, asks at a loc
   await hearsOnly(di, "Ana", "Bo", "Cy");
   await expect(bo.getByRole("button", { name: "Accept" })).toBeHidden(); // one answer is enough
   await hearsOnly(hanna);
-  await expect.poll(() => voicesReaching(hanna)).toBe(0);
+  await expect.poll(() => reaching(hanna, "audio")).toBe(0);
 
   await control(cy, /^Lobby/).press("Enter");
   await cy.getByRole("button", { name: "Go to lobby" }).press("Enter");

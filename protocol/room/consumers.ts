@@ -24,8 +24,8 @@ export const consumers = {
         type: v.picklist(["simple", "simulcast"]),
         producerPaused: v.boolean(),
         appData: v.object({ peerId: shortId, sourceType: v.enum(ProducerKind) }),
-        /** In how many sizes it is sent. */
-        sizes: v.number(),
+        /** In how many sizes it is sent; not every platform says it. */
+        sizes: v.optional(v.number()),
       }),
     ),
     pauseConsumer: frequentRequest(consumer),

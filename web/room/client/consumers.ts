@@ -14,14 +14,14 @@ import { WorkQueues } from "./work-queues.ts";
 export interface ConsumerRecord {
   id: string;
   track: MediaStreamTrack;
-  /** In how many sizes it is sent. */
-  sizes: number;
+  /** In how many sizes it is sent, where the room says it. */
+  sizes?: number | undefined;
 }
 /** `appData` of a consumer: whose media it is, and of what kind. */
 interface Origin extends types.AppData {
   peerId: string;
   sourceType: ProducerKind;
-  sizes: number;
+  sizes?: number | undefined;
 }
 export type RoomConsumer = types.Consumer<Origin>;
 type ByPeer<T> = Record<string, T | undefined>;
