@@ -1,3 +1,4 @@
+import { setTimeout } from "node:timers/promises";
 import { isDeepStrictEqual } from "node:util";
 import { afterEach, describe, expect, it } from "vitest";
 import { EventKind } from "../../protocol/enumerations.ts";
@@ -309,6 +310,24 @@ it("tells who waits outside of hosts alone, and of the room when they are let in
   await host.ask("updateLockLobbyStatus", false);
   expect(await knownTo(cy)).toEqual([host.id, bo.id]);
   expect((await cy.join()).chatMessages, "it was for those inside").toEqual([]);
+});
+
+it("keeps in the lobby whose phone sleeps there, and lets them in meanwhile", async () => {
+  rooms = await startRooms({ lockLobby: true }, { grace: 50 });
+  const [host, ana, bo] = await enter("host", "ana", "bo");
+  for (const { socket } of [ana, bo]) {
+    socket.io.reconnection(false);
+    socket.io.engine.close();
+  }
+  await setTimeout(200);
+  expect(await knownTo(host)).toEqual([ana.id, bo.id]);
+  const [group] = (await host.ask("getAllGroups")).data as GroupRecord[];
+  await host.ask("addPeerToGroup", { gId: group?.id ?? "", peerId: ana.id });
+  expect(await host.hears("peerClosed"), "from then on she counts as lost").toEqual({ peerId: ana.id });
+  ana.socket.connect();
+  await ana.reconnects();
+  await ana.join();
+  expect(await groupsSeenBy(host)).toEqual(["host ana"]);
 });
 
 it("shows who waits in a lobby that is for hosts' eyes to hosts alone", async () => {

@@ -43,6 +43,8 @@ export interface GameRules {
 export const roomTimes = {
   /** A lost connection shorter than this is not told to the others. */
   grace: 10_000,
+  /** The same before a locked lobby's door: a phone that is put down there sleeps, and its owner waits. */
+  lobby: 5 * 60_000,
   graceAfterRestart: 60_000,
   /** Who left and is back within it finds even what others wait for: a reload leads through the device check. */
   reload: 60_000,
@@ -114,6 +116,8 @@ export class Room extends Telling {
   ownerOf = (_peerId: string) => "";
   /** Those whose page is gone, with what keeps them from leaving, and then from being gone. */
   readonly #expected = new Map<Member, () => void>();
+  /** Of them, who waits before a locked lobby's door. */
+  readonly #asleep = new Set<Member>();
   /** Their time is up. */
   readonly #leaving = new Set<Member>();
   #tellsArrivalsAt = 0;
@@ -291,7 +295,14 @@ export class Room extends Telling {
     this.connectionLost.call(member);
     if (!this.members.has(member.id)) return;
     member.lostAt = Date.now();
-    this.#expectBack(member, this.times.grace);
+    const waits = this.isWaiting(member);
+    this.#expectBack(member, waits ? this.times.lobby : this.times.grace);
+    if (waits) this.#asleep.add(member);
+  }
+
+  /** Whoever is let in from the lobby while their page sleeps counts as lost from then on, like anybody else. */
+  followAsleep() {
+    for (const member of this.#asleep) if (!this.isWaiting(member)) this.#expectBack(member, this.times.grace);
   }
 
   /** Somebody said goodbye, and perhaps all others do just now. */
@@ -424,8 +435,7 @@ export class Room extends Telling {
 
   #stopExpecting(member: Member) {
     this.#expected.get(member)?.();
-    this.#expected.delete(member);
-    this.#leaving.delete(member);
+    for (const those of [this.#expected, this.#asleep, this.#leaving]) those.delete(member);
   }
 
   #expectBack(member: Member, time: number) {

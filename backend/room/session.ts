@@ -93,6 +93,7 @@ export class Session implements Topic {
     const members = [...this.#room.members.values()];
     const letIn = members.filter((member) => !this.#groups.isWaiting(member) && this.#waiting.delete(member));
     for (const member of members) if (this.#groups.isWaiting(member)) this.#waiting.add(member);
+    this.#room.followAsleep();
     this.#room.tellAtOnce(letIn, [["letIn"]]);
   }
 

@@ -39,6 +39,7 @@ import { RoomExit } from "./room-exit.ts";
 import { RoomNotice } from "./room-notice.ts";
 import { RoomPageComponent } from "./room-page.ts";
 import { isInside, screenOf } from "./room-screen.ts";
+import { ScreenAwake } from "./screen-awake.ts";
 
 /** From an event's address to the goodbye. The room itself loads while people check their devices. */
 @Component({
@@ -57,11 +58,13 @@ import { isInside, screenOf } from "./room-screen.ts";
   ],
   templateUrl: "./room-visit.html",
   styleUrl: "./room-visit.css",
+  host: { "(document:click)": "awake.hold()", "(document:visibilitychange)": "awake.hold()" },
 })
 export class RoomVisit implements DoCheck, OnInit {
   readonly roomClient = inject(RoomClient);
   readonly exit = inject(RoomExit);
   readonly appState = inject(AppState);
+  readonly awake = inject(ScreenAwake);
   readonly #entrance = inject(RoomEntrance);
   readonly #dialog = inject(MatDialog);
   readonly #toasts = inject(ToastService);
@@ -94,6 +97,7 @@ export class RoomVisit implements DoCheck, OnInit {
     this.#windows.visit = this;
     this.#life.onDestroy(() => {
       this.#closing.leaveEvent = this.#windows.visit = null;
+      this.awake.look(false);
       document.documentElement.classList.remove("vimo-dark");
       if (this.roomClient.status !== "closed") this.roomClient.close();
     });
@@ -101,6 +105,7 @@ export class RoomVisit implements DoCheck, OnInit {
 
   ngDoCheck() {
     this.#receiving.look(this.#recorder.recording);
+    this.awake.look(this.#isAttended);
   }
 
   ngOnInit() {
@@ -171,6 +176,12 @@ export class RoomVisit implements DoCheck, OnInit {
   /** Nothing goes on by itself here. */
   get isOver() {
     return ["unreachable", "closed", "left"].includes(this.screen);
+  }
+
+  /** Somebody is inside, or waits for something. */
+  get #isAttended() {
+    const { _joinOrStartEventInProgress: joining, isEventOver } = this.roomClient;
+    return joining || !(this.isOver || this.screen === "deviceCheck" || (this.screen === "notLive" && isEventOver));
   }
 
   get isInside() {
