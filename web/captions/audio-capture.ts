@@ -66,9 +66,8 @@ export class CaptionAudioCapture {
 
   async start(track: MediaStreamTrack) {
     if (!("AudioContext" in globalThis)) throw new Error("This browser has no Web Audio support.");
-    const ctx = (this.ctx = openContext());
+    const { ctx, source } = this.#open(new MediaStream([track]));
     if (ctx.state === "suspended") void ctx.resume().catch(() => {}); // it may never begin: without a sound output
-    const source = (this.source = ctx.createMediaStreamSource(new MediaStream([track])));
     this.running = true;
     try {
       await ctx.audioWorklet.addModule("/assets/captions/pcm-capture.js");
@@ -93,6 +92,21 @@ export class CaptionAudioCapture {
     this.chunker.reset();
   }
 
+  /** At the rate that speech takes, else at the browser's own: older versions of Firefox connect no microphone of another one. */
+  #open(stream: MediaStream) {
+    const connect = (ctx: AudioContext) => {
+      this.ctx = ctx;
+      this.source = ctx.createMediaStreamSource(stream);
+      return { ctx, source: this.source };
+    };
+    try {
+      return connect(new AudioContext({ sampleRate: speechRate }));
+    } catch {
+      void this.ctx?.close().catch(() => {});
+      return connect(new AudioContext());
+    }
+  }
+
   #captureByScript(ctx: AudioContext, source: MediaStreamAudioSourceNode) {
     this.script = ctx.createScriptProcessor(2048, 1, 1);
     this.script.onaudioprocess = ({ inputBuffer }) => this.#hear(inputBuffer.getChannelData(0).slice());
@@ -104,14 +118,6 @@ export class CaptionAudioCapture {
     if (!this.running || !this.ctx) return;
     for (const chunk of this.chunker.push(resampleLinear(samples, this.ctx.sampleRate, speechRate)))
       this.onChunk(floatToPcm16(chunk));
-  }
-}
-
-function openContext() {
-  try {
-    return new AudioContext({ sampleRate: speechRate });
-  } catch {
-    return new AudioContext();
   }
 }
 

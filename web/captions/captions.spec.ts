@@ -2,7 +2,7 @@ import { TestBed } from "@angular/core/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { ToastService } from "../core/toasts/toast-service.ts";
 import { refusal, roomWith } from "../room/room-fixture.ts";
-import { resampleLinear, SampleChunker } from "./audio-capture.ts";
+import { CaptionAudioCapture, resampleLinear, SampleChunker } from "./audio-capture.ts";
 import { CAPTION_PREFS_KEY, CaptionSettingsService } from "./caption-settings-service.ts";
 import { floatToPcm16, LiveTranscriptionSession, pcm16ToBase64 } from "./live-session.ts";
 import { LiveCaptionBarComponent } from "./live-caption-bar.ts";
@@ -28,6 +28,17 @@ describe("sound for the recognition", () => {
     const samples = floatToPcm16(Float32Array.of(-2, -1, 0.5, 1));
     expect([...samples]).toEqual([-32_768, -32_768, 16_383, 32_767]);
     expect(pcm16ToBase64(samples.subarray(2))).toBe("/z//fw==");
+  });
+
+  it("comes also where a browser connects no microphone of another rate", async () => {
+    vi.spyOn(AudioContext.prototype, "createMediaStreamSource").mockImplementationOnce(() => {
+      throw new DOMException("", "NotSupportedError");
+    });
+    const capture = new CaptionAudioCapture(() => {});
+    const [track] = new AudioContext().createMediaStreamDestination().stream.getAudioTracks();
+    if (track) await capture.start(track);
+    expect(capture.ctx?.sampleRate).toBe(new AudioContext().sampleRate);
+    capture.stop();
   });
 });
 
