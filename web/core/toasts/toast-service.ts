@@ -111,7 +111,11 @@ export class ToastService {
     const bridge = desktopBridge();
     if (bridge) void bridge.showNotification({ title, body }).catch(() => false);
     else if (!document.hasFocus() && "Notification" in window && Notification.permission === "granted")
-      new Notification(title, { body });
+      try {
+        new Notification(title, { body });
+      } catch {
+        // Android's browsers leave this to service workers: the page tells it all the same.
+      }
   }
 
   /** For what its user has to learn, and may not be there to read: it stays in the history. */

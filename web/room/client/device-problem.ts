@@ -4,6 +4,7 @@ export type DeviceName = "microphone" | "camera" | "screen" | "speaker";
 
 /** Why a device could not be opened, and what to do about it. */
 export function deviceProblem(error: unknown, device: DeviceName) {
+  if (!("mediaDevices" in navigator)) return `This window can't use your ${device}. Open the page in Safari or Chrome.`;
   const name = error instanceof Error ? error.name : "";
   switch (name) {
     case "NotAllowedError":

@@ -116,7 +116,7 @@ export class Devices {
 
   /** A video source that other programs offer and that shows nothing of its own. */
   isPlaceholderDevice(device: Pick<MediaDeviceInfo, "label">) {
-    return /ndi/i.test(device.label);
+    return /\bndi\b/i.test(device.label); // not Brandi, after whom a headset is named
   }
 
   _getWebcamType(device: Pick<MediaDeviceInfo, "label">) {

@@ -20,6 +20,8 @@ const smallWhile: Partial<Record<LargeGuest, string>> = {
   presentation: "while something else is presented",
 };
 
+const canCapture = "mediaDevices" in navigator && "getDisplayMedia" in navigator.mediaDevices;
+
 /** What the bar does with my microphone, camera and screen: the host's restrictions come first. */
 @Service()
 export class MediaActions {
@@ -73,9 +75,9 @@ export class MediaActions {
     if (me && !me.webcamInProgress) await this.#logged(this.roomClient.disableWebcam());
   }
 
-  /** Phones and tablets can't show their screen, and before the lobby's door nobody would see it. */
+  /** Phones and tablets can't show their screen, also where they say that they are computers. Before the lobby's door nobody would see it. */
   get canShareScreen() {
-    return isDesktopView && isAdmitted(this.roomClient);
+    return isDesktopView && canCapture && isAdmitted(this.roomClient);
   }
 
   async toggleShare() {

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, type QueryList, ViewChildre
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { letterOf } from "../../core/keys.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { BarButton } from "./bar-button.ts";
@@ -86,9 +87,10 @@ export class MediaButtons {
     await this.#view.onSettings(tab);
   }
 
-  /** By the key's place: on a Mac it writes "µ". */
+  /** With Alt a Mac writes "µ". */
   async handleKeyboardEvent(event: KeyboardEvent) {
-    if (this.roomClient.ME_me?.isWebinarMicHide || !event.altKey || event.code !== "KeyM") return;
+    const isM = letterOf(event) === "m" || event.key === "µ";
+    if (this.roomClient.ME_me?.isWebinarMicHide || !event.altKey || !isM) return;
     event.preventDefault();
     if (event.repeat) return;
     await this.media.toggleMic();
