@@ -1,17 +1,21 @@
 import { inject, Service } from "@angular/core";
+import { getAppBaseUrl, openAnswers, opensHereOnly } from "./navigation/landing.ts";
 import { ToastKind, ToastService } from "./toasts/toast-service.ts";
 
 export const notCopied = "Your browser doesn't allow copying here";
+const hereOnly = "It opens on this computer only. Press to let others in.";
 
-/** Puts text where people paste from, and says so. */
+/** Puts text where people paste from, and says so. A link that leads nobody else in is told at once. */
 @Service()
 export class CopyService {
   readonly #toast = inject(ToastService);
 
   async copy(text: string, said: string, duration = 3000) {
     if (!text) this.#toast.toast("There is nothing to copy yet", ToastKind.Info, duration);
-    else if (await isCopied(text)) this.#toast.toast(said, ToastKind.Success, duration);
-    else this.#toast.toast(notCopied, ToastKind.Danger, duration);
+    else if (!(await isCopied(text))) this.#toast.toast(notCopied, ToastKind.Danger, duration);
+    else if (opensHereOnly() && text.includes(getAppBaseUrl()))
+      this.#toast.toast(`${said.replace(/\.?$/, ".")} ${hereOnly}`, ToastKind.Warning, 8000, openAnswers);
+    else this.#toast.toast(said, ToastKind.Success, duration);
   }
 }
 

@@ -38,6 +38,14 @@ let publicUrl: string | null = null;
 /** Base of every link that is handed to others. */
 export const getAppBaseUrl = () => publicUrl ?? platformAddress();
 
+/** Links that are handed to others lead nobody else in. */
+export const opensHereOnly = () => isForThisMachine(getAppBaseUrl());
+
+/** Opens the answers to questions beside this page, which goes on. */
+export function openAnswers() {
+  window.open(`${getAppBaseUrl()}/faq`, "_blank", "noopener");
+}
+
 /** Before the first page: `ask` gets from the platform where others reach it. */
 export async function learnPublicUrl(ask: () => Promise<{ publicUrl: string | null }>) {
   if (!isForThisMachine(platformAddress())) return;

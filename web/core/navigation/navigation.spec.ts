@@ -5,7 +5,7 @@ import { afterEach, describe, expect, it, vi } from "vitest";
 import type { DesktopBridge, RoomHandoff, WindowRole } from "../../../protocol/bridge.ts";
 import { opensBesideEvent } from "./beside-event.ts";
 import { DefaultRouteGuard, RoomWindowGuard } from "./guards.ts";
-import { getAppBaseUrl, learnPublicUrl } from "./landing.ts";
+import { getAppBaseUrl, learnPublicUrl, opensHereOnly } from "./landing.ts";
 import { roomWindowStartup } from "./room-window.ts";
 import { wasUpdated } from "./was-updated.ts";
 import { isRoomWindow, PUBLIC_ENTRY_PATHS, ROOM_WINDOW_PATHS } from "./window-role.ts";
@@ -99,10 +99,10 @@ describe("in the desktop app", () => {
 it("gives public links the address at which others reach the platform", async () => {
   const begins = async (publicUrl: string | null) => {
     await learnPublicUrl(async () => ({ publicUrl }));
-    return getAppBaseUrl();
+    return [getAppBaseUrl(), opensHereOnly()];
   };
-  expect(await begins("https://meet.example.org")).toBe("https://meet.example.org");
-  expect(await begins(null)).toBe(location.origin);
+  expect(await begins("https://meet.example.org")).toEqual(["https://meet.example.org", false]);
+  expect(await begins(null)).toEqual([location.origin, true]);
 });
 
 it.each([

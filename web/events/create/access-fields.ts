@@ -8,6 +8,7 @@ import { MatInput } from "@angular/material/input";
 import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { Named } from "../../core/look/named.ts";
+import { HereOnly } from "../../core/navigation/here-only.ts";
 import { errorWhile } from "./error-while.ts";
 import { EventAccess } from "./event-access.ts";
 import { idLength, passcodeLength } from "./event-access-rules.ts";
@@ -18,7 +19,17 @@ import { EventForm } from "./event-form.ts";
 @Component({
   selector: "access-fields",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatCheckbox, MatFormFieldModule, MatIcon, MatIconButton, MatInput, MatTooltip, Named, ReactiveFormsModule],
+  imports: [
+    HereOnly,
+    MatCheckbox,
+    MatFormFieldModule,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatTooltip,
+    Named,
+    ReactiveFormsModule,
+  ],
   templateUrl: "./access-fields.html",
   styles: `
     :host {
@@ -28,6 +39,9 @@ import { EventForm } from "./event-form.ts";
     }
     .wide {
       grid-column: span 2;
+    }
+    here-only {
+      margin-top: -12px;
     }
     mat-checkbox {
       margin-top: -8px;

@@ -4,12 +4,13 @@ import { MatFormField, MatLabel, MatSuffix } from "@angular/material/form-field"
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { Named } from "../../core/look/named.ts";
+import { HereOnly } from "../../core/navigation/here-only.ts";
 import { ViewActions } from "./view-actions.ts";
 
 @Component({
   selector: "invitation-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatFormField, MatIcon, MatIconButton, MatInput, MatLabel, MatSuffix, Named],
+  imports: [HereOnly, MatButton, MatFormField, MatIcon, MatIconButton, MatInput, MatLabel, MatSuffix, Named],
   styles: `
     :host {
       display: grid;
@@ -33,6 +34,9 @@ import { ViewActions } from "./view-actions.ts";
             <mat-icon>content_copy</mat-icon>
           </button>
         </mat-form-field>
+      }
+      @if ($first) {
+        <here-only />
       }
     }
     <button matButton="tonal" (click)="room.copyInvitation()"><mat-icon>content_copy</mat-icon>Copy invitation</button>

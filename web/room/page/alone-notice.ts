@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { HereOnly } from "../../core/navigation/here-only.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { RoomClient } from "../room-client.ts";
 
@@ -8,7 +9,7 @@ import { RoomClient } from "../room-client.ts";
 @Component({
   selector: "alone-notice",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatIcon],
+  imports: [HereOnly, MatButton, MatIcon],
   host: {
     "[style.left.px]": "panel.opposite",
     "[style.right.px]": "panel.taken",
@@ -18,20 +19,25 @@ import { RoomClient } from "../room-client.ts";
     <button matButton="tonal" class="vimo-small" (click)="room.ME_copyLink()">
       <mat-icon>link</mat-icon>Copy invitation link
     </button>
+    <here-only />
   `,
   styles: `
     :host {
       position: absolute;
       inset: auto 0 calc(var(--floor, 0px) + var(--vimo-space-6));
-      display: flex;
+      display: grid;
+      grid-template-columns: auto auto;
       align-items: center;
-      gap: var(--vimo-space-3);
+      gap: var(--vimo-space-2) var(--vimo-space-3);
       width: max-content;
       margin: auto;
       padding: var(--vimo-space-2) var(--vimo-space-2) var(--vimo-space-2) var(--vimo-space-4);
       border-radius: var(--mat-sys-corner-medium);
       background: var(--mat-sys-surface);
       box-shadow: var(--mat-sys-level2);
+    }
+    here-only {
+      grid-column: span 2;
     }
     @media (max-width: 819px) {
       :host {

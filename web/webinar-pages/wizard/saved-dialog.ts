@@ -13,6 +13,7 @@ import { MatInput } from "@angular/material/input";
 import { CopyService } from "../../core/copy-service.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { Named } from "../../core/look/named.ts";
+import { HereOnly } from "../../core/navigation/here-only.ts";
 
 export interface SavedData {
   isNew: boolean;
@@ -40,6 +41,7 @@ const words = {
   selector: "saved-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
+    HereOnly,
     MatButton,
     MatDialogActions,
     MatDialogClose,
@@ -70,6 +72,7 @@ const words = {
           <mat-icon>content_copy</mat-icon>
         </button>
       </mat-form-field>
+      <here-only />
       <div class="share">
         <button matButton="tonal" class="vimo-plain" type="button" (click)="shareToWhatsApp()">
           <mat-icon>chat_bubble</mat-icon>WhatsApp
