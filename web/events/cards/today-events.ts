@@ -32,9 +32,15 @@ export class TodayEvents {
   @Output() readonly showInvitations = new EventEmitter<void>();
   /** How many cards the strip holds: more come as it is scrolled. */
   drawn = page;
+  /** The one that is brought into sight. */
+  @Input() newest?: EventRecord["eventId"];
 
   @Input({ required: true }) set refreshEvents(events: EventRecord[]) {
     this.todayEvent = events;
+  }
+
+  get mostDrawn() {
+    return Math.max(this.drawn, 1 + this.todayEvent.findIndex(({ eventId }) => eventId === this.newest));
   }
 
   drawMore({ scrollLeft, scrollWidth, clientWidth }: HTMLElement) {

@@ -113,3 +113,17 @@ it("shows a webinar as its host has changed it, whichever list comes first", asy
   await dashboard.getMyInvitation();
   expect(names()).toEqual(["Stand-up"]);
 });
+
+it("brings an event into sight that was created for today, also behind many others", async () => {
+  const many = Array.from({ length: 30 }, (_, index) => event(`Talk ${String(index)}`, now + 60_000 + index));
+  remote.getOnlyMyEvents.mockResolvedValue(many);
+  const { fixture, shows } = open();
+  await shows("Talk 0");
+  remote.getOnlyMyEvents.mockResolvedValue([...many, event("Evening", now + 90_000)]);
+  const shown = vi.spyOn(Element.prototype, "scrollIntoView");
+  remote.dialogClose.next("close");
+  await expect
+    .poll(() => shown.mock.contexts.map((card) => (card as HTMLElement).innerText).join())
+    .toContain("Evening");
+  fixture.destroy();
+});

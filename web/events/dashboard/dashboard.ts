@@ -118,6 +118,7 @@ export class Dashboard implements OnInit {
   isRefreshing = false;
   todayEvent: EventRecord[] = [];
   upcomingEvent: EventRecord[] = [];
+  newestEvent: EventRecord["eventId"];
   eventState: ListState = "loading";
   myInvitations: EventRecord[] = [];
   todaysInvitations: EventRecord[] = [];
@@ -328,6 +329,7 @@ export class Dashboard implements OnInit {
 
   #bringIntoSight({ eventId }: EventRecord) {
     this.#expectsNewEvent = false;
+    this.newestEvent = eventId;
     if (this.shownTab === "past") this.shownTab = "event"; // held again
     const read = () => {
       const card = this.#element.querySelector(`[data-event="${String(eventId)}"]`);
