@@ -2,7 +2,7 @@ import { TZDate } from "@date-fns/tz";
 import type { Page } from "@playwright/test";
 import { addDays, format, set } from "date-fns";
 import { test as inApp } from "./desktop-app.ts";
-import { join, passDeviceCheck } from "./meeting.ts";
+import { control, createMeeting, hearsOnly, join, passDeviceCheck, start } from "./meeting.ts";
 import { emailOf, expect, test } from "./people.ts";
 import { typedDay } from "./visitors.ts";
 
@@ -67,6 +67,44 @@ test("a new host meets a guest, and plans for tomorrow", async ({ person, visito
   await meetByLink(maya, guest);
   await maya.goto("/dashboard");
   await scheduleForTomorrow(maya, bo);
+});
+
+test("a host alone reads that links open here only, and who can't hear the other learns why", async ({
+  person,
+  visitor,
+}) => {
+  const [hanna, tom] = [await person("Hanna Berg"), await visitor()];
+  const meeting = await createMeeting(hanna, { eventName: "Breakfast" });
+  await hanna.reload();
+  await hanna.getByRole("button", { name: "Copy link" }).click();
+  await expect(hanna.getByRole("button", { name: /^Link copied.* It opens on this computer only/i })).toBeVisible();
+  await hanna.getByRole("button", { name: "Create event" }).click();
+  await hanna.getByRole("button", { name: /^Schedule/ }).click();
+  await expect(hanna.getByRole("dialog").getByText("Opens on this computer only")).toBeVisible();
+  await hanna.keyboard.press("Escape");
+  await start(hanna, meeting);
+  const answers = hanna.waitForEvent("popup");
+  await hanna.getByRole("button", { name: "Let others in" }).click();
+  await expect((await answers).getByText("VIMO_PUBLIC_URL")).toBeVisible();
+
+  await join(tom, meeting, "Tom");
+  await hearsOnly(hanna, "Tom");
+  await control(hanna, "Echo Detection").click();
+  await hanna.getByRole("checkbox", { name: "Tom" }).click();
+  const sideBySide = /sit side by side, so you don't hear each other here/;
+  await expect(hanna.getByRole("button", { name: sideBySide })).toBeVisible();
+  await tom.getByRole("button", { name: sideBySide }).click();
+  await hearsOnly(hanna, "Tom");
+  await hearsOnly(tom, "Hanna");
+
+  await control(hanna, "Bird's Eye View").click();
+  await hanna.getByRole("button", { name: "Everybody is in one group. Press to enable groups." }).click();
+  await control(tom, "New group").click();
+  const wayBack = tom.getByRole("button", { name: /^You are in .* Press to go back/ });
+  await expect(wayBack).toBeVisible();
+  await hearsOnly(tom);
+  await wayBack.click();
+  await hearsOnly(tom, "Hanna");
 });
 
 inApp("the same in the desktop app", async ({ app, person, visitor }) => {

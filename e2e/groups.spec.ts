@@ -1,21 +1,21 @@
 import type { Page } from "@playwright/test";
-import { control, createMeeting, join, perceive, smallWindow, start, switchGroupsOn, withCamera } from "./meeting.ts";
+import {
+  control,
+  createMeeting,
+  hearsOnly,
+  join,
+  perceive,
+  smallWindow,
+  start,
+  switchGroupsOn,
+  withCamera,
+} from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
 const tile = (page: Page, name: string) => page.locator("person-tile").filter({ hasText: name });
 /** The header of the group that someone else's first tile bears. */
 const groupOf = (page: Page, name: string) =>
   page.locator(".cell").filter({ hasText: name }).locator("group-name-panel");
-
-/** Who is heard on a page, by the sound that it plays. */
-async function hearsOnly(page: Page, ...names: string[]) {
-  await expect
-    .poll(async () => {
-      const heard = Object.entries(await perceive(page)).filter(([, { loudness }]) => loudness > 0.01);
-      return heard.map(([name]) => name).sort();
-    })
-    .toEqual(names);
-}
 
 declare global {
   interface Window {

@@ -166,3 +166,13 @@ export async function seesAndHears(page: Page, ...names: string[]) {
     })
     .toEqual(names);
 }
+
+/** Who is heard on a page, by the sound that it plays. */
+export async function hearsOnly(page: Page, ...names: string[]) {
+  await expect
+    .poll(async () => {
+      const heard = Object.entries(await perceive(page)).filter(([, { loudness }]) => loudness > 0.01);
+      return heard.map(([name]) => name).sort();
+    })
+    .toEqual(names);
+}

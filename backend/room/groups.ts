@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import { demoEventNumber } from "../../protocol/demo-event.ts";
 import { EventKind, isOn } from "../../protocol/enumerations.ts";
 import { eventKinds } from "../../protocol/event-kinds.ts";
 import { groupRecord, type GroupRecord } from "../../protocol/room/group-record.ts";
@@ -46,7 +47,8 @@ export class Groups implements Topic {
   constructor(room: Room) {
     this.#room = room;
     this.features.lockLobby = isOn(room.event.lockLobby) && this.#kind.hasLobby; // or nobody could let them in
-    this.features.isBreakoutRoomEnabled = room.mode === EventKind.Studio; // a studio has no switch for them
+    // A studio has no switch for them, and the demo meeting no host who could press it.
+    this.features.isBreakoutRoomEnabled = room.mode === EventKind.Studio || room.event.eventNumber === demoEventNumber;
     this.#joinRequests = new JoinRequests(room, this.list, (me, person, group) => {
       if (hosts(me)) return;
       this.#expectInside(person);

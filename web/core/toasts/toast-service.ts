@@ -118,10 +118,10 @@ export class ToastService {
       }
   }
 
-  /** For what its user has to learn, and may not be there to read: it stays in the history. */
-  tellAbsent(text: string) {
-    this.toast(text, ToastKind.Warning, 15_000);
-    this.pushToHistory(text, "orange");
+  /** For what its user has to learn, and may not be there to read: it stays in the history. A press can take it back. */
+  tellAbsent(text: string, takeBack?: () => void) {
+    this.toast(text, ToastKind.Warning, 15_000, takeBack);
+    this.pushToHistory(text, "orange", "general", takeBack ?? null);
   }
 
   pushToHistory(

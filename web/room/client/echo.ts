@@ -1,7 +1,10 @@
 import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
@@ -17,6 +20,7 @@ export class Echo implements Topic {
   readonly #peers = inject(Peers);
   readonly #socket = inject(RoomSocket);
   readonly #stay = inject(Stay);
+  readonly #toast = inject(ToastService);
 
   /** Also those who are away for the moment. */
   #neighbours = new Set<string>();
@@ -28,7 +32,7 @@ export class Echo implements Topic {
     echoCancellationStateChanged: ({ peerID }) => {
       if (!this.#neighbours.delete(peerID)) this.#neighbours.add(peerID);
       const peer = this.#mark(peerID);
-      if (peer?.isEchoCancellationInProgress) this.#tell();
+      if (peer?.isEchoCancellationInProgress) this.#tell(peer);
     },
   } satisfies NotificationHandlers;
 
@@ -50,11 +54,23 @@ export class Echo implements Topic {
     await this.#socket.request("changeEchoCancellationState", { peerId });
   }
 
-  #tell() {
+  /** Both read it: each of them may be the one who is missed. */
+  #tell({ id, displayName }: PeerRecord) {
+    const name = escapeMarkup(displayName);
+    this.#toast.tellAbsent(
+      `You and ${name} sit side by side, so you don't hear each other here. Press if you don't.`,
+      () => void this.#part(id),
+    );
     if (this.#session.Event_mode === EventKind.Gaming || this.#session.TS_isCampusTriviaMode) return;
     this.isEchoDetectorPopupVisible = true;
     this._echoMenuSubject.next("open");
     this.#closePanelLater();
+  }
+
+  /** The notice may be older than what holds now. */
+  async #part(peerId: string) {
+    if (!this.#peers.peerOf(peerId)?.isEchoCancellationInProgress) return;
+    await this.changeEchoCancellationState(peerId).catch((error: unknown) => this.#session.handleError(error));
   }
 
   #mark(peerId: string) {

@@ -5,9 +5,11 @@ import { roomModeOf } from "../../../protocol/event-kinds.ts";
 import { isMeant } from "../../core/dialogs/named-confirm-dialog.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { Losses } from "../../core/losses.ts";
-import { getAppBaseUrl } from "../../core/navigation/landing.ts";
+import { openAnswers } from "../../core/navigation/landing.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import type { SettingsTab } from "../devices/meeting-settings-dialog.ts";
+import { GroupMoves } from "../groups/group-moves.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** What the bar does with the view, the side panel, the groups and the room's mode. */
@@ -18,15 +20,28 @@ export class ViewActions {
   readonly dialog = inject(MatDialog);
   readonly #injector = inject(Injector);
   readonly #losses = inject(Losses);
+  readonly #moves = inject(GroupMoves);
+  readonly #toasts = inject(ToastService);
 
   birdsEyeViewClicked() {
+    if (!this.roomClient.resetViewEnable && this.#offersGroups()) return;
     if (!this.roomClient.resetViewEnable) this.roomClient.GS_resetViewClickObserver.next();
     this.roomClient.toggleResetViewEnable();
   }
 
   fitMyGroupClicked() {
+    if (!this.roomClient.myGroupViewEnable && this.#offersGroups()) return;
     if (!this.roomClient.myGroupViewEnable) this.roomClient.GS_myGroupClickObserver.next();
     this.roomClient.toggleMyGroupViewEnable();
+  }
+
+  /** Where everybody is in one group, both views show the same. */
+  #offersGroups() {
+    const { areGroupsInUse, isHostOrCoHost } = this.roomClient;
+    if (areGroupsInUse || !isHostOrCoHost) return false;
+    const enable = () => void this.roomClient.enableBreakoutRoom().catch(this.roomClient.handleError);
+    this.#toasts.toast("Everybody is in one group. Press to enable groups.", ToastKind.Info, 8000, enable);
+    return true;
   }
 
   toggleLobby() {
@@ -47,7 +62,7 @@ export class ViewActions {
   }
 
   createGroup() {
-    return this.roomClient.GS_myGroupId ? this.roomClient.leaveAndCreateGroup() : this.roomClient.createGroup();
+    return this.#moves.startGroup();
   }
 
   gotoStage() {
@@ -108,7 +123,7 @@ export class ViewActions {
 
   /** Opens the help beside the event, which goes on. */
   onHelp() {
-    window.open(`${getAppBaseUrl()}/faq`, "_blank", "noopener");
+    openAnswers();
   }
 
   /** Asks first when others are in the room, or something would be lost. */

@@ -14,7 +14,7 @@ async function standing(inGroup: boolean, marks = {}) {
   room.GS_Groups = inGroup ? [other, group("Mine", ["me"])] : [other];
   room.updateGroupsDetails();
   for (const name of ["changeGroup", "joinGroup"] as const) socket.answers[name] = room.GS_Groups;
-  const open = vi.spyOn(room.dialog, "open").mockReturnValue({ afterClosed: () => of("yes") } as never);
+  const open = vi.spyOn(room.dialog, "open").mockImplementation(() => ({ afterClosed: () => of("yes") }) as never);
   const move = () => TestBed.inject(GroupMoves).moveTo(other);
   return { room, open, move, asked: () => socket.asked.map(([name]) => name) };
 }
@@ -61,4 +61,23 @@ it("keeps players of a running trivia game where they are, not their host", asyn
   if (room.ME_me) room.ME_me.isHost = true;
   await move();
   expect(asked()).toEqual(["changeGroup"]);
+});
+
+it("says once whom I left behind, and a press leads back to them", async () => {
+  const { room, socket } = roomWith("Ana", "Bo");
+  const tellAbsent = vi.spyOn(TestBed.inject(ToastService), "tellAbsent").mockReturnValue();
+  room.Event_isBreakoutRoomEnabled = true;
+  room.GS_Groups = [group("First", ["Ana", "Bo", "me"])];
+  room.updateGroupsDetails();
+  const apart = [group("First", ["Ana", "Bo"]), group("Group 2", ["me"])];
+  socket.answers.leaveAndCreateGroup = apart;
+  socket.answers.changeGroup = [group("First", ["Ana", "Bo", "me"])];
+  const moves = TestBed.inject(GroupMoves);
+  await moves.startGroup();
+  const told = "You are in Group 2. You hear only the people in it. Press to go back.";
+  expect(tellAbsent).toHaveBeenCalledExactlyOnceWith(told, expect.any(Function));
+  tellAbsent.mock.calls[0]?.[1]?.();
+  await expect.poll(() => room.GS_myGroupId).toBe(idOf("First"));
+  await moves.startGroup();
+  expect(tellAbsent).toHaveBeenCalledOnce();
 });

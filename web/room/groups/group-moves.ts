@@ -4,6 +4,7 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import { isOutside } from "../../../protocol/room/rules.ts";
 import { asks, openConfirm } from "../../core/dialogs/asks.ts";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import { RoomClient } from "../room-client.ts";
@@ -17,12 +18,37 @@ export class GroupMoves {
   readonly #room = inject(RoomClient);
   readonly #trivia = inject(TriviaService);
   readonly #toasts = inject(ToastService);
+  /** The event in which it was said whom one hears. */
+  #toldIn: string | null = "";
 
   async moveTo(group: GroupRecord) {
     const { GS_myGroupId } = this.#room;
     if (group.id === GS_myGroupId || this.#isHeldByTrivia()) return;
     if (group.lockStatus) await this.#ask(group);
-    else await (GS_myGroupId ? this.#room.changeGroup(group.id) : this.#room.joinGroup(group.id));
+    else await this.#walk(() => (GS_myGroupId ? this.#room.changeGroup(group.id) : this.#room.joinGroup(group.id)));
+  }
+
+  /** Whoever leaves others behind learns, the first time, that they don't hear each other any more. */
+  async #walk(move: () => Promise<void>) {
+    const room = this.#room;
+    const former = room.GS_Groups.find(({ id }) => id === room.GS_myGroupId);
+    await move();
+    const group = room.GS_Groups.find(({ id }) => id === room.GS_myGroupId);
+    if (!former || !group || former.id === group.id || former.isPanelGroup || group.isPanelGroup) return;
+    const isParted = room.PS_peers.some((peer) => peer.iGroupId === former.id && !room.hears(peer));
+    if (!isParted || this.#toldIn === room._roomId) return;
+    this.#toldIn = room._roomId;
+    const heard = room.Event_mode === EventKind.Conference ? "the stage and the people in it" : "the people in it";
+    this.#toasts.tellAbsent(
+      `You are in ${escapeMarkup(group.name)}. You hear only ${heard}. Press to go back.`,
+      () => void this.#backTo(former.id).catch(room.handleError),
+    );
+  }
+
+  async #backTo(id: string) {
+    const group = this.#room.GS_Groups.find((one) => one.id === id);
+    if (group) await this.moveTo(group);
+    else this.#toasts.toast("Nobody is in that group any more.");
   }
 
   /** Out of my group, to where everybody comes in. */
@@ -54,7 +80,7 @@ export class GroupMoves {
   /** Into a group of my own. */
   async startGroup() {
     if (this.#isHeldByTrivia()) return;
-    await (this.#room.GS_myGroupId ? this.#room.leaveAndCreateGroup() : this.#room.createGroup());
+    await this.#walk(() => (this.#room.GS_myGroupId ? this.#room.leaveAndCreateGroup() : this.#room.createGroup()));
   }
 
   /** A locked group is entered by its members' leave. The question closes when the host changes the rules. */
