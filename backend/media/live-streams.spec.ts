@@ -37,25 +37,16 @@ it("takes no stream whose key was changed while its offer came", async () => {
   expect((await app.request(whipPath, request, { incoming })).status).toBe(401);
 });
 
-it("opens one connection at a time for a viewer, however many they ask for at once", async () => {
-  let [open, most] = [0, 0];
-  const createTransport = async () => {
-    most = Math.max(most, ++open);
-    await new Promise((opened) => setTimeout(opened, 1));
-    return { parameters: {}, close: () => open-- };
-  };
-  const stream = { isOnAir: true, router: { createTransport } };
-  const forwarding = new Forwarding({ mostPictures: Infinity, isInThread: false });
+/** The socket of somebody who watches the only stream there is. */
+async function watch(stream: object, forwarding = new Forwarding({ mostPictures: Infinity, isInThread: false })) {
   const streams = { changed: new Listeners(), named: () => stream } as unknown as LiveStreams;
-  const viewers = new StreamViewers(streams, forwarding);
   const server = createServer().listen(0, "127.0.0.1");
   await once(server, "listening");
-  const end = serveSockets(server, { "/watch/": viewers }, new Shares(1000));
+  const end = serveSockets(server, { "/watch/": new StreamViewers(streams, forwarding) }, new Shares(1000));
   onTestFinished(() => {
     end();
     server.close();
   });
-
   const socket = new WebSocket(`ws://127.0.0.1:${String((server.address() as AddressInfo).port)}/watch/game`);
   await once(socket, "open");
   const answers: number[] = [];
@@ -63,8 +54,38 @@ it("opens one connection at a time for a viewer, however many they ask for at on
     const { id } = JSON.parse((data as Buffer).toString()) as { id?: number };
     if (id !== undefined) answers.push(id);
   });
+  return {
+    answers,
+    ask: (id: number, name: string, data: object | null = null) => socket.send(JSON.stringify({ id, name, data })),
+  };
+}
+
+it("opens one connection at a time for a viewer, however many they ask for at once", async () => {
+  let [open, most] = [0, 0];
+  const createTransport = async () => {
+    most = Math.max(most, ++open);
+    await new Promise((opened) => setTimeout(opened, 1));
+    return { parameters: {}, close: () => open-- };
+  };
+  const { answers, ask } = await watch({ isOnAir: true, router: { createTransport } });
   const ids = [...Array(100).keys()];
-  for (const id of ids) socket.send(JSON.stringify({ id, name: "createWebRtcTransport", data: null }));
+  for (const id of ids) ask(id, "createWebRtcTransport");
   await expect.poll(() => answers).toEqual(ids);
   expect(most, "the new one, and the one that it replaces").toBe(2);
+});
+
+it("keeps no place for a picture whose connection is gone", async () => {
+  const createTransport = () => {
+    const closed = new Listeners();
+    const consumer = { kind: "video", closed, resume: () => {}, close: () => closed.call() };
+    return Promise.resolve({ parameters: {}, consume: () => Promise.resolve(consumer), close: consumer.close });
+  };
+  const forwarding = new Forwarding({ mostPictures: 1, isInThread: false });
+  const { answers, ask } = await watch({ isOnAir: true, router: { createTransport }, producers: [{}] }, forwarding);
+  ask(1, "createWebRtcTransport");
+  ask(2, "connectConsumers", { rtpCapabilities: {} });
+  ask(3, "createWebRtcTransport");
+  ask(4, "resumeConsumers");
+  await expect.poll(() => answers).toEqual([1, 2, 3, 4]);
+  expect(forwarding.fits(["somebody else"], true)).toBe(true);
 });

@@ -59,7 +59,8 @@ class Viewer {
   readonly #takePlace: TakePlace;
   #stream: LiveStream | null | undefined;
   #transport: MediaTransport | undefined;
-  #consumers: MediaConsumer[] = [];
+  /** Those that are open. */
+  readonly #consumers = new Set<MediaConsumer>();
   /** Those that the page is ready for. */
   readonly #wanted = new WeakSet<MediaConsumer>();
 
@@ -150,8 +151,12 @@ class Viewer {
     const transport = this.#transport;
     if (!transport) throw new Refusal("Connect first", 400);
     for (const consumer of this.#consumers) consumer.close();
-    this.#consumers = await Promise.all(producers.map((producer) => transport.consume(producer, capabilities)));
-    return this.#consumers.map(({ id, producerId, kind, rtpParameters }) => ({ id, producerId, kind, rtpParameters }));
+    const consumers = await Promise.all(producers.map((producer) => transport.consume(producer, capabilities)));
+    for (const consumer of consumers) {
+      this.#consumers.add(consumer);
+      consumer.closed.add(() => this.#consumers.delete(consumer));
+    }
+    return consumers.map(({ id, producerId, kind, rtpParameters }) => ({ id, producerId, kind, rtpParameters }));
   }
 
   /** Sound comes in any case. A picture waits until the engine has a place for it. */

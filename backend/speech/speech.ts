@@ -31,8 +31,11 @@ export function chooseSpeech(settings: Settings): { engine: SpeechEngine; source
   }
 }
 
+const enough = { within: 24 * 60 * 60_000, words: "Captions heard much today" };
 /** Whoever speaks for a host: twenty open microphones for eight hours. An outside service costs money. */
-const minutesOfSpeech = { person: 10_000, all: 100_000, within: 24 * 60 * 60_000, words: "Captions heard much today" };
+const minutesOfSpeech = { person: 10_000, all: 100_000, ...enough };
+/** So much of it a guest may use, or a network: with many pages one could take the captions from all others. */
+const minutesOfGuest = { person: 2000, network: 5000, ...enough };
 
 interface CaptionParts {
   speechSessions: SpeechSessions | null;
@@ -59,7 +62,9 @@ export const captionHandlers = ({
     const share = accounts.isProved(host) ? { among: `host ${String(host)}`, most: 1000 } : { among: room.id, most: 6 };
     const payer = attempts.payerOf(person.identity);
     const payMinute = () => {
-      if (source === "service") attempts.expectFrom(attempts.askerOf(host), "minutes of speech", minutesOfSpeech);
+      if (source !== "service") return;
+      attempts.expectFrom(person.identity, `minutes of speech for ${String(host)}`, minutesOfGuest);
+      attempts.expectFrom(attempts.askerOf(host), "minutes of speech", minutesOfSpeech);
     };
     payMinute();
     return { data: speechSessions.configFor({ id: `${person.id} in ${room.id}`, payer, payMinute, ...share }) };
