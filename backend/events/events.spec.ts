@@ -309,7 +309,15 @@ it("lets people ask to join a private event, and mails the link to those whom th
   expect((await call("/outbox/getMails", {}, await signUp("cy@example.com")))["mails"]).toHaveLength(1);
   expect((await call("/outbox/getMails", {}, await signUp("stranger@example.com")))["mails"]).toEqual([]);
   const { rsvpData } = await call("/event/getWatchPartyRsvpReplies", { eventId: "Breakfast1" }, ana);
-  expect(rsvpData).toMatchObject([{ isAccepted: true }]);
+  expect(rsvpData).toMatchObject([{ isAccepted: true, isLinkSent: true }]);
+  const cy = (await call("/user/login", { email: "cy@example.com", password: "a good password" }))["token"] as string;
+  for (const [answer, count] of [
+    ["accept", 1],
+    ["cancel", 0],
+  ] as const) {
+    await call(`/event/${answer}WatchPartyRsvpReply`, reply, ana);
+    expect((await call("/event/getInvitationEvents", {}, cy))["events"], answer).toHaveLength(count);
+  }
 });
 
 it("shows strangers of a public recording no way into the event, and nobody the host's address", async () => {
