@@ -62,7 +62,7 @@ export class OwnLook {
     } catch (error) {
       const { cause, message } = error as Error;
       const reason = cause instanceof Error ? cause.message : message;
-      return `From this machine nobody answers at ${this.#url} (${reason}). People elsewhere may get through all the same`;
+      return `From this machine nobody answers at ${this.#url} (${reason}), which has to lead to ${this.#inside}. People elsewhere may get through all the same`;
     }
     const headers = this.#arrived as IncomingHttpHeaders | undefined; // set while we waited
     if (!headers)

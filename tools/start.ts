@@ -101,7 +101,8 @@ async function expectAnswer(address: string) {
   if (await isVimo(address)) return address;
   const inside = settings.VIMO_BACKEND ? undefined : await addressOfRunning(data);
   const own = system.addresses().join(", ") || "none but 127.0.0.1";
-  console.error(`From this machine nobody answers at ${address}. Its own addresses: ${own}`);
+  const hint = /^http:[^:]+$/.test(address) ? ` Is a port missing, as in ${address.replace(/\/$/, "")}:4280?` : "";
+  console.error(`From this machine nobody answers at ${address}. Its own addresses: ${own}.${hint}`);
   return inside ?? address; // not every router leads back inside
 }
 
