@@ -39,7 +39,7 @@ test("a guest registers on a phone, and the code opens the webinar", async ({ pe
   expect(await maya.evaluate(() => navigator.clipboard.readText())).toBe(
     await ticket.getByLabel("Access Code").inputValue(),
   );
-  await ticket.getByRole("button", { name: "Close" }).click();
+  await nora.keyboard.press("Escape"); // which browsers let no page refuse twice
   await nora.getByRole("button", { name: "Your ticket" }).click();
   await expect(ticket.getByLabel("Join Link")).toHaveValue(link);
   await ticket.getByRole("button", { name: "Close" }).click();
@@ -127,8 +127,8 @@ test("a host builds a page, takes it into another webinar, and visitors see it",
   // What is typed belongs to the selected text; an empty picture asks for one.
   const onCanvas = (text: string) => maya.locator(".canvas-element").filter({ hasText: text });
   await onCanvas("Bring a question").click();
-  await maya.keyboard.type(" or two");
-  await expect(onCanvas("Bring a question or two")).toBeVisible();
+  await maya.keyboard.type(", or two");
+  await expect(onCanvas("Bring a question, or two")).toBeVisible();
   await maya.getByRole("radio", { name: "Design" }).click();
   await maya.getByRole("button", { name: "Image", exact: true }).click();
   const buffer = await maya.screenshot({ clip: { x: 0, y: 0, width: 200, height: 100 } });

@@ -1,6 +1,7 @@
 import { escapeMarkup, shownText } from "../markup.ts";
 import type { EventRecord } from "../event-record.ts";
 import { knownZone } from "../time-zone.ts";
+import { linkTo } from "./host-links.ts";
 import type { EmailBlock, EmailBlockOf, EmailTemplate } from "./mail-template.ts";
 
 /** What mails say of their webinar: the same to everybody. */
@@ -71,13 +72,6 @@ function zoneText(instant: number, timeZone: string) {
   const offset = nameOf("longOffset").replace("GMT", "") || "+00:00";
   const name = nameOf("short");
   return `${/UTC|GMT|[+-]/.test(name) ? "" : `${name} `}(UTC ${offset})`;
-}
-
-/** Where a link may lead that a host has typed. Nothing for what would run a script. */
-function linkTo(typed: string) {
-  const address = typed.trim();
-  if (/^(https?:\/\/|mailto:)/i.test(address)) return address;
-  return /^[a-z]+:/i.test(address) || !address.includes(".") ? "" : `https://${address}`;
 }
 
 /** Links that stand in texts by name, with what they are called there. */

@@ -12,7 +12,7 @@ export const fieldKeyOf = ({ label, type }: Pick<RegistrationFormField, "label" 
   return type === "email" || (type === "text" && key.includes("email")) ? "email" : key;
 };
 
-const ownKeys = ["email", "name", "phone"];
+const ownKeys = ["name", "phone"];
 
 /** Questions by what they are called: of two "Role" the second is "Role (2)". */
 export function distinctNames(labels: readonly string[]) {
@@ -28,17 +28,21 @@ export function distinctNames(labels: readonly string[]) {
   });
 }
 
-/**
- * The names under which the answers to a form travel, in its order: the labels, so that hosts recognise them. All
- * fields for an email address are one.
- */
+/** Where somebody writes the address by which they register. Others ask for further ones, such as that for the invoice. */
+function addressFieldOf(fields: readonly RegistrationFormField[]) {
+  const forAddresses = fields.filter((field) => fieldKeyOf(field) === "email");
+  return forAddresses.find(({ isSystem }) => isSystem) ?? forAddresses[0];
+}
+
+/** The names under which the answers to a form travel, in its order: the labels, so that hosts recognise them. */
 export function answerNamesOf(fields: readonly RegistrationFormField[]) {
-  const names = fields.map((field) => {
+  const address = addressFieldOf(fields);
+  const labels = fields.flatMap((field) => {
     const key = fieldKeyOf(field);
-    return key === "email" || ownKeys.includes(key) ? key : field.label.trim() || "Question";
+    return field === address ? [] : ownKeys.includes(key) ? key : field.label.trim() || "Question";
   });
-  const distinct = distinctNames(names);
-  return names.map((name, place) => (name === "email" ? name : (distinct[place] ?? name)));
+  const [email = "", ...names] = distinctNames(["email", ...labels]);
+  return address ? names.toSpliced(fields.indexOf(address), 0, email) : names;
 }
 
 /** What is wrong with somebody's answers, in words for them; null when they fit the form. */

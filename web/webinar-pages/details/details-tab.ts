@@ -41,12 +41,11 @@ import { hour, minute, secondIfBefore } from "../../events/create/event-times.ts
 import { PickTime } from "../../events/create/pick-time.ts";
 import { dateAt, getTimeString } from "../../events/create/time-text.ts";
 import {
-  closingAt,
   durationOf,
   durationText,
   endingAt,
   lasting,
-  openingAt,
+  registrationTimes,
   type Schedule,
   startingAt,
   wholeMinute,
@@ -155,9 +154,14 @@ export class DetailsTab {
     if (!start || this.now < start - 5 * minute) return "";
     return this.now < start ? "Locked — the event starts in a moment" : "Locked — event has already started";
   }
+  get registration() {
+    return registrationTimes(this.model);
+  }
   get closeError() {
-    const { enableRegistrationForm, registrationOpenTime, registrationCloseTime } = this.model;
-    return !enableRegistrationForm || registrationCloseTime > registrationOpenTime ? "" : "Close later than it opens";
+    const { registrationOpenTime, registrationCloseTime } = this.registration;
+    return !this.model.enableRegistrationForm || registrationCloseTime > registrationOpenTime
+      ? ""
+      : "Close later than it opens";
   }
   /** A stored price can always be taken away. */
   get hasPrice() {
@@ -246,12 +250,12 @@ export class DetailsTab {
     this.#plan(lasting(this.model, duration || hour));
   }
 
-  onOpenChange(instant: number) {
-    this.#plan(openingAt(this.model, instant));
+  onOpenChange(registrationOpenTime: number) {
+    this.#plan({ registrationOpenTime });
   }
 
-  onCloseChange(instant: number) {
-    this.#plan(closingAt(this.model, instant));
+  onCloseChange(registrationCloseTime: number) {
+    this.#plan({ registrationCloseTime, isCloseChosen: true });
   }
 
   typePrice(text: string) {
@@ -309,7 +313,7 @@ export class DetailsTab {
     if (this.isComplete()) this.parent.setTab("registration");
   }
 
-  #plan(schedule: Schedule) {
+  #plan(schedule: Partial<Schedule>) {
     Object.assign(this.model, schedule);
   }
 }

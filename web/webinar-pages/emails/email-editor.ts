@@ -46,9 +46,14 @@ export class EmailEditor {
     return this.emailBlocks.find(({ id }) => id === this.selectedBlockId) ?? null;
   }
 
+  /** Browsers take long to name a time zone: it is asked for once for each change of the webinar. */
   get webinar(): MailedWebinar {
-    return mailedWebinar(this.parent.record, this.parent.banner.imgurl ?? "");
+    const { webinar, appState, banner } = this.parent;
+    const of = JSON.stringify([webinar, appState.UserPreference.timeZone, banner.imgurl]);
+    if (this.#told?.of !== of) this.#told = { of, webinar: mailedWebinar(this.parent.record, banner.imgurl ?? "") };
+    return this.#told.webinar;
   }
+  #told: { of: string; webinar: MailedWebinar } | null = null;
 
   templateOf(key: MailKey) {
     const stored = this.mails.templates?.[key];

@@ -17,6 +17,7 @@ import { OrderHandle } from "../../core/look/order-handle.ts";
 import { UndoButtons } from "../../core/look/undo-buttons.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { MediaField, type PickedMedia } from "../page-builder/media-field.ts";
+import { typeIntoText } from "../page-builder/type-into-text.ts";
 import { EmailBlockView } from "./email-block.ts";
 import { EmailEditor } from "./email-editor.ts";
 import { addedBlocks, emailFields, rules, subjectField } from "./email-fields.ts";
@@ -142,9 +143,17 @@ export class EmailTab {
 
   @HostListener("document:keydown", ["$event"]) handleKeyDown(event: KeyboardEvent) {
     const step = stepOf(event);
+    if (!step) this.#typeIntoText(event);
     if (!step || this.parent.loading) return;
     this.editor[step]();
     event.preventDefault();
+  }
+
+  #typeIntoText(event: KeyboardEvent) {
+    const { activeElement } = document;
+    const { selectedBlock: block } = this.editor;
+    const isOnBlock = activeElement === document.body || activeElement?.id === `block-${block?.id ?? ""}`;
+    if (block?.type === "text" && isOnBlock) typeIntoText(event, this.#element);
   }
 
   async #askMailState() {

@@ -81,6 +81,7 @@ export class FeedbackBuilder {
     const check = () => this.#isSound();
     this.parent.checks.add(check);
     inject(DestroyRef).onDestroy(() => this.parent.checks.delete(check));
+    if (validateSchema(this.schema).length) this.#isSound();
   }
 
   get history() {

@@ -34,8 +34,17 @@ export function timeLeft(until: number, now: number): TimeLeft {
   };
 }
 
-/** Where a video of YouTube can be played in a frame; empty for other addresses. */
-export function youtubePlayer(address: string) {
+/** Where a video of YouTube or Vimeo can be played in a frame; empty for other addresses. */
+export function playerAt(address: string) {
   const id = youTubeIdOf(address);
-  return id?.length === 11 ? `https://www.youtube-nocookie.com/embed/${id}?rel=0` : "";
+  return id?.length === 11 ? `https://www.youtube-nocookie.com/embed/${id}?rel=0` : vimeoPlayer(address);
+}
+
+function vimeoPlayer(address: string) {
+  const { hostname = "", pathname = "", searchParams } = URL.parse(address.trim()) ?? {};
+  if (!/^(www\.|player\.)?vimeo\.com$/.test(hostname)) return "";
+  // Those that aren't listed have a key behind their number.
+  const [, id, key = searchParams?.get("h") ?? ""] =
+    /^\/(?!event\/)(?:.+?\/)??(\d+)(?:\/(\w+))?\/?$/.exec(pathname) ?? [];
+  return id ? `https://player.vimeo.com/video/${id}${key && `?h=${encodeURIComponent(key)}`}` : "";
 }

@@ -1,18 +1,23 @@
 import { expect, it } from "vitest";
+import type { RegistrationFormField } from "../../../protocol/webinar/registration-page.ts";
 import { answerNamesOf, answersProblem, personNameIn } from "../../../protocol/webinar/registration-rules.ts";
 import type { Handle } from "../../core/boxes.ts";
-import { tableCells, timeLeft, youtubePlayer } from "./block-texts.ts";
+import { playerAt, tableCells, timeLeft } from "./block-texts.ts";
 import { coveringSize, inFrame, pictureIn } from "./picture-crop.ts";
 
 it.each([
-  ["https://youtu.be/dQw4w9WgXcQ?t=5", true],
-  ["https://www.youtube.com/watch?feature=x&v=dQw4w9WgXcQ#a", true],
-  ["https://www.youtube.com/watch?v=dQw4w9WgXc", false],
-  ["https://spy.example/watch?v=dQw4w9WgXcQ", false],
-  ["javascript:alert(1)//youtu.be/dQw4w9WgXcQ", false],
-])("finds the player for %s", (address, isThere) => {
-  expect(youtubePlayer(address)).toContain(isThere ? "/embed/dQw4w9WgXcQ" : "");
-  expect(youtubePlayer(address) !== "").toBe(isThere);
+  ["https://youtu.be/dQw4w9WgXcQ?t=5", "www.youtube-nocookie.com/embed/dQw4w9WgXcQ?rel=0"],
+  ["https://www.youtube.com/watch?feature=x&v=dQw4w9WgXcQ#a", "www.youtube-nocookie.com/embed/dQw4w9WgXcQ?rel=0"],
+  ["https://www.youtube.com/watch?v=dQw4w9WgXc", ""],
+  ["https://spy.example/watch?v=dQw4w9WgXcQ", ""],
+  ["javascript:alert(1)//youtu.be/dQw4w9WgXcQ", ""],
+  ["https://vimeo.com/76979871", "player.vimeo.com/video/76979871"],
+  ["https://vimeo.com/76979871/8272103600?share=copy", "player.vimeo.com/video/76979871?h=8272103600"],
+  ["https://player.vimeo.com/video/76979871?h=82f1", "player.vimeo.com/video/76979871?h=82f1"],
+  ["https://vimeo.com/showcase/123/video/76979871", "player.vimeo.com/video/76979871"],
+  ["https://vimeo.com/staff", ""],
+])("finds the player for %s", (address, player) => {
+  expect(playerAt(address)).toBe(player && `https://${player}`);
 });
 
 it("counts down to nothing, and not below", () => {
@@ -46,7 +51,7 @@ it("crops a picture as its host has placed it", () => {
 });
 
 it("gives each question an answer of its own, in every language", () => {
-  const field = (label: string, type = "text") => ({ label, type, required: true }) as never;
+  const field = (label: string, type = "text") => ({ label, type, required: true }) as RegistrationFormField;
   const fields = [
     field("Role"),
     field("Role"),
@@ -57,9 +62,11 @@ it("gives each question an answer of its own, in every language", () => {
     field("Can we email you?", "radio"),
   ];
   expect(answerNamesOf(fields)).toEqual([
-    ...["Role", "Role (2)", "नाम", "भूमिका", "email", "email", "Can we email you?"],
+    ...["Role", "Role (2)", "नाम", "भूमिका", "email", "E-mail", "Can we email you?"],
   ]);
   expect(answersProblem(fields, { Role: "a", "Role (2)": "", नाम: "x", भूमिका: "y", email: "e" })).toContain("Role");
+  const marked = [field("Email", "email"), { ...field("Email Address", "email"), isSystem: true }] as never;
+  expect(answerNamesOf(marked)).toEqual(["Email", "email"]);
 });
 
 it("takes a telephone number as people write it", () => {

@@ -158,6 +158,23 @@ export function inStep(page: RegistrationPageConfig, event: ShownEvent): Registr
   return { ...page, blocks: withHeights(blocks, heights) };
 }
 
+/** It doesn't follow when the webinar is moved. */
+export const tellsOwnDay = ({ type, data }: RegistrationBlock) =>
+  (type === "text" && data.syncField === "eventDateTime" && data.syncWithEvent === false) ||
+  (type === "countdown" && !!data.targetDate);
+
+/** A stored page names its host as they were called then. */
+export const namingHost = (page: RegistrationPageConfig, hostName: string): RegistrationPageConfig => ({
+  ...page,
+  blocks: page.blocks.map((block) =>
+    followsEvent(block) && block.data.syncField === "eventHost"
+      ? { ...block, data: { ...block.data, content: hostText(hostName) } }
+      : block,
+  ),
+});
+
+export const hostText = (hostName: string) => `Hosted by: ${hostName || "Host Name"}`;
+
 const followsEvent = (block: RegistrationBlock): block is BlockOf<"text"> & { data: { syncField: SyncField } } =>
   block.type === "text" && !!block.data.syncField && block.data.syncWithEvent !== false;
 

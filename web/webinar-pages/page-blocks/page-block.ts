@@ -11,6 +11,7 @@ import {
   Output,
 } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
+import { linkOnPage } from "../../../protocol/webinar/host-links.ts";
 import {
   bannerBlockId,
   type BlockOf,
@@ -18,7 +19,7 @@ import {
   type RegistrationBlock,
 } from "../../../protocol/webinar/registration-page.ts";
 import { MediaAddress } from "../files/media-address.ts";
-import { listItems, tableCells, youtubePlayer } from "./block-texts.ts";
+import { listItems, tableCells, playerAt } from "./block-texts.ts";
 import { CountdownBlock } from "./countdown-block.ts";
 import { noEventPicture } from "./event-blocks.ts";
 import { HostFrame } from "./host-frame.ts";
@@ -64,12 +65,11 @@ export class PageBlock {
     inject(DestroyRef).onDestroy(() => observer.disconnect());
   }
 
-  /** A link that runs something leads nowhere. */
-  linkOf = ({ url = "" }: BlockOf<"button">["data"]) => (/^(https?:|mailto:|tel:|\/)/i.test(url.trim()) ? url : null);
+  linkOf = ({ url = "" }: BlockOf<"button">["data"]) => linkOnPage(url) || null;
 
   /** Players of other sites, and films that lie there, are shown as everything from outside is. */
   playerOf({ url = "" }: BlockOf<"video">["data"]) {
-    const player = youtubePlayer(url);
+    const player = playerAt(url);
     const style = 'style="width:100%;height:100%;border:0;background:#000"';
     if (player) return `<iframe ${style} src="${player}"></iframe>`;
     const film = document.createElement("video");

@@ -34,6 +34,12 @@ const knownToBrowsers: Partial<Record<string, string>> = {
   company: "organization",
 };
 
+/** A second address is another one than the person's own. */
+function knownAs(field: RegistrationFormField, name: string) {
+  const key = fieldKeyOf(field);
+  return key === "email" && name !== key ? undefined : knownToBrowsers[key];
+}
+
 /** The form of a registration page. Its host and the preview see it, and can't send it. */
 @Component({
   selector: "registration-form",
@@ -68,13 +74,11 @@ export class RegistrationForm {
     this.ctaText = data.ctaText || "Register Now";
     const fields = data.fields ?? [];
     const names = answerNamesOf(fields);
-    this.asked = fields.flatMap((field, place) => {
+    this.asked = fields.map((field, place) => {
       const name = names[place] ?? "";
-      // One address is enough, however often it is asked for.
-      if (name === "email" && names.indexOf(name) < place) return [];
       const isPhone = field.type === "number" && /phone|mobile/.test(fieldKeyOf(field));
       const known = this.asked.find((one) => one.name === name)?.answer ?? this.visit.answers[name];
-      const own = this.visit.person[knownToBrowsers[fieldKeyOf(field)] ?? ""];
+      const own = this.visit.person[knownAs(field, name) ?? ""];
       const answer = known ?? (field.type === "checkbox" ? [] : (own ?? ""));
       return { field, type: name === "email" ? "email" : isPhone ? "tel" : field.type, name, answer };
     });
@@ -85,7 +89,7 @@ export class RegistrationForm {
     return Number(ticketPrice) > 0 ? formatCurrency(amountOf(ticketPrice), currency || "USD") : "";
   }
 
-  autocompleteOf = ({ field }: AskedField) => knownToBrowsers[fieldKeyOf(field)] ?? "on";
+  autocompleteOf = ({ field, name }: AskedField) => knownAs(field, name) ?? "on";
   lengthOf = ({ answer }: AskedField) => String(answer ?? "").length;
   isChosen = ({ answer }: AskedField, option: string) => Array.isArray(answer) && answer.includes(option);
 

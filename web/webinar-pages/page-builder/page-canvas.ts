@@ -119,7 +119,18 @@ export class PageCanvas {
       this.editor.selectBlock(block.id, true);
       return;
     }
-    if (!this.editor.selectedElements.has(block.id)) this.editor.selectBlock(block.id);
+    const click = () => {
+      this.editor.selectBlock(block.id);
+      this.clicked.emit(block);
+    };
+    if (!this.editor.selectedElements.has(block.id)) {
+      // A finger scrolls the canvas until it has chosen a block.
+      if (event.pointerType !== "mouse") {
+        this.#follow(event, () => {}, click);
+        return;
+      }
+      this.editor.selectBlock(block.id);
+    }
     const { position: start } = block;
     const others = this.editor.contentBlocks.filter(({ id }) => id !== block.id).map(({ position }) => position);
     const move = (moved: Point) => {
@@ -129,7 +140,7 @@ export class PageCanvas {
       this.isDragging = true;
       this.#place(block.id, { ...start, ...onCanvas(start, x, y) });
     };
-    this.#follow(event, move, () => this.clicked.emit(block));
+    this.#follow(event, move, click);
   }
 
   startResize(event: PointerEvent, block: RegistrationBlock, handle: Handle) {

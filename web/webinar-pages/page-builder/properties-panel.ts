@@ -25,6 +25,7 @@ import { MediaField, type PickedMedia } from "./media-field.ts";
 import { kindOf, leastSizeOf } from "./new-block.ts";
 import { PageEditor } from "./page-editor.ts";
 import { SpeakersField } from "./speakers-field.ts";
+import { typeIntoText } from "./type-into-text.ts";
 
 /** What can be changed about the selected block. */
 @Component({
@@ -68,13 +69,9 @@ export class PropertiesPanel {
     if ((type === "image" || type === "logo") && !data.src) this.media()?.choose();
   }
 
-  /** Who selects a text and types means that text. The key goes on into the field. */
-  @HostListener("document:keydown", ["$event"]) typeIntoText({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) {
-    const isLetter = key.length === 1 && !ctrlKey && !metaKey && !altKey;
-    if (!isLetter || document.activeElement !== document.body || this.editor.selectedBlock?.type !== "text") return;
-    const text = this.#element.querySelector("textarea");
-    text?.focus();
-    text?.setSelectionRange(text.value.length, text.value.length);
+  @HostListener("document:keydown", ["$event"]) onKeyDown(event: KeyboardEvent) {
+    if (document.activeElement === document.body && this.editor.selectedBlock?.type === "text")
+      typeIntoText(event, this.#element);
   }
 
   titleOf = ({ type }: RegistrationBlock) => kindOf(type).name;
@@ -86,8 +83,9 @@ export class PropertiesPanel {
   };
 
   changeField(block: RegistrationBlock, { key, value }: PanelChange) {
-    const isOwnText = block.type === "text" && key === "content" && block.data.syncField !== undefined;
-    const fields = { [key]: value, ...(isOwnText && { syncWithEvent: false }) };
+    const synced = block.type === "text" && key === "content" ? block.data.syncField : undefined;
+    const isOwnText = synced && value !== this.editor.parent.shownEvent[synced];
+    const fields = { [key]: value, ...(synced && { syncWithEvent: !isOwnText }) };
     this.editor.changeData(block.id, fields, `${key} of ${block.id}`);
     this.grew.emit(block.id);
   }

@@ -1,5 +1,5 @@
 import { CdkScrollable } from "@angular/cdk/scrolling";
-import { ChangeDetectionStrategy, Component, inject, viewChild } from "@angular/core";
+import { ChangeDetectionStrategy, Component, type DoCheck, inject, viewChild } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatButtonToggleModule } from "@angular/material/button-toggle";
 import { MatIcon } from "@angular/material/icon";
@@ -37,7 +37,7 @@ import { packTemplate, templateName, UnfitTemplate, unpackTemplate } from "./tem
   templateUrl: "./registration-page-tab.html",
   styleUrls: ["../wizard/editor-frame.css", "./registration-page-tab.css"],
 })
-export class RegistrationPageTab {
+export class RegistrationPageTab implements DoCheck {
   readonly editor = inject(PageEditor);
   readonly parent = this.editor.parent;
   readonly #toast = inject(ToastService);
@@ -49,6 +49,16 @@ export class RegistrationPageTab {
     const { startTime, ticketPrice, currency } = this.parent.webinar;
     const { timeZone } = this.parent.appState.UserPreference;
     inject(PageVisit).event = { startTime, ticketPrice, currency, clientInfo: { timeZone } };
+  }
+
+  /** What a save wants looked at is selected here. */
+  ngDoCheck() {
+    const { blockToSee: id } = this.parent;
+    if (!id) return;
+    this.parent.blockToSee = null;
+    if (this.editor.previewMode) this.editor.togglePreviewMode();
+    this.editor.selectBlock(id);
+    setTimeout(() => this.canvas()?.reveal(id));
   }
 
   get background() {

@@ -1,5 +1,13 @@
 import { Location } from "@angular/common";
-import { ChangeDetectionStrategy, Component, HostListener, inject, Input, type OnInit } from "@angular/core";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  HostListener,
+  inject,
+  Input,
+  type OnInit,
+} from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
@@ -26,7 +34,7 @@ import { codeOf, isPassing, reasonOf, refusalOf, unreachable } from "../../core/
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { mediaAddress } from "../files/media-address.ts";
-import { inStep } from "../page-blocks/event-blocks.ts";
+import { hostText, inStep, namingHost } from "../page-blocks/event-blocks.ts";
 import { PageLayout } from "../page-blocks/page-layout.ts";
 import { PageVisit } from "../page-blocks/page-visit.ts";
 import { forgetAnswers, keepAnswers, keptAnswers, registrationOf } from "./kept-answers.ts";
@@ -90,6 +98,12 @@ export class JoinPaidEventPage implements OnInit {
   ticket: Ticket | null = null;
   isTicketOpen = false;
   isMobileView = false;
+  /** Until people can register. */
+  #opening: ReturnType<typeof setTimeout> | undefined;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.#opening));
+  }
 
   ngOnInit() {
     this.onResize();
@@ -126,7 +140,7 @@ export class JoinPaidEventPage implements OnInit {
   get background() {
     const { backgroundType, backgroundColor, backgroundImage } = this.pageConfig ?? {};
     if (backgroundType !== "image" || !backgroundImage) return backgroundColor || pageColour;
-    return `url(${JSON.stringify(mediaAddress(backgroundImage, this.appState.RestUrl))}) center/cover no-repeat fixed`;
+    return `url(${JSON.stringify(mediaAddress(backgroundImage, this.appState.RestUrl))}) center/cover no-repeat`;
   }
 
   get joinLink() {
@@ -159,8 +173,20 @@ export class JoinPaidEventPage implements OnInit {
     const event = this.eventData;
     const closed = event && closedBecause(event, Number(event.ticketsSold ?? 0), clock.now());
     this.isClosed = !!closed;
+    if (closed?.code === "NOT_OPEN") this.#loadAt(event?.registrationOpenTime ?? 0);
     if (closed) this.#refuse(titles[closed.code], inVisitorTimeZone(closed.message, closed.time));
     return !closed;
+  }
+
+  /** Looks at the clock each minute, as computers sleep. */
+  #loadAt(moment: number) {
+    clearTimeout(this.#opening);
+    const left = moment - clock.now();
+    const look = () => {
+      if (clock.now() < moment) this.#loadAt(moment);
+      else void this.loadRegistrationPage();
+    };
+    this.#opening = setTimeout(look, Math.min(left, 60_000));
   }
 
   /** By the address of somebody who has a place. */
@@ -250,12 +276,14 @@ export class JoinPaidEventPage implements OnInit {
 /** Pages of earlier versions have all about the event in one block. */
 function pageOf(event: RegistrationPageData) {
   const page = readDocument(registrationPageConfig, event.registrationPageConfig);
-  if (!page?.blocks.some(({ type }) => type === "banner-info")) return page;
+  if (!page) return null;
+  if (!page.blocks.some(({ type }) => type === "banner-info"))
+    return event.hostName ? namingHost(page, event.hostName) : page;
   const { clientDate = "", clientStartTime = "", clientEndTime = "" } = event.clientInfo ?? {};
   return inStep(page, {
     eventName: event.eventName ?? "",
     eventDateTime: `Date: ${clientDate}   Time: ${clientStartTime} - ${clientEndTime}`,
-    eventHost: `Hosted by: ${event.hostName ?? ""}`,
+    eventHost: hostText(event.hostName ?? ""),
     eventDescription: event.eventDescription || event.hostMessage || "",
     banner: "",
   });

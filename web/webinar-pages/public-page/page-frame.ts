@@ -8,12 +8,20 @@ import { goToLanding } from "../../core/navigation/landing.ts";
   selector: "page-frame",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [Logo, MatIcon],
-  host: { "[style.background]": "background" },
   styles: `
     :host {
       display: block;
+      isolation: isolate;
       min-height: 100%;
       padding: 96px 24px 40px;
+    }
+
+    /* iPhones would stretch a fixed background over the whole length of the page. */
+    .ground {
+      position: fixed;
+      inset: 0 0 auto;
+      z-index: -1;
+      height: 100lvh;
     }
     header {
       position: fixed;
@@ -59,6 +67,7 @@ import { goToLanding } from "../../core/navigation/landing.ts";
     }
   `,
   template: `
+    <div class="ground" [style.background]="background"></div>
     <header>
       @if (canGoBack) {
         <button class="btn-back" (click)="back.emit()"><mat-icon>arrow_back</mat-icon>Go Back</button>

@@ -10,7 +10,7 @@ import {
 } from "@angular/core";
 import { TicketCard } from "./ticket-card.ts";
 
-/** The ticket over the page on which somebody has just registered. It stays until they have taken it. */
+/** The ticket over the page on which somebody has just registered. */
 @Component({
   selector: "ticket-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -29,7 +29,7 @@ import { TicketCard } from "./ticket-card.ts";
     }
   `,
   template: `
-    <dialog aria-labelledby="ticket-heading" (cancel)="$event.preventDefault()">
+    <dialog aria-labelledby="ticket-heading" (close)="dismiss.emit()">
       <ticket-card
         [leaving]="leaving"
         [event]="event"
@@ -55,6 +55,8 @@ export class TicketDialog implements AfterViewInit {
   @Input() hasActions = true;
   @Output() readonly join = new EventEmitter<void>();
   @Output() readonly leave = new EventEmitter<void>();
+  /** By Escape, which browsers let no page refuse twice. It leads nowhere. */
+  @Output() readonly dismiss = new EventEmitter<void>();
 
   ngAfterViewInit() {
     this.#element.querySelector("dialog")?.showModal();

@@ -2,6 +2,7 @@ import type { SyncField } from "../../../protocol/webinar/registration-page.ts";
 import type { UserPreference } from "../../../protocol/user-record.ts";
 import { formatInstant, formatPreferredTime } from "../../core/dates/format.ts";
 import { zoneLabel } from "../../events/create/event-times.ts";
+import { hostText } from "../page-blocks/event-blocks.ts";
 import type { WebinarDraft } from "./webinar-draft.ts";
 
 /** Day and hours as the page tells them: "Date: 21 May 2026   Time: 10:00 AM - 11:00 AM CET". */
@@ -20,7 +21,7 @@ export function eventTextsOf(webinar: WebinarDraft, preference: UserPreference):
   return {
     eventName: webinar.name.trim() || "Webinar Title",
     eventDateTime: dateTimeText(webinar, preference),
-    eventHost: `Hosted by: ${webinar.hostName || "Host Name"}`,
+    eventHost: hostText(webinar.hostName),
     eventDescription: webinar.description,
   };
 }

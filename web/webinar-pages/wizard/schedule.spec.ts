@@ -1,15 +1,6 @@
 import { expect, it } from "vitest";
 import { formatInstant, instantIn } from "../../core/dates/format.ts";
-import {
-  closingAt,
-  durationOf,
-  durationText,
-  endingAt,
-  lasting,
-  newSchedule,
-  openingAt,
-  startingAt,
-} from "./schedule.ts";
+import { durationOf, durationText, endingAt, lasting, newSchedule, registrationTimes, startingAt } from "./schedule.ts";
 
 const zone = "Europe/Berlin";
 const at = (day: string, time: string) => instantIn(zone, new Date(`${day}T00:00`), time);
@@ -29,7 +20,11 @@ it("begins in two hours, for one, and takes registrations until then", () => {
 it("moves its end and its registration along, also into summer time", () => {
   const night = planned("2027-03-28", "01:30"); // clocks go from 2 to 3
   expect([night.endTime, night.registrationCloseTime].map(shown)).toEqual(["28 Mar 03:30", "28 Mar 01:30"]);
-  const evening = closingAt(planned("2027-03-27", "18:00"), at("2027-03-26", "20:00"));
+  const evening = {
+    ...planned("2027-03-27", "18:00"),
+    registrationCloseTime: at("2027-03-26", "20:00"),
+    isCloseChosen: true,
+  };
   const moved = startingAt(evening, at("2027-03-29", "18:00"), zone);
   expect([moved.endTime, moved.registrationCloseTime].map(shown)).toEqual(["29 Mar 19:00", "28 Mar 20:00"]);
   expect(shown(startingAt(moved, at("2027-03-29", "19:30"), zone).registrationCloseTime)).toBe("28 Mar 20:00");
@@ -39,10 +34,17 @@ it("never ends before it starts, and closes the registration by its end", () => 
   const plan = planned("2027-03-10", "23:30");
   expect(shown(plan.endTime)).toBe("11 Mar 00:30");
   expect(durationText(endingAt(plan, plan.startTime))).toBe("00:01");
-  const late = closingAt(plan, plan.endTime + 1);
-  expect(late.registrationCloseTime).toBe(plan.endTime);
-  expect(lasting(late, 60_000).registrationCloseTime).toBe(plan.startTime + 60_000);
-  expect(openingAt(plan, plan.endTime).registrationOpenTime).toBe(plan.startTime);
+  const late = { ...plan, registrationCloseTime: plan.endTime + 1, isCloseChosen: true };
+  expect(registrationTimes(late).registrationCloseTime).toBe(plan.endTime);
+  expect(registrationTimes(lasting(late, 60_000)).registrationCloseTime).toBe(plan.startTime + 60_000);
+  expect(registrationTimes({ ...plan, registrationOpenTime: plan.endTime }).registrationOpenTime).toBe(plan.startTime);
+});
+
+it("opens the registration as chosen once a wrong day is mended", () => {
+  const plan = planned("2027-03-10", "18:00");
+  const wrong = startingAt(plan, at("2027-02-10", "18:00"), zone);
+  expect(registrationTimes(wrong).registrationOpenTime).toBe(wrong.startTime);
+  expect(registrationTimes(startingAt(wrong, plan.startTime, zone))).toEqual(registrationTimes(plan));
 });
 
 it.each([

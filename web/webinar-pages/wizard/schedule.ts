@@ -34,31 +34,30 @@ export function startingAt(schedule: Schedule, startTime: number, timeZone: stri
   const days = differenceInCalendarDays(day(startTime), day(schedule.startTime));
   const close = schedule.registrationCloseTime;
   const moved = days ? instantIn(timeZone, addDays(day(close), days), formatInstant(close, "HH:mm", timeZone)) : close;
-  return fitted({
+  return {
     ...schedule,
     startTime,
     endTime: startTime + schedule.endTime - schedule.startTime,
     registrationCloseTime: schedule.isCloseChosen ? moved : startTime,
-  });
+  };
 }
 
 export const lasting = (schedule: Schedule, duration: number) => endingAt(schedule, schedule.startTime + duration);
 
 /** The webinar ends at another time, at least a minute after its start. */
-export const endingAt = (schedule: Schedule, endTime: number) =>
-  fitted({ ...schedule, endTime: Math.max(endTime, schedule.startTime + minute) });
+export const endingAt = (schedule: Schedule, endTime: number): Schedule => ({
+  ...schedule,
+  endTime: Math.max(endTime, schedule.startTime + minute),
+});
 
-export const openingAt = (schedule: Schedule, registrationOpenTime: number) =>
-  fitted({ ...schedule, registrationOpenTime });
-
-export const closingAt = (schedule: Schedule, registrationCloseTime: number) =>
-  fitted({ ...schedule, registrationCloseTime, isCloseChosen: true });
-
-/** Registration opens before it closes and before the webinar begins, and closes before that ends. */
-function fitted(schedule: Schedule): Schedule {
+/**
+ * Registration opens before it closes and before the webinar begins, and closes before that ends. What was chosen stays
+ * in the schedule: a wrong day that is mended again changes nothing.
+ */
+export function registrationTimes(schedule: Schedule) {
   const registrationCloseTime = Math.min(schedule.registrationCloseTime, schedule.endTime);
   const registrationOpenTime = Math.min(schedule.registrationOpenTime, registrationCloseTime, schedule.startTime);
-  return { ...schedule, registrationOpenTime, registrationCloseTime };
+  return { registrationOpenTime, registrationCloseTime };
 }
 
 /** "01:30", also "49:00". */

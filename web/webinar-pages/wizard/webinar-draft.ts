@@ -5,7 +5,7 @@ import { clock } from "../../core/dates/clock.ts";
 import { dayOf } from "../../core/dates/days.ts";
 import { clientInfoOf } from "../../events/create/event-times.ts";
 import { asLines, asMarkup } from "../../events/create/message-lines.ts";
-import { newSchedule, type Schedule } from "./schedule.ts";
+import { newSchedule, registrationTimes, type Schedule } from "./schedule.ts";
 
 export const availabilities = ["open", "closed", "sold_out", "cancelled"] as const;
 export type TicketAvailability = (typeof availabilities)[number];
@@ -160,8 +160,7 @@ export function recordOf(webinar: WebinarDraft, timeZone: string, ticketLink: st
     ticketAvailability: webinar.ticketAvailability,
     ticketLink,
     ...webinar.refund,
-    registrationOpenTime: webinar.registrationOpenTime,
-    registrationCloseTime: webinar.registrationCloseTime,
+    ...registrationTimes(webinar),
     presenterInviteList: speakers,
     toInviteEmaillist: attendeeEmails,
     ccInviteEmaillist: ccEmails,

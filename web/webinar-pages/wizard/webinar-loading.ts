@@ -122,6 +122,7 @@ export class WebinarLoading {
       feedbackData: null,
       steps: new EditorSteps(),
       counts: {},
+      toldStart: null,
     });
   }
 
@@ -134,6 +135,7 @@ export class WebinarLoading {
   #populate(event: EventRecord, isCopy = false) {
     const state = this.#state;
     state.webinar = draftOf(event, state.appState.CurrentUser);
+    state.toldStart = state.webinar.startTime;
     state.registrationData = this.#read(registrationPageConfig, event.registrationPageConfig, "registration page");
     state.emailData = this.#read(emailTemplateConfig, event.emailSectionConfig, "mail template");
     state.feedbackData = this.#read(feedbackFormConfig, event.feedbackFormConfig, "feedback form");

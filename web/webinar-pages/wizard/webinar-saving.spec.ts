@@ -6,6 +6,7 @@ import { expect, it, vi } from "vitest";
 import { GroupLayout } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { noBanner } from "../../../protocol/rest/event-calls.ts";
+import type { PanelValues } from "../../core/look/field-panel.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { PageEditor } from "../page-builder/page-editor.ts";
@@ -158,8 +159,44 @@ it("stores every field that its host can change", () => {
   const another = (value: unknown) =>
     typeof value === "boolean" ? !value : typeof value === "string" ? `${value}1` : Number(value) + 60_000;
   const changed = Object.fromEntries(Object.entries(draft).map(([name, value]) => [name, another(value)]));
-  const webinar = { ...draft, ...changed, ...others, isCloseChosen: true, registrationCloseTime: 60_000 };
+  const webinar = {
+    ...draft,
+    ...changed,
+    ...others,
+    isCloseChosen: true,
+    registrationOpenTime: 0,
+    registrationCloseTime: 60_000,
+  };
   expect(draftOf(recordOf(webinar as WebinarDraft, "UTC", ""), null)).toMatchObject(webinar);
+});
+
+it("shows once what its host has written of the old day when it is moved, and each time a button without a link", async () => {
+  const { wizard, events } = await openWizard();
+  await wizard.submitEvent();
+  const change = (fields: PanelValues) => {
+    const editor = TestBed.runInInjectionContext(() => new PageEditor());
+    editor.changeData("event_datetime_text", fields);
+    return editor;
+  };
+  change({ content: "Come on Friday", syncWithEvent: false });
+  expect(await wizard.submitEvent(), "it has just been written").toBe(true);
+  wizard.webinar.startTime += 60_000;
+  expect(await wizard.submitEvent()).toBe(false);
+  expect([wizard.activeTab, wizard.blockToSee]).toEqual(["registration", "event_datetime_text"]);
+  expect(await wizard.submitEvent()).toBe(true);
+
+  const id = change({}).addBlock("button");
+  for (const url of ["", "agenda", "javascript:alert(1)"]) {
+    change({}).changeData(id, { url });
+    expect(await wizard.submitEvent(), url).toBe(false);
+  }
+  change({}).changeData(id, { url: "www.acme.example/agenda.pdf" });
+  expect(await wizard.submitEvent()).toBe(true);
+
+  const registrationPageConfig = JSON.stringify(wizard.registrationData);
+  vi.spyOn(events, "getMyEventsById").mockResolvedValue({ ...stored, registrationPageConfig });
+  await wizard.source.fetchCloneSource(7);
+  expect(await wizard.submitEvent(), "a copy").toBe(false);
 });
 
 it("undoes also after a look at another tab, and stays in step with the webinar", async () => {

@@ -58,6 +58,7 @@ export class WebinarSaving {
     if (eventDesigns.some((name) => name in changes)) state.savedBy = { ...state.savedBy, former: null };
     Object.assign(state.webinar, invitationsOf(event)); // another window may have added people
     state.isEditMode = true;
+    state.toldStart = state.webinar.startTime;
     state.webinar.ticketCount = Number(event.ticketQuantity) || null; // an empty field has become a number
     state.stored = { id: event.eventNumber ?? "", startTime: event.startTime ?? 0 };
     if (!state.banner.Image1File) state.banner.editImgFlag = false;

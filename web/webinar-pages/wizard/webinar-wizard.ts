@@ -3,13 +3,17 @@ import { inject, Injectable } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { Router } from "@angular/router";
 import { firstValueFrom } from "rxjs";
+import { linkOnPage } from "../../../protocol/webinar/host-links.ts";
 import { deadButtonIn } from "../../../protocol/webinar/mail-markup.ts";
 import { mailRules } from "../../../protocol/webinar/mail-template.ts";
+import type { BlockOf } from "../../../protocol/webinar/registration-page.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { rules } from "../emails/email-fields.ts";
+import { validateSchema } from "../feedback/question-kinds.ts";
+import { tellsOwnDay } from "../page-blocks/event-blocks.ts";
 import { SavedDialog, type SavedData } from "./saved-dialog.ts";
 import { WebinarLoading } from "./webinar-loading.ts";
 import { savingFailure, WebinarSaving } from "./webinar-saving.ts";
@@ -31,7 +35,11 @@ export class WebinarWizard extends WizardState {
   /** One tab alone, without the others beside it. */
   isRegistrationsOnly = false;
   /** What the wizard and its open tabs look at before the webinar is saved. One that answers false stops that: it has told why. */
-  readonly checks = new Set<() => boolean>([() => this.#areButtonsLinked()]);
+  readonly checks = new Set<() => boolean>([
+    () => this.#isPageSound(),
+    () => this.#areQuestionsWritten(),
+    () => this.#areButtonsLinked(),
+  ]);
   /** The last save: resolves when it has ended, however it did. */
   running: Promise<unknown> = Promise.resolve();
 
@@ -112,6 +120,37 @@ export class WebinarWizard extends WizardState {
     dialog.afterClosed().subscribe(() => {
       this.onCancel();
     });
+  }
+
+  /** Shows the block of the page that does nothing, or that may tell people to come on another day. */
+  #isPageSound() {
+    const { toldStart, webinar } = this;
+    const blocks = webinar.enableRegistrationForm ? (this.registrationData?.blocks ?? []) : [];
+    const dead = blocks.find(
+      (block): block is BlockOf<"button"> => block.type === "button" && !linkOnPage(block.data.url ?? ""),
+    );
+    const ownDays = toldStart === null || toldStart === webinar.startTime ? [] : blocks.filter(tellsOwnDay);
+    const block = dead ?? ownDays[0];
+    if (!block) return true;
+    this.activeTab = "registration";
+    this.blockToSee = block.id;
+    if (dead) {
+      const words = escapeMarkup(dead.data.text ?? "");
+      this.#toast.toast(`The button "${words}" of the page needs a link, or has to go`, ToastKind.Danger, 7000);
+      return false;
+    }
+    this.toldStart = webinar.startTime; // the host has read it, and may leave it so
+    const names = ownDays.map(({ title }) => `"${escapeMarkup(title)}"`).join(", ");
+    const text = `The webinar has another time now, and the page tells one that you have written: ${names}. Look whether it is right, then save again`;
+    this.#toast.toast(text, ToastKind.Warning, 15_000);
+    return false;
+  }
+
+  /** The open tab looks at them itself. */
+  #areQuestionsWritten() {
+    if (this.activeTab === "feedback" || !this.feedbackData || !validateSchema(this.feedbackData).length) return true;
+    this.activeTab = "feedback";
+    return false;
   }
 
   /** A button that does nothing would go out to everybody. */

@@ -56,6 +56,10 @@ export class WizardState {
   savedBy = { window: crypto.randomUUID(), former: null as string | null };
   /** How many people stand on the tabs about them, once that is known. */
   counts: Partial<Record<TabId, number>> = {};
+  /** The start for which a host's own words on the page were written, or have been looked at. */
+  toldStart: number | null = null;
+  /** A block of the page that a save wants looked at. */
+  blockToSee: string | null = null;
   /** What is wrong with its number, from the platform's answer. */
   idError = "";
   /** What was loaded or saved last, to tell whether anything has changed. */

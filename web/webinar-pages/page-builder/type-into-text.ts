@@ -1,0 +1,7 @@
+/** Who selects a text and types means that text: the key goes on into its field. */
+export function typeIntoText({ key, ctrlKey, metaKey, altKey }: KeyboardEvent, panel: HTMLElement) {
+  if (key.length !== 1 || key === " " || ctrlKey || metaKey || altKey) return;
+  const text = panel.querySelector("textarea");
+  text?.focus();
+  text?.setSelectionRange(text.value.length, text.value.length);
+}
