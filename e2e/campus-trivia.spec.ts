@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { addQuestion, campusEvent, leaveTab, take } from "./game.ts";
-import { createMeeting, join, start } from "./meeting.ts";
+import { createMeeting, join, perceive, start } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 import { rowsOf } from "./sheet.ts";
 
@@ -37,6 +37,8 @@ test("everybody plays alone: one finishes, one runs out of time, one leaves the 
   await expect(panel(ana)).toContainText("First?");
   await expect(panel(nora)).toContainText("Remaining Player to Complete Trivia: 3 / 3");
   await expect(ana.getByRole("button", { name: "Messages" })).toBeHidden();
+  const hearsHost = () => expect.poll(async () => (await perceive(ana))["Nora"]?.loudness).toBeGreaterThan(0.01);
+  await hearsHost();
   await choose(ana, "Wrong");
   await choose(ana, "Right");
   await choose(ana, "Next Question");
@@ -79,6 +81,7 @@ test("everybody plays alone: one finishes, one runs out of time, one leaves the 
   expect(rows[5]?.filter(Boolean)).toEqual(["Answers : correct/total", "2/2", "1/2", "1/2"]);
   await take(nora, "Finish Trivia");
   await take(nora, "Yes, finish it");
+  await hearsHost();
   await expect(nora.getByRole("tab", { name: /My Questions/ })).toBeVisible();
   await expect(panel(ana)).toContainText("Thank you for playing the Trivia.");
 });

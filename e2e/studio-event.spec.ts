@@ -64,6 +64,17 @@ test("everybody watches what the broadcaster directs, in groups that talk, and a
     await expect.poll(heard, "Eve stands in another group, and Ana in the programme").toEqual([]);
   });
 
+  await test.step("after a break the stage is as it was", async () => {
+    const choose = async (name: string) => {
+      await control(hanna, "More").click();
+      await hanna.getByRole("menuitem", { name }).click();
+    };
+    await choose("Begin Conference");
+    for (const guest of guests) await expect(guest.locator("#studioVideo")).toBeHidden();
+    await choose("Back to the stream");
+    await shows(guests, 0.1, 0.5, "green");
+  });
+
   await test.step("without a camera she is seen by her initials, and heard", async () => {
     await control(ana, "Camera").click();
     await shows(guests, 0.1, 0.5, "dark");

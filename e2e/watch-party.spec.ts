@@ -4,7 +4,8 @@ import { join as pathOf } from "node:path";
 import type { Page } from "@playwright/test";
 import { isNativeHere } from "../backend/media/start-media.ts";
 import { filmsApart, jump } from "./film-clock.ts";
-import { control, createMeeting, join, smallWindow, start } from "./meeting.ts";
+import { addQuestion, take } from "./game.ts";
+import { control, createMeeting, join, perceive, smallWindow, start } from "./meeting.ts";
 import { expect, password, test } from "./people.ts";
 
 const party = (host: Page, linkType: string, partyLink: string) =>
@@ -88,6 +89,55 @@ test("friends see one film at the same moment, whatever happens to them", async 
       .click();
     await expect(eve.locator("party-player").getByText("Live")).toBeVisible();
   });
+});
+
+test("a quiz in the break leads back to the same friends, and to where the film was", async ({
+  person,
+  visitor,
+  backend,
+}) => {
+  const hanna = await person("Hanna Berg");
+  const [ana, bo] = [await visitor(), await visitor()];
+  const meeting = await party(hanna, "HLS", `${backend.url}/streams/film/film.m3u8`);
+  await addQuestion(hanna, meeting, "Who is it?");
+  await start(hanna, meeting);
+  await join(ana, meeting, "Ana");
+  await join(bo, meeting, "Bo");
+  await control(bo, "New group").click();
+  const hears = (page: Page, ...names: string[]) =>
+    expect
+      .poll(async () => {
+        const heard = Object.entries(await perceive(page)).filter(([, { loudness }]) => loudness > 0.01);
+        return heard.map(([name]) => name).sort();
+      })
+      .toEqual(names);
+  await hears(ana, "Hanna");
+  await hanna.getByRole("button", { name: "Play for everyone" }).click();
+  await jump(hanna, 60);
+  await seeTheSame([hanna, ana, bo], 60);
+
+  const choose = async (name: string) => {
+    await control(hanna, "More").click();
+    await hanna.getByRole("menuitem", { name }).click();
+  };
+  await choose("Begin Trivia");
+  await hanna.getByRole("button", { name: "Create Your Own Trivia" }).click();
+  await take(hanna, "Continue");
+  await expect(hanna.getByText("2 groups will play.")).toBeVisible();
+  await take(hanna, "Start Trivia");
+  await take(hanna, "Reveal Options");
+  await hears(bo, "Hanna");
+  await bo.getByRole("region", { name: "Trivia" }).getByRole("button", { name: "Right" }).click();
+  await take(hanna, "Reveal Correct Answer");
+  await hears(bo, "Ana", "Hanna");
+  await take(hanna, "Finish Trivia");
+  await take(hanna, "Yes, finish it");
+  await choose("Back to the film");
+  await seeTheSame([hanna, ana, bo], 60);
+  const { position } = await filmsApart([hanna, ana, bo]);
+  expect(position, "it has waited").toBeLessThan(75);
+  await hears(ana, "Hanna");
+  await hears(bo);
 });
 
 test("a whiteboard that opens leads people out of a full screen, and its host can still pause the film behind it", async ({

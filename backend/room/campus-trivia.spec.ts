@@ -88,6 +88,13 @@ it("lets everybody play at their own pace, and ranks by right answers, then by t
   expect(JSON.stringify(ana.told)).not.toMatch(/correctOption|isCorrectAnswer|vimo.test/);
 });
 
+it("lets everybody hear its host until it ends", async () => {
+  const { host, ana } = await play();
+  await host.ask("startTrivia", { triviaStatus: false, participantstatus: false });
+  const told = [true, false].map((status) => ({ peerId: host.id, status }));
+  for (const one of [host, ana]) expect(await one.heard("peerBroadcastModeChanged")).toEqual(told);
+});
+
 it("ends the test of who left the tab, for this account on any page, and silences those who play", async () => {
   const { host, ana, bo, cy } = await play();
   const message = { id: "message1", text: "It's A", type: "text", fileContentType: "" };

@@ -101,3 +101,18 @@ it("lets people speak again once no host is left, and mutes them when one is bac
   await early.hears("mutePeer");
   expect(await marksOf(late)).toMatchObject({ sound: false });
 });
+
+it("ends an announcement when its speaker joins a group, and takes the microphone from who comes onto the stage", async () => {
+  rooms = await startRooms({ isWatchPartyMode: true });
+  const { host, ana } = await rooms.meet();
+  await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });
+  await host.ask("startBrodcastAudio");
+  expect(await host.heard("peerBroadcastModeChanged")).toEqual([]);
+  await host.ask("changeGroup", { myGid: "anything", newGid: "anagroup" });
+  expect(await host.hears("peerBroadcastModeChanged")).toEqual({ peerId: host.id, status: false });
+
+  await host.ask("passMicToPeer", bo);
+  await host.ask("addPeerToGroup", { ...bo, gId: "thestage", isPanelGroup: true });
+  await host.ask("addPeerToGroup", { ...bo, gId: "anagroup" });
+  expect(await ana.heard("micPeerChanged")).toEqual([{ micPeerId: bo.peerId }, { micPeerId: null }]);
+});

@@ -245,10 +245,20 @@ export class Groups implements Topic {
     else this.list.create(newGroupId(), member.id, toStage);
   }
 
-  /** Out of a group with others, into one of their own. */
+  /** Out of a group with others, into one of their own. Answers which one they left. */
   part(member: Member) {
-    if (this.list.of(member.id)?.peers.length === 1) return;
+    const group = this.list.of(member.id);
+    if (group?.peers.length === 1) return null;
     this.list.create(newGroupId(), member.id);
+    this.#tellMoves();
+    return group?.id ?? null;
+  }
+
+  /** Back among others: into the group that they left, or an open one if it is gone. */
+  bringBack(member: Member, groupId: string) {
+    const group = this.list.get(groupId) ?? this.list.ground.find(({ lockStatus }) => !lockStatus);
+    if (!group) return;
+    this.list.move(member.id, group);
     this.#tellMoves();
   }
 

@@ -5,7 +5,7 @@ import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
 import type { Groups } from "./groups.ts";
-import { broadcaster, hosts, type Member, others } from "./member.ts";
+import { broadcaster, hosts, type Member, others, triviaHost } from "./member.ts";
 import type { Room } from "./room.ts";
 import { restored, type Rights, type Topic } from "./topic.ts";
 
@@ -21,13 +21,18 @@ export class Hearing implements Topic {
     isHostOnlyListenAll: false,
     onAir: [] as string[],
   };
+  /** Where each stood who speaks to all groups when they began to. */
+  readonly #announcedFrom = new Map<string, string | null>();
   /** Who told last who is on air. */
   #programmeMaker: Member | null = null;
 
   constructor(room: Room, groups: Groups) {
     this.#room = room;
     this.#groups = groups;
-    groups.moved.add(() => this.changed.call());
+    groups.moved.add(() => {
+      this.#followSpeakers();
+      this.changed.call();
+    });
     room.roleChanged.add(() => this.changed.call());
     room.kindChanged.add(() => this.#endSwitches());
     room.gone.add((member) => {
@@ -80,6 +85,8 @@ export class Hearing implements Topic {
 
   restore(snapshot: RoomSnapshot) {
     this.#state = { ...restored(this.#state, snapshot), onAir: [] };
+    for (const { record } of this.#room.knownPeople)
+      if (record.isBroadcastMode) this.#announcedFrom.set(record.id, record.iGroupId);
   }
 
   #setOnAir(me: Member, onAir: string[]) {
@@ -96,7 +103,20 @@ export class Hearing implements Topic {
     if (isHostOnlyListenAll && isGone("hostsListenAll")) this.#setHostsListenAll(false);
     if (micPeerId && isGone("passedMic")) this.#passMic(null);
     if (!isGone("announcement")) return;
-    for (const person of this.#room.knownPeople) if (person.record.isBroadcastMode) this.endBroadcast(person);
+    for (const person of this.#room.knownPeople) if (person.record.isBroadcastMode) this.announce(person, false);
+  }
+
+  /** Who walks into a group to help there has ended their announcement, and who comes onto the stage needs no microphone. */
+  #followSpeakers() {
+    for (const [id, groupId] of this.#announcedFrom) {
+      const speaker = this.#room.knownPerson(id);
+      const isOn = speaker?.record.isBroadcastMode;
+      if (isOn && (speaker.record.iGroupId === groupId || (this.#room.game && triviaHost(speaker)))) continue;
+      this.#announcedFrom.delete(id);
+      if (isOn) this.announce(speaker, false);
+    }
+    const { micPeerId } = this.#state;
+    if (micPeerId && this.#groups.list.of(micPeerId)?.isPanelGroup) this.#passMic(null);
   }
 
   #setListenAll(status: boolean, me?: Member) {
@@ -117,14 +137,16 @@ export class Hearing implements Topic {
     this.#room.tellAll("micPeerChanged", { micPeerId });
   }
 
-  /** Their page hears of it, too. */
-  endBroadcast(person: Member) {
-    this.#setBroadcast(person, false);
-    this.#room.tell(person, "peerBroadcastModeChanged", { peerId: person.id, status: false });
+  /** Whether somebody speaks to all groups, when they haven't pressed it themselves: their page hears of it, too. */
+  announce(person: Member, status: boolean) {
+    if (person.record.isBroadcastMode === status) return;
+    this.#setBroadcast(person, status);
+    this.#room.tell(person, "peerBroadcastModeChanged", { peerId: person.id, status });
   }
 
   #setBroadcast(me: Member, status: boolean) {
     me.record.isBroadcastMode = status;
+    if (status) this.#announcedFrom.set(me.id, me.record.iGroupId);
     this.changed.call();
     this.#room.tellOthers(me, "peerBroadcastModeChanged", { peerId: me.id, status });
   }

@@ -7,6 +7,7 @@ import type { roles } from "../../protocol/room/roles.ts";
 import type { Attendance } from "./attendance.ts";
 import { presentersOf } from "./audience.ts";
 import type { Groups } from "./groups.ts";
+import type { Hearing } from "./hearing.ts";
 import { host, hosts, isOnePerson, type Member, others, triviaHost } from "./member.ts";
 import type { Recording } from "./recording.ts";
 import { refuse } from "./refuse.ts";
@@ -17,12 +18,14 @@ import type { Rights, Topic } from "./topic.ts";
 export class Roles implements Topic {
   readonly #room: Room;
   readonly #groups: Groups;
+  readonly #hearing: Hearing;
   readonly #attendance: Attendance;
   readonly #recording: Recording;
 
-  constructor(room: Room, groups: Groups, attendance: Attendance, recording: Recording) {
+  constructor(room: Room, groups: Groups, hearing: Hearing, attendance: Attendance, recording: Recording) {
     this.#room = room;
     this.#groups = groups;
+    this.#hearing = hearing;
     this.#attendance = attendance;
     this.#recording = recording;
     room.arrived.add((member, isNew) => {
@@ -159,6 +162,7 @@ export class Roles implements Topic {
   #passTriviaHost(from: Member, to: Member) {
     this.#makeCoHost(to);
     from.record.isTriviaHost = false;
+    if (this.#room.game) this.#hearing.announce(from, false); // it belonged to the game
     to.record.isTriviaHost = true;
     this.#room.tell(from, "setTriviaHostStatus", { peerId: from.id, status: false });
     this.#room.tell(to, "setTriviaHostStatus", { peerId: from.id, status: true });

@@ -128,7 +128,7 @@ export class RunningEvent {
       Consumers: new Consumers(room, groups, hearing, producers, platform.forwarding, payer),
       Recording: recording,
       Whiteboard: new Whiteboard(room, producers, platform),
-      Roles: new Roles(room, groups, attendance, recording), // who comes in as a host isn't muted with all
+      Roles: new Roles(room, groups, hearing, attendance, recording), // who comes in as a host isn't muted with all
       Floor: new Floor(room, hearing, producers),
       Reactions: new Reactions(room, attendance),
       Chat: new Chat(room, groups, audience, attendance, platform),
@@ -139,7 +139,7 @@ export class RunningEvent {
       RandomSet: randomSet,
       HostedTrivia: hostedTrivia,
       CampusTrivia: campusTrivia,
-      Trivia: new Trivia(room, groups, hostedTrivia, campusTrivia),
+      Trivia: new Trivia(room, groups, hearing, hostedTrivia, campusTrivia),
       WatchParty: new WatchParty(room),
       Cricket: new Cricket(room, platform),
       Songs: new Songs(room, platform),

@@ -281,6 +281,10 @@ it("goes on after a restart, and with another host when its own stays away", asy
   expect(data).toContainEqual(expect.objectContaining({ peers: [host.id] }));
   pass(5000);
   expect(await tell(host)).toMatchObject({ success: true });
+  expect(await host.heard("peerBroadcastModeChanged")).toContainEqual({ peerId: host.id, status: true });
+  await host.ask("startTrivia", { triviaStatus: false, participantstatus: false });
+  const { data: after } = await host.ask("getAllGroups");
+  expect(after, "back where the game found them").toContainEqual(expect.objectContaining({ peers: [cy.id, host.id] }));
 });
 
 it("stays with its host through a reload, also from another window, and plays with who was away at its start", async () => {

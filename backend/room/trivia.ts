@@ -5,6 +5,7 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { trivia } from "../../protocol/room/trivia.ts";
 import type { CampusTrivia } from "./campus-trivia.ts";
 import type { Groups } from "./groups.ts";
+import type { Hearing } from "./hearing.ts";
 import type { HostedTrivia } from "./hosted-trivia.ts";
 import { hosts, inside, type Member, type Right, triviaHost } from "./member.ts";
 import { refuse } from "./refuse.ts";
@@ -17,7 +18,10 @@ type FramingRequests = Pick<
   "startTrivia" | "getbacktoMainmenuStatusCase" | "getexitTriviaStatusStatusCase" | "getParticipantTriviaStatus"
 >;
 
-const kept = v.object({ running: v.nullish(v.picklist(["hosted", "campus"]), null) });
+const kept = v.object({
+  running: v.nullish(v.picklist(["hosted", "campus"]), null),
+  parted: v.optional(v.record(v.string(), v.string()), {}),
+});
 
 /** Where trivia games of both kinds begin and end, who plays in them, and what they forbid elsewhere in the room. */
 export class Trivia implements Topic {
@@ -26,12 +30,16 @@ export class Trivia implements Topic {
   readonly #hosted: TriviaKind;
   readonly #campus: TriviaKind;
   readonly #isPlayer: Right;
+  readonly #hearing: Hearing;
+  /** The groups out of which the room has taken hosts of this game, by their ids: afterwards they go back. */
+  #parted: Record<string, string> = {};
   /** The one that runs. */
   #game: TriviaKind | null = null;
 
-  constructor(room: Room, groups: Groups, hosted: HostedTrivia, campus: CampusTrivia) {
+  constructor(room: Room, groups: Groups, hearing: Hearing, hosted: HostedTrivia, campus: CampusTrivia) {
     this.#room = room;
     this.#groups = groups;
+    this.#hearing = hearing;
     this.#hosted = hosted;
     this.#campus = campus;
     this.#isPlayer = playersIn(groups);
@@ -39,7 +47,7 @@ export class Trivia implements Topic {
     room.arrived.add((member) => {
       if (!this.#game || member.isViewer) return;
       this.#giveRole(member);
-      if (triviaHost(member)) groups.part(member);
+      if (triviaHost(member)) this.#part(member);
     });
     room.roleChanged.add((member) => {
       if (this.#game && triviaHost(member) && room.members.has(member.id)) this.#takeOver(member);
@@ -73,12 +81,13 @@ export class Trivia implements Topic {
   }
 
   keep(): v.InferInput<typeof kept> {
-    return { running: this.#game && (this.#game === this.#campus ? "campus" : "hosted") };
+    return { running: this.#game && (this.#game === this.#campus ? "campus" : "hosted"), parted: this.#parted };
   }
 
   restore(_snapshot: RoomSnapshot, before: unknown) {
-    const running = v.parse(v.nullish(kept), before)?.running;
+    const { running, parted = {} } = v.parse(v.nullish(kept), before) ?? {};
     if (!running) return;
+    this.#parted = parted;
     const isCampusTriviaMode = running === "campus";
     this.#room.event = { ...this.#room.event, isCampusTriviaMode };
     this.#run(isCampusTriviaMode ? this.#campus : this.#hosted);
@@ -93,7 +102,9 @@ export class Trivia implements Topic {
     game.begin();
     for (const { record } of this.#room.knownPeople) record.triviaRole = undefined;
     for (const member of this.#room.people) this.#giveRole(member);
+    this.#parted = {};
     this.#run(game);
+    if (game === this.#campus) this.#hearing.announce(me, true); // else their page asks for it
     this.#tellStatus(me, true, game);
   }
 
@@ -107,11 +118,21 @@ export class Trivia implements Topic {
     };
   }
 
+  /** What the game took from its host it gives back. */
   #end(me: Member, game: TriviaKind) {
+    this.#hearing.announce(me, false);
     this.#tellStatus(me, false, game);
     this.#game = this.#room.game = null;
     game.end();
     this.#room.changeEvent();
+    const former = this.#parted[me.id];
+    if (former) this.#groups.bringBack(me, former);
+  }
+
+  /** So that no group has the host of the game among its players. */
+  #part(member: Member) {
+    const left = this.#groups.part(member);
+    if (left) this.#parted[member.id] = left;
   }
 
   #tellStatus({ name }: Member, triviaStatus: boolean, { startedAt }: TriviaKind) {
@@ -130,7 +151,8 @@ export class Trivia implements Topic {
   /** The host of the game has left, and someone else leads it on. */
   #takeOver(member: Member) {
     this.#giveRole(member);
-    this.#groups.part(member);
+    this.#part(member);
+    this.#hearing.announce(member, true); // the former host's voice went to all groups
     this.#game?.takeOver(member);
   }
 }

@@ -29,6 +29,14 @@ export interface CampusStep {
   leftAfter: number;
 }
 
+/** What the start of a game has changed around its host. */
+export interface TakenByGame {
+  /** The group of others that they left for it; null if they stood alone. */
+  groupId: string | null;
+  /** There was one group for all. */
+  hadNoGroups: boolean;
+}
+
 /** What a host has typed of a question and not saved yet. */
 export interface QuestionDraft {
   /** The stored question that is being changed, unless it is a new one. */
@@ -119,6 +127,8 @@ export class TriviaService extends TriviaFields {
   TS_preparingCampusTriviaQuestion = false;
   /** The times of the questions that I gave the room for everybody to play alone. It keeps them, also while I am away. */
   preparedTimes: number[] = [];
+  /** Not yet given back to its host. */
+  takenByGame: TakenByGame | null = null;
   /** The host is about to play drawn questions, not the own ones. */
   TS_PlayVimoriaPanel = false;
   drawnSet: DrawnSet | null = null;

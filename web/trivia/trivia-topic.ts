@@ -20,7 +20,7 @@ import { Session } from "../room/client/session.ts";
 import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { TriviaClock } from "./trivia-clock.ts";
-import { type QuestionDraft, type TriviaPanel, TriviaService } from "./trivia-service.ts";
+import { type QuestionDraft, type TakenByGame, type TriviaPanel, TriviaService } from "./trivia-service.ts";
 
 const flashTime = 10_000;
 const stopNotice: ConfirmData = {
@@ -34,6 +34,7 @@ interface KeptPreparation {
   triviaPanel: TriviaPanel;
   triviaDrafts: QuestionDraft[];
   preparedTimes: number[];
+  takenByGame: TakenByGame | null;
 }
 
 /** The trivia game as the room tells it, and what its host and its players ask. Their requests reject when refused. */
@@ -81,7 +82,6 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     triviaHostData: ({ starttriviaquestionbank }) => {
       this.#trivia.starttriviaquestionbank = starttriviaquestionbank;
       if (this.#session.ME_me) this.#session.ME_me.triviaRole = TriviaRole.TriviaHost;
-      void this.#audio.startBroadcast(); // the former host's voice went to all groups
     },
     setTriviaModeChanged: ({ triviaMode }) => {
       this.#trivia.TS_triviaMode = triviaMode;
@@ -185,14 +185,20 @@ export class TriviaTopic implements Topic<KeptPreparation> {
 
   keep(): KeptPreparation {
     const triviaDrafts = this.#trivia.questionDrafts.map(({ updated, written }) => ({ updated, written })); // no files
-    const { TS_showpanel, TS_preparingCampusTriviaQuestion: isPreparing, preparedTimes } = this.#trivia;
-    return { triviaPanel: isPreparing ? "mainpanel" : TS_showpanel, triviaDrafts, preparedTimes };
+    const { TS_showpanel, TS_preparingCampusTriviaQuestion: isPreparing, preparedTimes, takenByGame } = this.#trivia;
+    return { triviaPanel: isPreparing ? "mainpanel" : TS_showpanel, triviaDrafts, preparedTimes, takenByGame };
   }
 
-  restore({ triviaPanel = "triviamainpanel", triviaDrafts = [], preparedTimes = [] }: Partial<KeptPreparation>) {
+  restore({
+    triviaPanel = "triviamainpanel",
+    triviaDrafts = [],
+    preparedTimes = [],
+    takenByGame = null,
+  }: Partial<KeptPreparation>) {
     this.#trivia.TS_showpanel = triviaPanel;
     this.#trivia.preparedTimes = preparedTimes;
     this.#trivia.questionDrafts = triviaDrafts;
+    this.#trivia.takenByGame = takenByGame;
   }
 
   #begin(startedAt: number) {

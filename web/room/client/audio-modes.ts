@@ -5,6 +5,7 @@ import { type Hearer, hears, type RoomSound, type Voice } from "../../../protoco
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "./group-list.ts";
+import { Microphone } from "./microphone.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
@@ -26,6 +27,7 @@ export class AudioModes extends AudioModesFields implements Topic {
   readonly #view = inject(View);
   readonly #peers = inject(Peers);
   readonly #groups = inject(GroupList);
+  readonly #microphone = inject(Microphone);
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
 
@@ -60,7 +62,8 @@ export class AudioModes extends AudioModesFields implements Topic {
       if (peer) peer.isBroadcastMode = status;
       if (peerId !== this.#session.ME_me?.id) return;
       this.#broadcast(status);
-      if (!status) this.#toast.toast("Your announcement has ended.", ToastKind.Info, 5000);
+      if (!status && !this.#session.isTriviaRunning)
+        this.#toast.toast("Your announcement has ended.", ToastKind.Info, 5000);
     },
   } satisfies NotificationHandlers;
 
@@ -154,6 +157,8 @@ export class AudioModes extends AudioModesFields implements Topic {
 
   #broadcast(on: boolean) {
     if (this.#session.ME_me) this.#session.ME_me.isBroadcastMode = on;
+    if (on && !this.#microphone.ME_audioUnmute)
+      this.#toast.toast("Unmute, and every group hears you.", ToastKind.Info, 5000);
     this.#view.hearersChanged.next();
   }
 }

@@ -146,7 +146,9 @@ export class GameRun {
     );
     if (!isEnded) return false;
     void room.stopBroadcast();
+    void room.disableListenAll();
     this.#trivia.TS_clearTriviaDetails();
+    await this.#steps.take(() => this.#steps.giveBack());
     this.#trivia.TS_showpanel = isDrawn ? "triviamainpanel" : panel; // drawn questions go with their game
     return true;
   }

@@ -4,11 +4,13 @@ import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { triviaMessages } from "../dialogs/trivia-texts.ts";
+import { TriviaService } from "../trivia-service.ts";
 
 /** What the host of a game does, one step at a time. What the room refuses is told, and nothing has changed. */
 @Service()
 export class HostSteps {
   readonly #room = inject(RoomClient);
+  readonly #trivia = inject(TriviaService);
   readonly #toasts = inject(ToastService);
   /** A request is on its way. */
   isBusy = false;
@@ -21,13 +23,39 @@ export class HostSteps {
       return;
     }
     await this.take(async () => {
-      if (!room.Event_isBreakoutRoomEnabled) await room.enableBreakoutRoom();
-      if (!room.Event_isBreakoutRoomEnabled)
-        throw new RoomError("The groups are being merged. Start again in a moment.");
-      if (room.GS_myGroupPeers.length) await (room.GS_myGroupId ? room.leaveAndCreateGroup() : room.createGroup());
-      void room.disableListenAll();
-      await game();
+      this.#trivia.takenByGame = {
+        groupId: room.GS_myGroupPeers.length ? room.GS_myGroupId : null,
+        hadNoGroups: !room.Event_isBreakoutRoomEnabled,
+      };
+      try {
+        await this.#standAlone();
+        void room.disableListenAll();
+        await game();
+      } catch (error) {
+        await this.giveBack();
+        throw error;
+      }
     });
+  }
+
+  async #standAlone() {
+    const room = this.#room;
+    if (!room.Event_isBreakoutRoomEnabled) await room.enableBreakoutRoom();
+    if (!room.Event_isBreakoutRoomEnabled) throw new RoomError("The groups are being merged. Start again in a moment.");
+    if (room.GS_myGroupPeers.length) await (room.GS_myGroupId ? room.leaveAndCreateGroup() : room.createGroup());
+  }
+
+  /** The host stands among the same people again, and where there was one group for all there is one again. */
+  async giveBack() {
+    const room = this.#room;
+    const taken = this.#trivia.takenByGame;
+    this.#trivia.takenByGame = null;
+    if (!taken) return;
+    const others = room.GS_otherGroups.filter(({ isPanelGroup }) => !isPanelGroup);
+    const group = others.find(({ id }) => id === taken.groupId) ?? others.find(({ lockStatus }) => !lockStatus);
+    if (taken.groupId && group && !room.GS_myGroupPeers.length) await room.changeGroup(group.id);
+    const groups = room.GS_Groups.filter(({ isPanelGroup }) => !isPanelGroup);
+    if (taken.hadNoGroups && groups.length === 1) await room.disableBreakoutRoom();
   }
 
   async take(step: () => unknown) {
