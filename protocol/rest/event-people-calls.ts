@@ -14,7 +14,8 @@ const rsvpReply = v.object({
   isVimoUser: v.boolean(),
   isAccepted: v.boolean(),
   isRejected: v.boolean(),
-  isLinkSent: v.boolean(),
+  /** Not every platform says it. */
+  isLinkSent: v.optional(v.boolean(), true),
 });
 export interface RsvpReply extends v.InferOutput<typeof rsvpReply> {}
 

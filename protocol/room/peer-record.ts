@@ -55,8 +55,8 @@ export interface PeerRecord extends v.InferOutput<typeof peerRecord> {
 }
 
 /**
- * Whose each mark is: the compiler asks for a new one's. What hosts give a `person`, or take from them, follows them to their other pages. What is said of a
- * `page`, such as its raised hand, stays with it. What it sends ends with its `line`.
+ * Whose each mark is: the compiler asks for a new one's. What hosts give a `person`, or take from them, follows them to
+ * their other pages. What is said of a `page`, such as its raised hand, stays with it. What it sends ends with its `line`.
  */
 const marks = {
   id: "page",
