@@ -124,3 +124,23 @@ it("gives its id, and its link, to the next event of its host once it is over", 
     status: 409,
   });
 });
+
+it("gives its id to the next one also while its room waits for a laptop that was closed", async () => {
+  const [hanna, ana] = [await signUp("hanna@vimo.test"), await signUp("ana@vimo.test")];
+  const endTime = Date.now() + 1000;
+  await createEvent({ eventNumber: "100", endTime }, hanna);
+  const [host, guest] = [person("host0000", hanna), person("guest000", ana)];
+  for (const one of [host, guest]) await one.join();
+  const isTaken = async () => (await call("/event/checkEventNumberExists", { eventNumber: "100" }, hanna))["exist"];
+  guest.socket.io.reconnection(false);
+  guest.socket.io.engine.close();
+  await setTimeout(endTime - Date.now() + 1);
+  expect(await isTaken(), "its host is there").toBe(true);
+  host.socket.disconnect();
+  await expect.poll(isTaken).toBe(false);
+
+  await createEvent({ eventNumber: "100" }, hanna);
+  const late = person("late0000", ana);
+  expect(await late.send("getRoomStatus"), "nobody is led into the former room").toMatchObject({ error: "NOT_LIVE" });
+  late.socket.disconnect();
+});

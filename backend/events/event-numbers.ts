@@ -15,11 +15,12 @@ interface NumberParts {
 export function formerEvent({ events, runningEvents }: NumberParts, eventNumber: string, caller: UserRecord) {
   const event = events.eventByNumber(eventNumber);
   if (event?.userId !== caller.id || isTeamEvent(event)) return null;
-  return event.endTime < Date.now() && !runningEvents.isRunning(event.eventNumber) ? event : null;
+  return event.endTime < Date.now() && !runningEvents.isAttended(event.eventNumber) ? event : null;
 }
 
-/** It keeps all else, such as its log. */
-export function giveUpNumber({ events, teams }: NumberParts, former: StoredEvent) {
+/** It keeps all else, such as its log. Its room may be waiting for people yet: the next event has one of its own. */
+export function giveUpNumber({ events, runningEvents, teams }: NumberParts, former: StoredEvent) {
+  queueMicrotask(() => runningEvents.end(former.eventNumber)); // after the transaction
   const event = events.update({ ...former, eventNumber: freshNumber() });
   if (event && isTournament(event)) teams.follow(event);
 }

@@ -48,6 +48,8 @@ export interface RoomPlatform {
 /** What the platform around the rooms asks of them. */
 export interface RunningEvents {
   isRunning(eventNumber: string): boolean;
+  /** Not only its room waits for people who may come back. */
+  isAttended(eventNumber: string): boolean;
   isOver(eventNumber: string): boolean;
   /** Ends the event: its people are told that it is over. */
   end(eventNumber: string): void;

@@ -118,6 +118,8 @@ export class Room extends Telling {
   readonly #expected = new Map<Member, () => void>();
   /** Of them, who waits before a locked lobby's door. */
   readonly #asleep = new Set<Member>();
+  /** The last one, of anybody. */
+  #goodbyeAt = 0;
   /** Their time is up. */
   readonly #leaving = new Set<Member>();
   #tellsArrivalsAt = 0;
@@ -163,9 +165,13 @@ export class Room extends Telling {
     return [...this.members.values()].filter((member) => !member.isViewer);
   }
 
-  /** Somebody is here, or is waited for since they lost the connection. */
+  /**
+   * Somebody is here, or all have lost the connection and are waited for. Where others have said goodbye the event is over,
+   * though the room waits for whoever closed their laptop.
+   */
   get isAttended() {
-    return [...this.members.values()].some(({ socket }) => socket) || this.#waitsUntil > Date.now();
+    if ([...this.members.values()].some(({ socket }) => socket)) return true;
+    return this.#lostAt > this.#goodbyeAt + this.times.emptyRoom && this.#waitsUntil > Date.now();
   }
 
   expectInside(member: Member) {
@@ -307,6 +313,7 @@ export class Room extends Telling {
 
   /** Somebody said goodbye, and perhaps all others do just now. */
   goodbye(member: Member) {
+    this.#goodbyeAt = Date.now();
     member.socket = null;
     this.connectionLost.call(member);
     if (this.members.has(member.id)) this.#expectBack(member, 0);
@@ -422,9 +429,14 @@ export class Room extends Telling {
     if (this.#absent.delete(id)) this.memory.grow(-lettersOfPerson);
   }
 
+  /** When somebody who isn't back lost the connection last. */
+  get #lostAt() {
+    return this.knownPeople.reduce((latest, { lostAt }) => Math.max(latest, lostAt ?? 0), 0);
+  }
+
   /** Where all lost the connection, the power or the internet is gone, and what they did waits for them. */
   get #waitsUntil() {
-    return this.times.lostPeople + this.knownPeople.reduce((latest, { lostAt }) => Math.max(latest, lostAt ?? 0), 0);
+    return this.times.lostPeople + this.#lostAt;
   }
 
   #closeUnlessSomeoneComes() {

@@ -138,6 +138,10 @@ export class Rooms implements RunningEvents {
     return this.#roomsOf(eventNumber).length > 0;
   }
 
+  isAttended(eventNumber: string) {
+    return this.#roomsOf(eventNumber).some(({ room }) => room.isAttended);
+  }
+
   end(eventNumber: string) {
     this.get(eventNumber)?.room.end();
     const tournament = this.tournamentOf(eventNumber);
