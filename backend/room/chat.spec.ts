@@ -159,3 +159,20 @@ it.each([
   const letter = { ...file, id: "m2000000", textType: "file" as const, destId: host.id };
   expect(await ana.send("sendPrivateMessage", { message: letter })).toMatchObject({ success });
 });
+
+it("keeps what hosts have written in a long event for those who were there", async () => {
+  const [host, ana] = await meeting();
+  await host.ask("sendEveryOneMessage", text("agenda", "The agenda"));
+  const crowd = await Promise.all(
+    Array.from({ length: 25 }, async (_, at) => {
+      const person = rooms.person(`crowd${String(at).padStart(3, "0")}`);
+      await person.join();
+      return person;
+    }),
+  );
+  for (let at = 0; at < 22; at++)
+    await Promise.all(crowd.map((person) => person.ask("sendEveryOneMessage", text(`m${String(at)}`, "hello"))));
+  const messages = (await ana.join()).chatMessages ?? [];
+  expect(messages).toHaveLength(500);
+  expect(messages[0]).toMatchObject({ text: "The agenda" });
+});

@@ -30,10 +30,18 @@ const ids = v.array(v.string());
 /** In letters, of all talks together. Beyond it the longest talk loses what is oldest. */
 const mostPersonal = { ofPerson: 2_000_000, ofRoom: 20_000_000 };
 /** An earlier version kept with each message who didn't see it. */
-const toEveryone = v.object({ message: chatMessages.item, unseenBy: v.exactOptional(ids) });
+const toEveryone = v.object({
+  message: chatMessages.item,
+  isByHost: v.optional(v.boolean(), false),
+  unseenBy: v.exactOptional(ids),
+});
 /** From the first message that somebody didn't see, because they waited outside a locked lobby or only watched, to the next one that they did. */
 const timesOutside = v.array(v.object({ from: v.number(), to: v.nullable(v.number()) }));
-const toGroup = v.object({ message: groupchatMessages.item, seenBy: ids });
+const toGroup = v.object({
+  message: groupchatMessages.item,
+  isByHost: v.optional(v.boolean(), false),
+  seenBy: ids,
+});
 
 /** Messages to everyone, to the own group and to one person. Each goes only to those it is meant for. */
 export class Chat implements Topic {
@@ -59,9 +67,9 @@ export class Chat implements Topic {
     this.#attendance = attendance;
     this.#attempts = platform.attempts;
     this.#store = platform.roomStore;
-    this.#everyone = new KeptList(room, this.#store, "everyone", toEveryone, ({ message }) => message.srcId);
+    this.#everyone = new KeptList(room, this.#store, "everyone", toEveryone, writerOf, isByHost);
     this.#outside = new KeptMap(room, this.#store, "outside", timesOutside);
-    this.#group = new KeptList(room, this.#store, "group", toGroup, ({ message }) => message.srcId);
+    this.#group = new KeptList(room, this.#store, "group", toGroup, writerOf, isByHost);
     room.closed.add(() => platform.forgetChatFiles(room.id));
   }
 
@@ -95,7 +103,7 @@ export class Chat implements Topic {
       this.#room.catchUp(me); // all read the messages in one order
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
       this.#noteWhoIsOutside(message);
-      this.#everyone.add({ message });
+      this.#everyone.add({ message, isByHost: hosts(me) });
       this.#makeRoomFor(message);
       const readers = [...this.#room.members.values()].filter((member) => member !== me && !this.#isOutside(member));
       this.#room.tellTogether(readers, "newEveryOneChatMessage", { message });
@@ -111,7 +119,7 @@ export class Chat implements Topic {
       const seenBy = this.#groupOf(me, groupId);
       this.#room.catchUp(me); // all read the messages in one order
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
-      this.#group.add({ message, seenBy });
+      this.#group.add({ message, isByHost: hosts(me), seenBy });
       this.#makeRoomFor(message);
       const readers = seenBy.flatMap((id) => this.#room.members.get(id) ?? []);
       const isReader: Right = (member) => member !== me && !this.#groups.isWaiting(member);
@@ -285,6 +293,8 @@ function shorten(lists: readonly Letters[], most: number) {
   }
 }
 
+const writerOf = ({ message }: { message: { srcId: string } }) => message.srcId;
+const isByHost = (item: { isByHost: boolean }) => item.isByHost;
 const senderOf = (me: Member) => ({ userName: me.name, srcId: me.id, sentAt: Date.now() });
 
 /** A page that did not hear the answer sends its message again. */

@@ -14,6 +14,7 @@ interface Kept<Item> {
   places: number;
 }
 const placesOf = ({ places }: Kept<unknown>) => places;
+const sizeOf = (kept: readonly Kept<unknown>[]) => kept.reduce((sum, one) => sum + placesOf(one), 0);
 
 /** A join brings the message, and not for whom it is: of a hall that is more than its words. */
 const placesFor = (item: object) =>
@@ -21,7 +22,8 @@ const placesFor = (item: object) =>
 
 /**
  * What people write one after the other. Each item is kept by itself, before its request is answered. When the list is
- * full, the oldest item of whoever fills most of it goes: nobody writes others' words away.
+ * full, the oldest item of whoever fills most of it goes: nobody writes others' words away. What the hosts have written,
+ * such as an agenda, outlasts a talkative hall as long as it fills less than half of the list.
  */
 export class KeptList<Item extends v.GenericSchema<unknown, object>> {
   readonly #room: Room;
@@ -29,15 +31,24 @@ export class KeptList<Item extends v.GenericSchema<unknown, object>> {
   readonly #name: string;
   readonly #item: Item;
   readonly #writerOf: (item: v.InferOutput<Item>) => string;
+  readonly #isByHost: (item: v.InferOutput<Item>) => boolean;
   #kept: Kept<v.InferOutput<Item>>[] = [];
   #letters = 0;
 
-  constructor(room: Room, store: RoomStore, name: string, item: Item, writerOf: (item: v.InferOutput<Item>) => string) {
+  constructor(
+    room: Room,
+    store: RoomStore,
+    name: string,
+    item: Item,
+    writerOf: (item: v.InferOutput<Item>) => string,
+    isByHost: (item: v.InferOutput<Item>) => boolean = () => false,
+  ) {
     this.#room = room;
     this.#store = store;
     this.#name = name;
     this.#item = item;
     this.#writerOf = writerOf;
+    this.#isByHost = isByHost;
   }
 
   get items(): readonly v.InferOutput<Item>[] {
@@ -61,7 +72,9 @@ export class KeptList<Item extends v.GenericSchema<unknown, object>> {
   }
 
   dropOne() {
-    const dropped = firstOfMost(this.#kept, ({ item }) => this.#writerOf(item), placesOf);
+    const others = this.#kept.filter(({ item }) => !this.#isByHost(item));
+    const dropsOthers = 2 * sizeOf(others) > sizeOf(this.#kept);
+    const dropped = firstOfMost(dropsOthers ? others : this.#kept, ({ item }) => this.#writerOf(item), placesOf);
     if (!dropped) return;
     this.#kept.splice(this.#kept.indexOf(dropped), 1);
     this.#grow(-dropped.letters);
@@ -72,7 +85,7 @@ export class KeptList<Item extends v.GenericSchema<unknown, object>> {
     const { length: letters } = JSON.stringify(item);
     this.#kept.push({ number, item, letters, places: placesFor(item) });
     this.#grow(letters);
-    while (this.#kept.reduce((taken, kept) => taken + placesOf(kept), 0) > places) this.dropOne();
+    while (sizeOf(this.#kept) > places) this.dropOne();
   }
 
   #grow(letters: number) {
