@@ -132,7 +132,7 @@ await step("previous session", () => {
   if (existsSync(sessionMarker)) log.warn("The previous session did not end cleanly.");
   writeFileSync(sessionMarker, String(process.pid));
 });
-void step("recordings", openStore); // the user may have to unlock a keyring first: no reason to show nothing
+void step("recordings", openLibrary); // the user may have to unlock a keyring first: no reason to show nothing
 const failure = await step("dashboard window", () => windows.showDashboard());
 if (failure) await giveUp(failure);
 void step("interrupted recordings", () => recordingFiles.repair());
@@ -185,6 +185,13 @@ function openStore() {
     throw error;
   });
   return store;
+}
+
+async function openLibrary() {
+  if ((await openStore()).isLost)
+    void messageBox(
+      "The names, pictures and captions of your recordings can't be read any more, as after a new keyring. The videos are still there.",
+    );
 }
 
 async function quit({ restart = false, code = 0 } = {}) {

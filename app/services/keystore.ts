@@ -74,8 +74,11 @@ export class Keystore {
     const program = findProgram("secret-tool");
     if (noted) {
       const stored = program && (await runProgram(program, ["lookup", ...attributes], unlockTime).catch(() => null));
-      if (!stored?.length) throw new Error("The system's keyring is locked or not running. Unlock it and try again.");
-      return Buffer.from(stored.toString(), "base64");
+      if (stored?.length) return Buffer.from(stored.toString(), "base64");
+      // That says the same of a key which is gone, as with a new keyring. A search finds locked ones too.
+      const found = program && (await runProgram(program, ["search", "--all", ...attributes]).catch(() => null));
+      if (found?.length !== 0)
+        throw new Error("The system's keyring is locked or not running. Unlock it and try again.");
     }
     const key = randomBytes(32);
     const text = key.toString("base64");

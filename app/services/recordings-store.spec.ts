@@ -60,6 +60,6 @@ it("keeps an unreadable index aside and begins a new one", async () => {
   using folder = newFolder();
   await (await open(folder.path)).add(entry);
   writeFileSync(join(folder.path, "recordings/index"), "nonsense");
-  expect((await open(folder.path)).entries).toEqual([]);
+  expect(await open(folder.path)).toMatchObject({ entries: [], isLost: true });
   expect(readdirSync(join(folder.path, "recordings")).some((name) => name.startsWith("index.unreadable"))).toBe(true);
 });

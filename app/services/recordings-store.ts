@@ -30,6 +30,8 @@ interface Index {
   entries: RecordingEntry[];
   /** What a newer version of the app has written: it will want them back. */
   unknown: unknown[];
+  /** There was one that can't be read. */
+  isLost: boolean;
 }
 
 export class RecordingsStore {
@@ -37,13 +39,16 @@ export class RecordingsStore {
   readonly #key: Buffer;
   readonly #entries: Map<string, RecordingEntry>;
   readonly unknown: readonly unknown[];
+  /** The library had to begin anew. */
+  readonly isLost: boolean;
   #saving = Promise.resolve();
 
-  constructor(folder: string, key: Buffer, { entries, unknown }: Index) {
+  constructor(folder: string, key: Buffer, { entries, unknown, isLost }: Index) {
     this.#folder = folder;
     this.#key = key;
     this.#entries = new Map(entries.map((entry) => [entry.id, entry]));
     this.unknown = unknown;
+    this.isLost = isLost;
   }
 
   static async open(folder: string, keystore: Keystore) {
@@ -166,7 +171,7 @@ async function openKey(path: string, keystore: Keystore) {
 
 /** An index that can't be read is kept aside; the videos are found again in their folder. */
 async function readIndex(path: string, key: Buffer): Promise<Index> {
-  const read: Index = { entries: [], unknown: [] };
+  const read: Index = { entries: [], unknown: [], isLost: false };
   const sealed = await readIfThere(path);
   if (!sealed) return read;
   try {
@@ -177,6 +182,7 @@ async function readIndex(path: string, key: Buffer): Promise<Index> {
     }
   } catch {
     await rename(path, `${path}.unreadable-${Date.now()}`);
+    read.isLost = true;
   }
   return read;
 }
