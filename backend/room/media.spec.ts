@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, it } from "vitest";
+import { setImmediate } from "node:timers/promises";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { isSound, ProducerKind } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import { guestToken, startRooms, type Person } from "./room-fixture.ts";
@@ -63,6 +64,35 @@ it("tells who sends what, and gives it to who asks", async () => {
   ana.socket.disconnect();
   await bo.hears("consumerClosed");
   expect(await bo.hears("producerStatusChanged")).toEqual({ ...started, status: false });
+});
+
+it("keeps the connection of a page that is back before its earlier one was made", async () => {
+  await rooms.close();
+  rooms = await startRooms();
+  const gate = Promise.withResolvers<undefined>();
+  const openRoom = rooms.media.openRoom.bind(rooms.media);
+  const opening = vi.spyOn(rooms.media, "openRoom").mockImplementationOnce((...options) => {
+    const router = openRoom(...options);
+    const create = router.createTransport.bind(router);
+    router.createTransport = async (direction) => {
+      router.createTransport = create;
+      await gate.promise;
+      return create(direction);
+    };
+    return router;
+  });
+  ({ host, ana, bo } = await rooms.meet());
+  const late = ana.send("createWebRtcTransport", { direction: "send" }).catch(() => "lost");
+  await bo.ask("getServerTime");
+  await ana.losesConnection();
+  expect(await late).toBe("lost");
+  await ana.join();
+  const { id: transportId } = (await ana.ask("createWebRtcTransport", { direction: "send" })).data as { id: string };
+  gate.resolve(undefined);
+  await bo.ask("createWebRtcTransport", { direction: "recv" }); // made after the late one
+  await setImmediate();
+  await ana.ask("getTransportStats", { transportId });
+  opening.mockRestore();
 });
 
 it("hears nobody who marks themselves as muted", async () => {

@@ -81,7 +81,7 @@ export class Producers implements Topic {
   readonly #sent = new Map<string, Sent>();
   readonly #sentData = new Map<string, { owner: Member; producer: MediaData }>();
 
-  /** Hosts hear and see who waits. */
+  /** Hosts see who waits. */
   readonly rights = {
     getRouterRtpCapabilities: outsideToo,
     createWebRtcTransport: outsideToo,
@@ -131,7 +131,12 @@ export class Producers implements Topic {
   readonly requests = {
     getRouterRtpCapabilities: () => ({ rtpCapabilities: this.#router.rtpCapabilities }),
     createWebRtcTransport: async (me, { direction }) => {
+      const { socket } = me;
       const transport = await this.#router.createTransport(direction);
+      if (!socket || me.socket !== socket) {
+        transport.close();
+        refuse("The connection was lost.", "LOST"); // a page that is back already has asked again
+      }
       // A page has one connection each way: an earlier one is left over from a join that failed.
       for (const open of this.#transportsOf(me)) if (open.direction === direction) open.close();
       this.#transports.set(transport.id, { owner: me, transport });
@@ -139,7 +144,6 @@ export class Producers implements Topic {
       // Pages come back by themselves, and open what they need anew.
       transport.lost.add(() => me.socket?.conn.close());
       transport.flooded.add(() => this.#stopFlood(me, transport));
-      if (!me.socket) transport.close();
       return transport.parameters;
     },
     connectWebRtcTransport: async (me, { transportId, dtlsParameters }) => {

@@ -144,6 +144,7 @@ export async function startRooms(
 
   return {
     store,
+    media,
     webinarDocuments: platform.webinarDocuments,
     games: platform.games,
     /** Of this run. */
