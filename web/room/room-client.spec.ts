@@ -108,7 +108,12 @@ describe("who was inside", () => {
       vi.spyOn(microphone, "enableMic").mockImplementation(async () => void (microphone.isMicWanted = true)),
       vi.spyOn(camera, "enableWebcam").mockImplementation(async () => void (camera.isCameraWanted = true)),
     ];
-    Object.assign(socket.answers, { REGISTER_PEER: { serverTime: 0 }, joinRoom: {}, getAllGroups: [] });
+    Object.assign(socket.answers, {
+      REGISTER_PEER: { serverTime: 0 },
+      joinRoom: {},
+      getAllGroups: [],
+      getServerTime: refusal,
+    });
 
     const entered = room.init({ event, displayName: "Me", isNewEvent: true });
     line.stands();
@@ -136,10 +141,18 @@ describe("who was inside", () => {
   ])("%s", async (_when, happens, times) => {
     const { room, line, switchedOn } = await inside();
     happens(line);
-    expect(room.status).toBe("reconnecting");
+    await expect.poll(() => room.status).toBe("reconnecting");
     line.stands();
     await expect.poll(() => room.status).toBe("connected");
     expect(switchedOn()).toEqual([times, times]);
+  });
+
+  it("goes on when only the clock was set forward", async () => {
+    const { room, socket, switchedOn } = await inside();
+    socket.answers.getServerTime = Date.now() + night;
+    vi.setSystemTime(Date.now() + night);
+    await vi.advanceTimersByTimeAsync(3000);
+    expect([room.status, ...switchedOn()]).toEqual(["connected", 1, 1]);
   });
 
   it("sends no camera that was turned off on a line which then broke", async () => {

@@ -88,6 +88,7 @@ const rejoinPause = 2000;
 const mostRejoins = 15;
 /** Who looks again after more than this has gone away, and doesn't expect to be seen. */
 const longestNap = 180_000;
+const answerPatience = 2000;
 /** Refusals after which there is nothing to come back to. */
 const lasting = [notLive, "REMOVED", "NO_EVENT"];
 
@@ -454,13 +455,29 @@ export class RoomClient extends compose(...topics) {
     this.#ranAt = Date.now();
     this.#clock = setInterval(() => {
       this.joinTime += 1000;
-      this.#lookAtClock();
+      void this.#tick();
     }, 1000);
+  }
+
+  get #hasSlept() {
+    return this.#isInside && Date.now() - this.#ranAt > longestNap;
+  }
+
+  /** After such a sleep the room has given this connection up: where it answers, only the clock was set forward. */
+  async #tick() {
+    if (this.#hasSlept && this.status === "connected" && (await this.#isHeard())) this.#ranAt = Date.now();
+    this.#lookAtClock();
+  }
+
+  #isHeard() {
+    const answer = this.#socket.attempt("getServerTime").then((reply) => reply !== null);
+    const silence = new Promise<boolean>((end) => setTimeout(end, answerPatience, false));
+    return Promise.race([answer, silence]);
   }
 
   /** Each second, and when the line is lost or back: after a sleep any of these may be first. */
   #lookAtClock() {
-    const hasSlept = this.#isInside && Date.now() - this.#ranAt > longestNap;
+    const hasSlept = this.#hasSlept;
     this.#ranAt = Date.now();
     if (!hasSlept) return;
     const isConnected = this.status === "connected";
