@@ -124,7 +124,8 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
       entries: from.entries.flatMap((place) => transcriptLines[place] ?? []),
     });
     this.#takeBack({
-      transcripts: savedTranscripts.map(unpacked),
+      // Their lines may have been too many to go along.
+      transcripts: savedTranscripts.map(unpacked).filter(({ entries }) => entries.length),
       summaries: summaries.map(unpacked).map(interrupted),
     });
   }

@@ -17,8 +17,13 @@ export interface KeptPlace {
 export function keepPlace(place: KeptPlace) {
   try {
     sessionStorage.setItem(key, JSON.stringify(place));
-  } catch {
-    sessionStorage.setItem(key, JSON.stringify({ ...place, kept: {} })); // there is no room for more than the place
+  } catch (error) {
+    const parts = Object.entries(place.kept);
+    if (!parts.length) throw error;
+    // There is no room for all of it: the longest part stays behind, such as the transcript of a long day.
+    const lengths = parts.map((part) => JSON.stringify(part).length);
+    const others = parts.toSpliced(lengths.indexOf(Math.max(...lengths)), 1);
+    keepPlace({ ...place, kept: Object.fromEntries(others) });
   }
 }
 
