@@ -56,11 +56,11 @@ export class DocumentActions {
     });
   }
 
-  /** Nobody finds it any more. */
+  /** Nobody finds it any more. The file goes last: whoever has it in their list can open it. */
   async withdraw(document: WebinarDocument) {
     await this.#try(document, "This document could not be withdrawn. Try again", async () => {
-      await this.#remote.deleteWebinarDocByDocsId(document);
       await this.#room.makePublicDoc({ ...document, ispublic: false });
+      await this.#remote.deleteWebinarDocByDocsId(document);
       this.#replace(document, { ...document, ispublic: false });
     });
   }

@@ -60,6 +60,16 @@ it("shares a document when its file is there, and keeps it mine when that fails"
   expect(webinar._webinarDocData).toMatchObject([{ id: 77, ispublic: true }]);
 });
 
+it("keeps the file of a document that the others still have in their lists", async () => {
+  choose(file("Slides.pdf"));
+  await shareOne();
+  const [shared] = webinar._webinarDocData;
+  fixture.socket.answers.updateMakePublicDoc = refusal;
+  if (shared) await actions.withdraw(shared);
+  expect(TestBed.inject(DocumentRemote).deleteWebinarDocByDocsId).not.toHaveBeenCalled();
+  expect(webinar._webinarDocData).toMatchObject([{ id: 77, ispublic: true }]);
+});
+
 it("keeps over a lost connection what was added here, and learns what others did meanwhile", async () => {
   choose(file("Mine.pdf"), file("Draft.pdf"));
   await shareOne();
