@@ -7,7 +7,8 @@ import { AppState } from "../core/app-state.ts";
 import { RoomError } from "../core/rest/remote.ts";
 import { Session } from "../room/client/session.ts";
 import { Stay } from "../room/client/stay.ts";
-import type { ChatMessage, Conversation } from "./chat-message.ts";
+import { type ChatMessage, type Conversation, isPicture } from "./chat-message.ts";
+import { ChatService } from "./chat-service.ts";
 
 const uploaded = v.object({ success: v.literal(true), name: v.string() });
 
@@ -18,6 +19,7 @@ export class ChatFileRemote {
   readonly #appState = inject(AppState);
   readonly #session = inject(Session);
   readonly #stay = inject(Stay);
+  readonly #chat = inject(ChatService);
 
   /**
    * Resolves with the name under which the platform keeps the file. It ends with the connection: over a broken line it
@@ -38,7 +40,19 @@ export class ChatFileRemote {
     return v.parse(uploaded, reply).name;
   }
 
-  getImageForEveryOne({ text }: Pick<ChatMessage, "text">) {
+  /** A picture comes once, however often somebody scrolls past it. */
+  getImageForEveryOne(message: ChatMessage) {
+    if (!isPicture(message)) return this.#load(message);
+    const { pictures } = this.#chat;
+    const known = pictures.get(message.text);
+    if (known) return known;
+    const picture = this.#load(message);
+    pictures.set(message.text, picture);
+    picture.catch(() => pictures.delete(message.text)); // it may come the next time
+    return picture;
+  }
+
+  #load({ text }: ChatMessage) {
     const address = this.#appState.RestUrl + chatFilePath;
     return firstValueFrom(this.#http.post(address, { imgName: text }, { responseType: "blob" }));
   }

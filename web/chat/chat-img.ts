@@ -1,15 +1,16 @@
-import { ChangeDetectionStrategy, Component, inject, Input, type OnDestroy, type OnInit } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, Input, type OnDestroy } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
+import { WhenSeen } from "../core/when-seen.ts";
 import { ChatFileRemote } from "./chat-file-remote.ts";
 import type { ChatMessage } from "./chat-message.ts";
 import { ChatPicture } from "./chat-picture.ts";
 
-/** A picture that somebody sent. */
+/** A picture that somebody sent. It is loaded when somebody looks at it. */
 @Component({
   selector: "chat-img",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [ChatPicture, MatIcon, MatProgressSpinner],
+  imports: [ChatPicture, MatIcon, MatProgressSpinner, WhenSeen],
   styles: `
     :host {
       display: grid;
@@ -27,18 +28,23 @@ import { ChatPicture } from "./chat-picture.ts";
     } @else if (isMissing) {
       <mat-icon aria-hidden="false" aria-label="This picture can't be loaded">broken_image</mat-icon>
     } @else {
-      <mat-spinner aria-label="Loading the picture" />
+      <mat-spinner aria-label="Loading the picture" (whenSeen)="load()" />
     }
   `,
 })
-export class ChatImg implements OnInit, OnDestroy {
+export class ChatImg implements OnDestroy {
   readonly #files = inject(ChatFileRemote);
   @Input({ required: true }) message!: ChatMessage;
   imageData = "";
   isMissing = false;
   #isGone = false;
+  #loading?: Promise<void>;
 
-  async ngOnInit() {
+  load() {
+    this.#loading ??= this.#load();
+  }
+
+  async #load() {
     try {
       const picture = await this.#files.getImageForEveryOne(this.message);
       this.isMissing = !picture.type.startsWith("image/"); // the platform knows no such kind, and how large it is

@@ -38,7 +38,11 @@ class ChatFields {
   openChats: OpenChat[] = [];
   /** Everybody plays alone: chats to many are out of sight, and come back as they were. */
   isQuiet = false;
+  /** Without groups nobody finds their chat, but among a webinar's tabs. */
+  hasGroups = true;
   drafts = new Map<string, ChatDraft>();
+  /** Those that were looked at, by the names under which the platform keeps them. */
+  pictures = new Map<string, Promise<Blob>>();
   /** The chats to many of a webinar, which stand in one place. */
   tabs: ChatTab[] = [];
 }
@@ -62,11 +66,20 @@ export class ChatService extends ChatFields {
   }
 
   get shownChats() {
-    return this.isQuiet ? this.openChats.filter(({ channel }) => channel === "Personal") : this.openChats;
+    return this.openChats.filter(({ channel }) => {
+      if (channel === "Personal") return true;
+      return !this.isQuiet && (channel === "EveryOne" || this.hasGroups || this.#isTab(channel));
+    });
   }
 
   setQuiet(on: boolean) {
     this.isQuiet = on;
+    this.#settle();
+  }
+
+  setHasGroups(on: boolean) {
+    if (on === this.hasGroups) return;
+    this.hasGroups = on;
     this.#settle();
   }
 

@@ -6,6 +6,7 @@ import { Losses } from "../core/losses.ts";
 import { RoomError } from "../core/rest/remote.ts";
 import { ToastService } from "../core/toasts/toast-service.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
+import { SidePanel } from "../room/client/side-panel.ts";
 import { group, idOf, peer, roomWith } from "../room/room-fixture.ts";
 import { ChatService } from "./chat-service.ts";
 import { ChatWindow } from "./chat-window.ts";
@@ -56,6 +57,20 @@ it.each([
   await expect.poll(() => room.unsentMessages).toEqual([]);
   expect(socket.asked).toMatchObject([["sendGroupMessage", { groupId: idOf("one") }]]);
   expect(TestBed.inject(ChatService).draftOf({ channel: "GroupOne" }).text).toBe(draft);
+});
+
+it("closes the group's chat while a host has groups disabled", () => {
+  const { room, tell } = roomWith("Ana");
+  room.Event_isBreakoutRoomEnabled = true;
+  room.updateGroupsDetails();
+  const chat = TestBed.inject(ChatService);
+  const shown = () => [chat.shownChats.map(({ title }) => title), TestBed.inject(SidePanel).shown];
+  chat.openGroupOnePanel();
+  expect(shown()).toEqual([["Group Chat"], "chat"]);
+  tell("breakoutRoomStatusChanged", { status: false });
+  expect(shown()).toEqual([[], null]);
+  tell("breakoutRoomStatusChanged", { status: true });
+  expect(shown()).toEqual([["Group Chat"], "chat"]);
 });
 
 it("sends words at once, and files one after the other", async () => {

@@ -60,7 +60,10 @@ export class ChatTopic implements Topic<KeptChat> {
     });
     const isWaiting = () => this.#session.status === "reconnecting" && this.unsentMessages.length > 0;
     addLoss({ text: () => (isWaiting() ? "A message isn't sent yet." : null), asks: ["leave"] });
-    this.#groups.updated.subscribe(() => (this.chatGroupId = this.#groups.GS_myGroupId));
+    this.#groups.updated.subscribe(() => {
+      this.chatGroupId = this.#groups.GS_myGroupId;
+      this.#chat.setHasGroups(this.#groups.Event_isBreakoutRoomEnabled);
+    });
     this.#peers.peerLeft.subscribe(({ id: peerId }) => {
       const chat = this.#chat.chatOf({ channel: "Personal", peerId });
       if (chat) this.#closeUnlessBack(chat);

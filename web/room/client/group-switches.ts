@@ -124,6 +124,7 @@ export class GroupSwitches implements Topic {
   #setEnabled(on: boolean) {
     this.#list.Event_isBreakoutRoomEnabled = on;
     if (!on) this.#list.Event_isLockUnlockGroupEnabled = false;
+    this.#list.updateGroupsDetails();
     this.#list.announceChange();
     this.#view.hearersChanged.next();
   }
