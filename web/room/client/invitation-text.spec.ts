@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { formatInstant } from "../../core/dates/format.ts";
 import { invitationText } from "./invitation-text.ts";
 
 it("holds what is known of an event, a line each", () => {
@@ -8,7 +9,7 @@ it("holds what is known of an event, a line each", () => {
     [
       "Event Name: Tea",
       "Event Date: Thursday, May 14, 2026",
-      "Event Time: 01:30 PM - 02:30 PM (UTC-02:30)",
+      `Event Time: 01:30 PM - 02:30 PM (UTC${formatInstant(startTime, "xxx")})`,
       "Event Link: https://a.example/home/1",
       "Invitation Message: Bring cake",
       "and Grace",
