@@ -1,6 +1,7 @@
 import type { DatabaseSync, StatementSync } from "node:sqlite";
 import { addressesOnStage } from "../../protocol/event-kinds.ts";
 import { addressesOf, type EventRecord, type RecordingVisibility } from "../../protocol/event-record.ts";
+import { isFoundIn } from "../../protocol/found-in.ts";
 import { someRows } from "../brakes/some-rows.ts";
 import { unlessDamaged } from "../damaged-rows.ts";
 import { transaction } from "../database.ts";
@@ -90,7 +91,7 @@ export class EventStore {
     `);
     // SQLite itself knows small and capital letters of English alone.
     database.function("hasName", { deterministic: true }, (name, wanted) =>
-      Number(String(name).toLowerCase().includes(String(wanted))),
+      Number(isFoundIn(name as string | null, String(wanted))),
     );
   }
 

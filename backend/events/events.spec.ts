@@ -237,7 +237,7 @@ it("finds an event on its day and by its name", async () => {
   expect((await call("/event/getCustomCalendarEvents", day, bo))["events"]).toMatchObject([{ isOwnEvent: 0 }]);
   const month = { data: { startTime: midnight, endTime: midnight + 24 * hour } };
   expect((await call("/event/getCalendarDots", month, bo))["data"]).toEqual({ [soon]: { myE: false, invE: true } });
-  expect((await call("/event/getEventsByName", { name: "FAST" }, bo))["events"]).toMatchObject([
+  expect((await call("/event/getEventsByName", { name: "fást" }, bo))["events"]).toMatchObject([
     { typeOfEvent: "Invitation" },
   ]);
   for (const [until, typeOfEvent] of [

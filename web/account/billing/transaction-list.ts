@@ -1,6 +1,6 @@
 import { amountOf, formatCurrency } from "../../../protocol/money.ts";
 import type { WebinarTransaction } from "../../../protocol/rest/billing-calls.ts";
-import { isFoundIn } from "../../core/found-in.ts";
+import { isFoundIn } from "../../../protocol/found-in.ts";
 
 export const pageSize = 8;
 

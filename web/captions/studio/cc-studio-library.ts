@@ -5,7 +5,7 @@ import { MatDivider } from "@angular/material/divider";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
-import { isFoundIn } from "../../core/found-in.ts";
+import { isFoundIn } from "../../../protocol/found-in.ts";
 import { SearchField } from "../../core/look/search-field.ts";
 import { isRunning, type StudioSummary } from "../ai/summary-records.ts";
 import { stripTags, unknownSpeaker } from "../text/transcript-text.ts";

@@ -161,6 +161,7 @@ export class EventActions {
   }
 
   async #enter({ path, queryParams }: EventAddress) {
+    if (this.#appState.CurrentUser) sessionStorage.removeItem("peerName"); // typed for another event
     await this.#router.navigate([path], { queryParams });
   }
 }

@@ -25,6 +25,7 @@ import { isLink } from "./event-entry-text.ts";
             matInput
             name="entry"
             autocomplete="off"
+            autocapitalize="none"
             placeholder="Enter Event ID or Link"
             [ngModel]="eventLink || eventId"
             (ngModelChange)="linkField($event)"
@@ -33,7 +34,7 @@ import { isLink } from "./event-entry-text.ts";
         @if (pswEnable) {
           <mat-form-field>
             <mat-label>Meeting Password</mat-label>
-            <input matInput name="passcode" autocomplete="off" [(ngModel)]="eventPass" />
+            <input matInput name="passcode" autocomplete="off" autocapitalize="none" [(ngModel)]="eventPass" />
           </mat-form-field>
         }
         @if (askForAccessCode) {
@@ -43,6 +44,7 @@ import { isLink } from "./event-entry-text.ts";
               matInput
               name="accessCode"
               autocomplete="off"
+              autocapitalize="none"
               placeholder="Enter your unique Access Code"
               [(ngModel)]="accessCode"
             />

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, type OnDestroy, type OnInit
 import { MatIcon } from "@angular/material/icon";
 import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
 import { type EventSearchHit, generalEventType } from "../../../protocol/rest/event-list-calls.ts";
-import { isFoundIn } from "../../core/found-in.ts";
+import { isFoundIn } from "../../../protocol/found-in.ts";
 import { SearchField } from "../../core/look/search-field.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { tintOf } from "../cards/card-tints.ts";

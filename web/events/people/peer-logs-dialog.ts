@@ -10,7 +10,7 @@ import { AppState } from "../../core/app-state.ts";
 import { clock } from "../../core/dates/clock.ts";
 import { formatInstant, formatPreferredTime } from "../../core/dates/format.ts";
 import { ExportService } from "../../core/export/export-service.ts";
-import { isFoundIn } from "../../core/found-in.ts";
+import { isFoundIn } from "../../../protocol/found-in.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";

@@ -7,7 +7,7 @@ import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { RsvpReply } from "../../../protocol/rest/event-people-calls.ts";
 import { CopyService } from "../../core/copy-service.ts";
 import { AppEnvironment } from "../../core/environment.ts";
-import { isFoundIn } from "../../core/found-in.ts";
+import { isFoundIn } from "../../../protocol/found-in.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf, unreachable } from "../../core/rest/remote.ts";

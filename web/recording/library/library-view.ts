@@ -3,7 +3,7 @@ import type { PublicRecording } from "../../../protocol/bridge.ts";
 import { formatDurationLabel } from "../../../protocol/recording-name.ts";
 import { dayOf } from "../../core/dates/days.ts";
 import { formatInstant } from "../../core/dates/format.ts";
-import { isFoundIn } from "../../core/found-in.ts";
+import { isFoundIn } from "../../../protocol/found-in.ts";
 import { formatSizeLabel } from "../transcript-formats.ts";
 
 type Order = (one: PublicRecording, other: PublicRecording) => number;

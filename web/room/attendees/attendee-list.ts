@@ -7,7 +7,7 @@ import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { isPanelist, leads } from "../../../protocol/room/rules.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
-import { isFoundIn } from "../../core/found-in.ts";
+import { isFoundIn } from "../../../protocol/found-in.ts";
 import { LongList } from "../../core/long-list.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";

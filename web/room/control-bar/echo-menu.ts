@@ -4,7 +4,7 @@ import { MatFormField, MatSuffix } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { EventKind } from "../../../protocol/enumerations.ts";
-import { isFoundIn } from "../../core/found-in.ts";
+import { isFoundIn } from "../../../protocol/found-in.ts";
 import { atOnce, ListEnd } from "../../core/list-end.ts";
 import { RoomClient } from "../room-client.ts";
 import { AttendeesSort } from "./attendees-sort.ts";

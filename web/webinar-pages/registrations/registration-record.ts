@@ -1,7 +1,7 @@
 import { amountOf, formatCurrency } from "../../../protocol/money.ts";
 import type { AttendeeEntry } from "../../../protocol/rest/registration-calls.ts";
 import { nameQuestion } from "../../../protocol/webinar/registration-rules.ts";
-import { isFoundIn } from "../../core/found-in.ts";
+import { isFoundIn } from "../../../protocol/found-in.ts";
 
 /** Somebody who registered, as the host reads them. */
 export interface RegistrationRecord extends Pick<AttendeeEntry, "role" | "status"> {

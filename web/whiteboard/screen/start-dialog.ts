@@ -7,7 +7,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { MatSlideToggle, type MatSlideToggleChange } from "@angular/material/slide-toggle";
 import { leads } from "../../../protocol/room/rules.ts";
-import { isFoundIn } from "../../core/found-in.ts";
+import { isFoundIn } from "../../../protocol/found-in.ts";
 import { RoomClient } from "../../room/room-client.ts";
 
 /** How a leader starts the board: who else may draw, who may ask, who comes in. */
