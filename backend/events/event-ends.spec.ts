@@ -128,7 +128,7 @@ it("gives its id, and its link, to the next event of its host once it is over", 
 it("gives its id to the next one also while its room waits for a laptop that was closed", async () => {
   const [hanna, ana] = [await signUp("hanna@vimo.test"), await signUp("ana@vimo.test")];
   const endTime = Date.now() + 1000;
-  await createEvent({ eventNumber: "100", endTime }, hanna);
+  const { eventId } = await createEvent({ eventNumber: "100", endTime }, hanna);
   const [host, guest] = [person("host0000", hanna), person("guest000", ana)];
   for (const one of [host, guest]) await one.join();
   const isTaken = async () => (await call("/event/checkEventNumberExists", { eventNumber: "100" }, hanna))["exist"];
@@ -142,5 +142,10 @@ it("gives its id to the next one also while its room waits for a laptop that was
   await createEvent({ eventNumber: "100" }, hanna);
   const late = person("late0000", ana);
   expect(await late.send("getRoomStatus"), "nobody is led into the former room").toMatchObject({ error: "NOT_LIVE" });
-  late.socket.disconnect();
+  const next = person("host0000", hanna);
+  await next.join();
+  const back = { ...late.registration, eventId };
+  expect(await late.send("REGISTER_PEER", back), "the laptop wakes up").toMatchObject({ error: "NOT_LIVE" });
+  await late.join();
+  for (const { socket } of [next, late]) socket.disconnect();
 });

@@ -120,6 +120,7 @@ class Visitor {
     // A tournament is no room, and nobody comes into a team's by its own number.
     if (!event || isOn(event.isTournamentMode) || this.#rooms.numberOf(registration.roomId) !== this.#roomId)
       refuse("This event does not exist.", "NO_EVENT");
+    expectSame(event, registration);
     return this.#takePlace(event, registration);
   }
 
@@ -164,6 +165,7 @@ class Visitor {
     const event = this.#rooms.tournamentOf(this.#roomId);
     if (!event || this.#rooms.numberOf(tournamentId) !== this.#roomId)
       refuse("This tournament does not exist.", "NO_EVENT");
+    expectSame(event, newcomer);
     const registration = { ...newcomer, roomId: this.#roomId, isNewEvent: isNewTournament, accessCode: null };
     const { isHost } = await this.#recognise(event, registration);
     if (isHost && isNewTournament) this.#rooms.tournaments.begin(event);
@@ -208,4 +210,9 @@ class Visitor {
     this.#leavePlace();
     return shownTo(null, event);
   }
+}
+
+/** A laptop that wakes up isn't led into whatever its host does now. */
+function expectSame(event: EventRecord, { eventId }: Pick<Registration, "eventId">) {
+  if (eventId !== null && eventId !== event.eventId) refuse("NOT_LIVE", "NOT_LIVE");
 }

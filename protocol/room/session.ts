@@ -38,6 +38,8 @@ export const newcomer = {
   token: v.nullable(shortText(5000)),
   /** Random, chosen by the page at its start and told to nobody else: who knows it may take the same place again. */
   secret: v.pipe(shortText(100), v.minLength(16)),
+  /** Of who was inside and comes back by themselves: by now another event may have the same number. */
+  eventId: v.nullish(v.number(), null),
 };
 
 export const session = {

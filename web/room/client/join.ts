@@ -49,7 +49,8 @@ export class Join implements Topic {
   async reconnectEvent() {
     const { ME_me: me, _roomId: roomId, appState } = this.#session;
     if (!me || !roomId) throw new Error("No event is chosen");
-    const isNewEvent = this.#session.ME_isNewEvent && this.#session.status !== "reconnecting"; // it may have ended
+    const isBack = this.#session.status === "reconnecting";
+    const isNewEvent = this.#session.ME_isNewEvent && !isBack; // it may have ended
     const askedAt = performance.now();
     const newcomer = {
       peerId: me.id,
@@ -57,6 +58,7 @@ export class Join implements Topic {
       password: this.#session.linkPasscode,
       token: appState.JWT || null,
       secret: this.#session._secret,
+      eventId: isBack ? this.#session._eventId : null,
     };
     const { serverTime } = await (this.#session.isGamingTournamentEvent
       ? this.#socket.request("GAME_REGISTER_PEER", { ...newcomer, tournamentId: roomId, isNewTournament: isNewEvent })
