@@ -114,7 +114,7 @@ export class CredentialLink implements OnInit {
       } catch (error) {
         const { code, sentTo, sentBy } = refusalOf(error);
         // The last one is on its way, or there.
-        if (code === "OTP_COOLDOWN" && sentTo === credential)
+        if (code === "OTP_COOLDOWN" && sentTo === credential.toLowerCase())
           this.#expectCode(credential, sentBy as typeof this.sentBy);
         throw error;
       }
