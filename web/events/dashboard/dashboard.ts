@@ -307,15 +307,18 @@ export class Dashboard implements OnInit {
   }
 
   async #loadEvents() {
+    // Once: whatever else comes later was made elsewhere, and moves nothing here.
+    const isNewExpected = this.#expectsNewEvent;
+    this.#expectsNewEvent = false;
     const events = await this.#eventRemote.getOnlyMyEvents(beginningOf(dayOf(clock.now()))).catch((error: Error) => {
       this.#failure = error;
       this.#eventRemote.handleException(error);
     });
     if (events) {
       this.#failure = null;
-      const known = new Set([...this.todayEvent, ...this.upcomingEvent].map(({ eventId }) => eventId));
+      const known = new Set(this.#ownEvents.map(({ eventId }) => eventId));
       const created = events.find(({ eventId }) => !known.has(eventId));
-      if (created && this.#expectsNewEvent) this.#bringIntoSight(created);
+      if (created && (isNewExpected || this.#expectsNewEvent)) this.#bringIntoSight(created);
       this.#day = dayOf(clock.now()).getTime();
       this.#ownEvents = events;
       this.#showEvents();
