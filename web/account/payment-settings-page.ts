@@ -49,7 +49,7 @@ export class PaymentSettingsPageComponent {
   readonly #toast = inject(ToastService);
   /** Null on its own page. Over a webinar that is being made, it leaves what was typed there. */
   readonly #opened = inject<MatDialogRef<unknown>>(MatDialogRef, { optional: true });
-  readonly wayBack = this.#opened ? "Back to your webinar" : "Back to dashboard";
+  readonly backText = this.#opened ? "Back to your webinar" : "Back to dashboard";
 
   isLoading = true;
   isStripeConnected = false;

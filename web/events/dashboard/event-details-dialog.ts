@@ -11,6 +11,7 @@ import {
 import { MatIcon } from "@angular/material/icon";
 import { NavigationCancel, Router } from "@angular/router";
 import type { EventSearchHit } from "../../../protocol/rest/event-list-calls.ts";
+import { isWayBack } from "../../core/navigation/way-back.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { EventCaptions } from "../../recording/cloud/event-captions.ts";
 import { type CardFace, CardFaces } from "../cards/card-faces.ts";
@@ -54,11 +55,10 @@ export class EventDetailsDialog {
 
   constructor() {
     // What leads away opens a window of its own in the desktop app, and this one stays where it is.
-    inject(Router)
-      .events.pipe(takeUntilDestroyed())
-      .subscribe((event) => {
-        if (event instanceof NavigationCancel) this.#dialog.close();
-      });
+    const router = inject(Router);
+    router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      if (event instanceof NavigationCancel && !isWayBack(router)) this.#dialog.close();
+    });
     // What was changed or deleted would stand here as it was.
     inject(EventRemote)
       .dialogClose.pipe(takeUntilDestroyed())

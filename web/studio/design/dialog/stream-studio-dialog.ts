@@ -136,6 +136,11 @@ export class StreamStudioDialogComponent implements AfterViewChecked {
     this.#dialog.close(true);
   }
 
+  /** The browser's way back asks as well. */
+  wayBack() {
+    return this.cancel();
+  }
+
   async cancel() {
     this.studio.endGesture(false);
     const name = "discardDesign";
