@@ -114,16 +114,21 @@ it("shows a webinar as its host has changed it, whichever list comes first", asy
   expect(names()).toEqual(["Stand-up"]);
 });
 
-it("brings an event into sight that was created for today, also behind many others", async () => {
+it("brings an event into sight that was created here for today, also behind many others", async () => {
   const many = Array.from({ length: 30 }, (_, index) => event(`Talk ${String(index)}`, now + 60_000 + index));
   remote.getOnlyMyEvents.mockResolvedValue(many);
-  const { fixture, shows } = open();
+  const { dashboard, fixture, shows } = open();
   await shows("Talk 0");
-  remote.getOnlyMyEvents.mockResolvedValue([...many, event("Evening", now + 90_000)]);
   const shown = vi.spyOn(Element.prototype, "scrollIntoView");
+  remote.dialogClose.next("close");
+  await dashboard.loadMyDashboardEvents();
+  remote.getOnlyMyEvents.mockResolvedValue([...many, event("Made elsewhere", now + 80_000)]);
+  await dashboard.loadMyDashboardEvents();
+  await shows("Made elsewhere");
+  remote.getOnlyMyEvents.mockResolvedValue([...many, event("Evening", now + 90_000)]);
   remote.dialogClose.next("close");
   await expect
     .poll(() => shown.mock.contexts.map((card) => (card as HTMLElement).innerText).join())
-    .toContain("Evening");
+    .toMatch(/^Evening/);
   fixture.destroy();
 });
