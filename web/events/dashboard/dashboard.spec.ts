@@ -122,13 +122,13 @@ it("brings an event into sight that was created here for today, also behind many
   const shown = vi.spyOn(Element.prototype, "scrollIntoView");
   remote.dialogClose.next("close");
   await dashboard.loadMyDashboardEvents();
-  remote.getOnlyMyEvents.mockResolvedValue([...many, event("Made elsewhere", now + 80_000)]);
+  remote.getOnlyMyEvents.mockResolvedValue([event("Made elsewhere", now + 50_000), ...many]);
   await dashboard.loadMyDashboardEvents();
   await shows("Made elsewhere");
   remote.getOnlyMyEvents.mockResolvedValue([...many, event("Evening", now + 90_000)]);
   remote.dialogClose.next("close");
-  await expect
-    .poll(() => shown.mock.contexts.map((card) => (card as HTMLElement).innerText).join())
-    .toMatch(/^Evening/);
+  const texts = () => shown.mock.contexts.map((card) => (card as HTMLElement).innerText).join();
+  await expect.poll(texts).toContain("Evening");
+  expect(texts()).not.toContain("Made elsewhere");
   fixture.destroy();
 });
