@@ -130,6 +130,12 @@ describe("a webinar's audience", () => {
 });
 
 describe("the stage of a webinar", () => {
+  it("has one place for who presents on two devices", async () => {
+    for (const id of ["laptop00", "phone000"]) await rooms.person(id, { token: guestToken }).join();
+    for (const { id: peerId } of [ana, bo])
+      expect(await host.send("makePresenter", { peerId })).toMatchObject({ success: true });
+  });
+
   it("has three places beside the host, also for who was invited and comes late", async () => {
     const guests = [ana, bo, rooms.person("cy000000")];
     await guests[2]?.join();

@@ -14,7 +14,7 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
 import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
-import { host, hosts, type Member, others, panelists } from "./member.ts";
+import { host, hosts, type Member, others, panelists, personKeyOf } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
@@ -172,12 +172,14 @@ export class Audience implements Topic {
   }
 }
 
-export const presentersOf = (room: Room) => room.people.filter(({ record }) => record.isWebinarPresenter);
+/** Each once, on however many pages they are here. */
+export const presentersOf = (room: Room) =>
+  new Set(room.people.filter(({ record }) => record.isWebinarPresenter).map(personKeyOf));
 
 /** Who was invited onto the stage and finds it full sits in the audience. To be called before anybody is seated. */
 export function keepStageSmall(room: Room) {
   room.arrived.add(({ id, name, record }) => {
-    if (!record.isWebinarPresenter || presentersOf(room).length <= mostPresenters) return;
+    if (!record.isWebinarPresenter || presentersOf(room).size <= mostPresenters) return;
     record.isWebinarPresenter = false;
     room.tellThose(hosts, "simpleGroupNotification", {
       notificationID: `fullStage_${id}`,

@@ -60,3 +60,13 @@ it("tells a reader who comes back what was said meanwhile, and a sentence that i
   await say(bo, "You missed this");
   expect(await textsOf(ana)).toEqual(["You missed this"]);
 });
+
+it("keeps the end of a sentence whose speaker is muted as they end it", async () => {
+  const { host, ana, bo } = await rooms.meet();
+  await reads(ana);
+  await bo.ask("sendCC", { id: "sentence", text: "And so we", is_final: false });
+  await host.ask("mutePeer", { peerId: bo.id });
+  await say(bo, "And so we begin");
+  expect(await textsOf(ana)).toEqual(["And so we", "And so we begin"]);
+  await expect(say(bo, "And more", "sentenc2")).rejects.toThrow("muted");
+});

@@ -96,7 +96,9 @@ export class Captions implements Topic {
       return { totalOpenStreams, ccEnabled: this.#readers.size };
     },
     sendCC: (me, { id, text, is_final }) => {
-      if (me.record.isMutedByHost) refuse("You are muted by the host.", "MUTED");
+      // What they were saying was heard: its text comes a moment later.
+      const isHeard = is_final && this.#begun.get(me)?.id === id;
+      if (me.record.isMutedByHost && !isHeard) refuse("You are muted by the host.", "MUTED");
       const key = `${me.id} ${id}`;
       const sent = this.#sentences.get(key);
       if (sent) return { time: sent.line.time }; // a page that did not hear the answer sends it again

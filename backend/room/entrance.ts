@@ -9,6 +9,7 @@ import type { PlaceInRoom, session } from "../../protocol/room/session.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { addressOf } from "../accounts/accounts.ts";
 import { expectMayEnter } from "../events/event-rights.ts";
+import type { Attendee } from "../webinar/registrations.ts";
 import { type Identity, type InvitedRoles, isOnePerson, Member } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
@@ -39,10 +40,9 @@ export async function recognise(
   expectMayEnter(platform.attempts, event, { user, passcode, accessCode, isBack: isBack(user), asker });
   const ownAddress = addressOf(user);
   const email = ownAddress || (attendee?.email ?? "");
-  const isListed = (list: string | null | undefined) => ownAddress !== "" && addressesOf(list).includes(ownAddress);
-  const isPresenter = isListed(event.presenterInviteList) || (attendee?.isPresenter ?? false);
+  const invitedAs = invitedRolesOf(event, ownAddress, attendee);
   const isHost = user !== null && user.id === event.userId;
-  if (isPaidEvent(event) && !isHost && !attendee && !isPresenter)
+  if (isPaidEvent(event) && !isHost && !attendee && !invitedAs.isPresenter)
     refuse("Access Code is required for this event.", "ACCESS_CODE_REQUIRED");
   return {
     secretHash: hash("sha256", secret),
@@ -52,12 +52,18 @@ export async function recognise(
     accessCode,
     address,
     isHost,
-    invitedAs: {
-      isPresenter,
-      isBroadcaster: isListed(event.broadcasterEmailId),
-      isActor: isListed(event.actorEmaillist),
-      isPlayer: isTeamEvent(event) && isListed(event.inviteEmaillist),
-    },
+    invitedAs,
+  };
+}
+
+/** By the address that their account has proved, or by their registration. */
+export function invitedRolesOf(event: EventRecord, ownAddress: string, attendee: Attendee | null): InvitedRoles {
+  const isListed = (list: string | null | undefined) => ownAddress !== "" && addressesOf(list).includes(ownAddress);
+  return {
+    isPresenter: isListed(event.presenterInviteList) || (attendee?.isPresenter ?? false),
+    isBroadcaster: isListed(event.broadcasterEmailId),
+    isActor: isListed(event.actorEmaillist),
+    isPlayer: isTeamEvent(event) && isListed(event.inviteEmaillist),
   };
 }
 

@@ -1,7 +1,7 @@
 import { afterEach, expect, it } from "vitest";
 import type { EventKind } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
-import { type Person, startRooms } from "./room-fixture.ts";
+import { guestToken, type Person, startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
@@ -79,3 +79,21 @@ it.each<Partial<EventRecord>>([{ isStudioMode: true }, { isWatchPartyMode: true,
     expect(await look(ana)).toMatchObject({ groups: before.groups, eventMode: before.eventMode });
   },
 );
+
+it("takes from a studio's cast whom its host takes off the list", async () => {
+  rooms = await startRooms({ isStudioMode: true, broadcasterEmailId: "guest@vimo.test" });
+  const { host, ana } = await rooms.meet();
+  const guest = rooms.person("guest000", { token: guestToken });
+  expect(await guest.join()).toMatchObject({ me: { isCricketStudioBroadcaster: true } });
+  ana.forget();
+  rooms.save({ broadcasterEmailId: "hanna@vimo.test" });
+  const { me, groups } = await guest.isLetIn();
+  expect(me).toMatchObject({ isCricketStudioBroadcaster: false });
+  expect(groups?.some(({ isPanelGroup }) => isPanelGroup)).toBe(false);
+  expect(await ana.hears("newPeer")).toMatchObject({ id: guest.id });
+  expect(await rooms.person("guest111", { token: guestToken }).join()).toMatchObject({
+    me: { isCricketStudioBroadcaster: false },
+  });
+  await host.losesConnection();
+  expect(await host.join()).toMatchObject({ me: { isCricketStudioBroadcaster: true } });
+});

@@ -1,16 +1,17 @@
 import { DeviceKind, EventKind } from "../../protocol/enumerations.ts";
 import { mayBecome } from "../../protocol/event-kinds.ts";
-import { addressesOf } from "../../protocol/event-record.ts";
 import { mostPresenters } from "../../protocol/room/audience.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { roles } from "../../protocol/room/roles.ts";
 import type { Attendance } from "./attendance.ts";
 import { presentersOf } from "./audience.ts";
+import { invitedRolesOf } from "./entrance.ts";
 import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
-import { host, hosts, isOnePerson, type Member, others, triviaHost } from "./member.ts";
+import { host, hosts, isOnePerson, type Member, others, personKeyOf, triviaHost } from "./member.ts";
 import type { Recording } from "./recording.ts";
 import { refuse } from "./refuse.ts";
+import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
@@ -21,22 +22,28 @@ export class Roles implements Topic {
   readonly #hearing: Hearing;
   readonly #attendance: Attendance;
   readonly #recording: Recording;
+  readonly #platform: RoomPlatform;
 
-  constructor(room: Room, groups: Groups, hearing: Hearing, attendance: Attendance, recording: Recording) {
+  constructor(
+    room: Room,
+    groups: Groups,
+    hearing: Hearing,
+    attendance: Attendance,
+    recording: Recording,
+    platform: RoomPlatform,
+  ) {
     this.#room = room;
     this.#groups = groups;
     this.#hearing = hearing;
     this.#attendance = attendance;
     this.#recording = recording;
+    this.#platform = platform;
     room.arrived.add((member, isNew) => {
       this.#takeTriviaHost(member);
       if (isNew) this.#tellOfReturn(member);
     });
-    room.eventChanged.add((before) => {
-      const listed = addressesOf(room.event.presenterInviteList);
-      const takenOff = addressesOf(before.presenterInviteList).filter((address) => !listed.includes(address));
-      for (const person of takenOff.length ? room.knownPeople : [])
-        if (person.invitedAs.isPresenter && takenOff.includes(person.identity.email)) this.#uninvite(person);
+    room.eventChanged.add(() => {
+      for (const person of room.knownPeople) if (Object.values(person.invitedAs).includes(true)) this.#uninvite(person);
     });
     room.gone.add((member) => {
       if (!triviaHost(member)) return;
@@ -170,10 +177,38 @@ export class Roles implements Topic {
     for (const person of [from, to]) this.#room.roleChanged.call(person);
   }
 
-  /** Off the stage, also while they are away. Invited anew, they come back onto it. */
+  /** Whom the event doesn't list any more has lost what that gave them, also while they are away. Invited anew, they have it again. */
   #uninvite(person: Member) {
-    person.invitedAs = { ...person.invitedAs, isPresenter: false };
-    this.#takeOffStage(person);
+    const { event } = this.#room;
+    const { accessCode, ownAddress } = person.identity;
+    const attendee = accessCode
+      ? this.#platform.attendeeByAccessCode(event.eventNumber ?? "", accessCode, person.identity)
+      : null;
+    const now = invitedRolesOf(event, ownAddress, attendee);
+    const was = person.invitedAs;
+    person.invitedAs = {
+      isPresenter: was.isPresenter && now.isPresenter,
+      isBroadcaster: was.isBroadcaster && now.isBroadcaster,
+      isActor: was.isActor && now.isActor,
+      isPlayer: was.isPlayer && now.isPlayer,
+    };
+    if (was.isPresenter && !now.isPresenter) this.#takeOffStage(person);
+    if ((was.isBroadcaster && !now.isBroadcaster) || (was.isActor && !now.isActor)) this.#takeOutOfCast(person);
+  }
+
+  #takeOutOfCast(person: Member) {
+    const { record, invitedAs } = person;
+    record.isCricketStudioBroadcaster &&= invitedAs.isBroadcaster;
+    record.isStudioActor &&= invitedAs.isActor;
+    person.markedAt = Date.now();
+    if (!this.#room.members.has(person.id)) return;
+    const isInCast = record.isCricketStudioBroadcaster || record.isStudioActor;
+    if (!isInCast && this.#room.mode === EventKind.Studio) this.#groups.bring(person, false);
+    this.#room.roleChanged.call(person);
+    // There is no word for it: the others meet them anew, and their page takes in the room as it is now.
+    this.#room.tellOthers(person, "peerClosed", { peerId: person.id });
+    this.#room.tellOthers(person, "newPeer", record);
+    this.#room.tell(person, "letIn");
   }
 
   #takeOffStage(person: Member) {
@@ -187,7 +222,8 @@ export class Roles implements Topic {
 
   #setPresenter(person: Member, status: boolean) {
     if (person.record.isWebinarPresenter === status) return;
-    if (status && presentersOf(this.#room).length >= mostPresenters)
+    const presenters = presentersOf(this.#room);
+    if (status && presenters.size >= mostPresenters && !presenters.has(personKeyOf(person)))
       refuse("The stage is full. Make a presenter an attendee first.", "STAGE_FULL");
     person.record.isWebinarPresenter = status;
     person.markedAt = Date.now();

@@ -128,7 +128,7 @@ export class RunningEvent {
       Consumers: new Consumers(room, groups, hearing, producers, platform.forwarding, payer),
       Recording: recording,
       Whiteboard: new Whiteboard(room, producers, platform),
-      Roles: new Roles(room, groups, hearing, attendance, recording), // who comes in as a host isn't muted with all
+      Roles: new Roles(room, groups, hearing, attendance, recording, platform), // who comes in as a host isn't muted with all
       Floor: new Floor(room, hearing, producers),
       Reactions: new Reactions(room, attendance),
       Chat: new Chat(room, groups, audience, attendance, platform),

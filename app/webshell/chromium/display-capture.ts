@@ -28,7 +28,8 @@ export class DisplayCapture {
   async begin(window: AppWindow) {
     const choice = this.#choices.get(window);
     this.#choices.delete(window);
-    const capture = choice && Date.now() - choice.at < choiceLifetime ? choice.capture : screenId;
+    if (!choice || Date.now() - choice.at >= choiceLifetime) throw new Error("Nothing was chosen to be shown.");
+    const { capture } = choice;
     if (capture === ownPage) return { preferCurrentTab: true, selfBrowserSurface: "include" };
     if (!this.#hasScreen) throw new Error("There is no screen to share.");
     if (capture === screenId) return { preferCurrentTab: false, monitorTypeSurfaces: "include" };

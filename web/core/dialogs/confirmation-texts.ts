@@ -52,7 +52,7 @@ export const confirmationTexts = {
     confirm: "Yes, Replace It",
   },
   kickOut: {
-    question: "Are you sure, you want to kickout this attendee?",
+    question: "Are you sure, you want to kickout this attendee?<br>They can't come back into this event.",
     cancel: "No, Keep Them",
     confirm: "Yes, Kickout",
   },

@@ -1,8 +1,13 @@
 import { inject, Service } from "@angular/core";
-import { Subject } from "rxjs";
+import { fromEvent, merge, NEVER, Subject, takeUntil, timer } from "rxjs";
 import { openConfirm } from "../../core/dialogs/asks.ts";
+import { pauseInTyping } from "../../core/dialogs/pause-in-typing.ts";
 import { GroupList } from "./group-list.ts";
 import { Session } from "./session.ts";
+import { Stay } from "./stay.ts";
+
+/** Until what a notice tells of happens. */
+const countdown = 10_000;
 
 interface OkayPopup {
   heading: string;
@@ -18,14 +23,21 @@ interface OkayPopup {
 export class OkayNotice {
   readonly #session = inject(Session);
   readonly #list = inject(GroupList);
+  readonly #stay = inject(Stay);
 
   /** The menu with the matching switch opens beside the notice, and closes with it. */
   readonly _privateVideoShareDialogSubject = new Subject<boolean>();
   readonly _privateScreenShareDialogSubject = new Subject<boolean>();
 
   /** Who still waits in the lobby is spared. */
-  prepareOkayPopup({ heading, text = "", countsDown = false, opens }: OkayPopup) {
+  prepareOkayPopup(popup: OkayPopup) {
     if (!this.#list.isAdmitted) return;
+    pauseInTyping()
+      .pipe(takeUntil(merge(fromEvent(this.#stay.signal, "abort"), popup.countsDown ? timer(countdown) : NEVER)))
+      .subscribe(() => this.#open(popup));
+  }
+
+  #open({ heading, text = "", countsDown = false, opens }: OkayPopup) {
     this._privateVideoShareDialogSubject.next(opens === "Camera");
     this._privateScreenShareDialogSubject.next(opens === "Share");
     const data = { headerMessage: heading, descriptionMessage: text, okayOptionMessage: "Okay", countsDown };

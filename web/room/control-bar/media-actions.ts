@@ -91,7 +91,12 @@ export class MediaActions {
       this.activity.toast("You can't share screen until the host permits you.");
       return;
     }
-    if (room.Event_mode === EventKind.Webinar && room.PS_peers.some((peer) => peer.isProducingPresentationVideo)) {
+    const presents = room.ME_me?.isHost || room.ME_me?.isWebinarPresenter; // others share beside the slides
+    if (
+      presents &&
+      room.Event_mode === EventKind.Webinar &&
+      room.PS_peers.some((peer) => peer.isProducingPresentationVideo)
+    ) {
       const data: AlertPopupData = { name: "Webinar-ScreenShare" };
       openQuestion(this.#dialog, AlertPopupComponent, data);
       return;

@@ -1,6 +1,6 @@
 import { TestBed } from "@angular/core/testing";
 import { beforeEach, expect, it } from "vitest";
-import { DeviceKind, EventKind } from "../../../protocol/enumerations.ts";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { LocalPeer } from "../client/local-peer.ts";
 import { peer } from "../room-fixture.ts";
@@ -67,7 +67,6 @@ it("a conference has a stage and a microphone to pass, a webinar has presenters"
 
   room.Event_mode = EventKind.Webinar;
   expect(labels()).toContain("Make presenter");
-  expect(labels({ device: { flag: DeviceKind.Mobile } })).not.toContain("Make presenter");
   me.isHost = false;
   me.isCoHost = true;
   expect(labels()).not.toContain("Make presenter");

@@ -204,9 +204,7 @@ const lines: MenuLine[] = [
   { label: "Kick out", icon: "person_remove", shows: ({ hosts }) => hosts, run: "removePeer", isDanger: true },
 ];
 
-/** The phone apps can't present. */
-const canBePresenter = ({ isHost, isWebinar, peer }: State) =>
-  isHost && isWebinar && !peer.isHost && peer.device.flag !== DeviceKind.Mobile;
+const canBePresenter = ({ isHost, isWebinar, peer }: State) => isHost && isWebinar && !peer.isHost;
 
 /** What the menu of a participant's tile offers now. */
 export function peerMenuLines(state: MenuState): MenuLine[] {

@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { MediaActions } from "../../room/control-bar/media-actions.ts";
 import { everyone, PictureWishes } from "../../room/client/picture-wishes.ts";
@@ -147,7 +148,7 @@ export class StageSources {
     });
     const own = room.ME_shareState ? live(room.ME_secondVideoTrack) : null;
     if (own) return shown("my screen", "Screen", own);
-    const [first] = room.ME_shareScreenPeerList;
+    const [first] = this.#sharedScreens;
     const theirs = live(first?.videoTrack);
     if (first && theirs) {
       const name = room.peerOf(first.peerId)?.displayName;
@@ -155,6 +156,14 @@ export class StageSources {
     }
     const presented = live(room.ME_presentationVideoTrack);
     return presented || room.awaitedPresenter ? shown("presentation", "Presentation", presented) : null;
+  }
+
+  /** In a webinar a guest's, while nothing is presented. */
+  get #sharedScreens() {
+    const room = this.roomClient;
+    if (room.Event_mode !== EventKind.Webinar) return room.ME_shareScreenPeerList;
+    if (room.hasPresentation || room.awaitedPresenter) return [];
+    return Object.entries(room.PS_peersSScreenTracks).map(([peerId, videoTrack]) => ({ peerId, videoTrack }));
   }
 
   /** The room closes my devices as soon as it is lost, and the platform's viewers would lose me too. */
