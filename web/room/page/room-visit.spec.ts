@@ -1,6 +1,7 @@
 import { HttpErrorResponse } from "@angular/common/http";
 import { TestBed } from "@angular/core/testing";
 import { expect, it, vi } from "vitest";
+import { RoomError } from "../../core/rest/remote.ts";
 import { roomWith } from "../room-fixture.ts";
 import { RoomEntrance } from "./room-entrance.ts";
 import { RoomVisit } from "./room-visit.ts";
@@ -19,4 +20,13 @@ it("keeps whom nobody answers at the event's address, and lets them try again", 
   await visit.whenStable();
   expect(page.textContent).toContain("Opening the event…");
   expect(enter).toHaveBeenCalledTimes(2);
+
+  const [first, second] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
+  enter.mockReturnValueOnce(first.promise).mockReturnValueOnce(second.promise);
+  const ways = [visit.componentInstance.enter(), visit.componentInstance.enter()];
+  expect(enter.mock.calls.slice(2).map(([, isGivenUp]) => isGivenUp())).toEqual([true, false]);
+  first.reject(new RoomError("The connection was lost", "LOST"));
+  second.resolve();
+  await Promise.all(ways);
+  expect(visit.componentInstance.isUnreachable, "the second press has closed the first connection").toBe(false);
 });

@@ -86,6 +86,8 @@ export class RoomVisit implements DoCheck, OnInit {
 
   /** Nobody has answered on the way in: whoever has come stays at this address. */
   isUnreachable = false;
+  /** Counts the ways in: who presses twice on a slow line goes the last one. */
+  #ways = 0;
 
   constructor() {
     document.documentElement.classList.add("vimo-dark");
@@ -121,10 +123,12 @@ export class RoomVisit implements DoCheck, OnInit {
       teamId: this.tid,
     };
     this.isUnreachable = false;
+    const way = ++this.#ways;
+    const isGivenUp = () => this.#life.destroyed || way !== this.#ways;
     try {
-      await this.#entrance.enter(address, () => this.#life.destroyed);
+      await this.#entrance.enter(address, isGivenUp);
     } catch (error) {
-      if (this.#life.destroyed) return;
+      if (isGivenUp()) return;
       this.roomClient.handleError(error);
       this.isUnreachable = isPassing(error);
       if (this.isUnreachable) return;
@@ -153,9 +157,9 @@ export class RoomVisit implements DoCheck, OnInit {
     if (await this.exit.mayLeave(how)) await this.exit.leave();
   }
 
-  /** The app's X does as "Leave" does: what can be saved is offered before the window goes. */
+  /** The app's X does as "Leave" does: what can be saved is offered before the window goes, and asked about after that. */
   async #closes() {
-    if (!this.isInside) return true;
+    if (!this.isInside) return this.#closing.mayClose("page");
     await this.#leave();
     return false;
   }
