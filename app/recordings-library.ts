@@ -113,7 +113,10 @@ export class RecordingsLibrary {
     return this.#publish(await store.update(id, { title, filePath }));
   }
 
-  /** Takes in videos that lie in the recordings folder and forgets taken-in ones that lie outside of it. */
+  /**
+   * Takes in videos that lie in the recordings folder, and forgets taken-in ones that lie outside of it or are a recording
+   * of ours: one that was renamed elsewhere and found again, or that an older version of the app didn't know.
+   */
   async #import(store: RecordingsStore) {
     if (this.#writers.isWriting) return;
     const isKnown = (path: string) => store.entries.some(({ filePath }) => filePath === path);
@@ -124,8 +127,9 @@ export class RecordingsLibrary {
       // Looking into the file takes a while: it may have become a recording of ours, or got its new name.
       if (entry && !isKnown(path)) await store.add(entry);
     }
+    const own = new Set(store.entries.flatMap(({ isImported, filePath }) => (isImported ? [] : filePath)));
     for (const { id, isImported, filePath } of store.entries)
-      if (isImported && !filePath.startsWith(this.#folder + sep)) await store.remove(id);
+      if (isImported && (own.has(filePath) || !filePath.startsWith(this.#folder + sep))) await store.remove(id);
     void this.#addPictures(store);
   }
 

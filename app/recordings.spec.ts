@@ -151,6 +151,19 @@ it("keeps a found video on the list when it moved and the user shows where to", 
   expect((await library.calls.listRecordings()).map(({ id }) => id)).toContain(holiday?.id);
 });
 
+it("lists a recording once that was renamed elsewhere, and found again by its user", async () => {
+  using folder = newFolder();
+  const renamed = join(folder.path, "videos", "Tea.webm");
+  const { files, library } = await openLibrary(folder.path, renamed);
+  const { sessionId, recordingId } = await files.calls.startRecordingFile(window, start);
+  await files.calls.writeRecordingChunk(window, sessionId, readFileSync(webm));
+  const saved = await files.calls.finishRecordingFile(window, sessionId);
+  renameSync(saved?.filePath ?? "", renamed);
+  expect(await library.calls.listRecordings()).toHaveLength(2);
+  await library.calls.locateRecording(window, recordingId);
+  expect(await library.calls.listRecordings()).toMatchObject([{ id: recordingId, fileExists: true }]);
+});
+
 it("finds a picture also of a screen on which nothing moved", async () => {
   const still = join(media.path, "still.webm");
   const inputs = ["-f", "lavfi", "-i", "color=red:d=0.2", "-f", "lavfi", "-i", "sine=d=4"];
