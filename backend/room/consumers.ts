@@ -143,8 +143,9 @@ export class Consumers implements Topic {
         if (received?.viewer === me) received.consumer.setPreferredLayers(layers);
       }
     },
-    changeEchoCancellationState: (me, { peerId }) => {
+    changeEchoCancellationState: (me, { peerId, isBeside }) => {
       const neighbour = this.#room.person(peerId);
+      if (isBeside === this.#neighboursOf(me.id).has(neighbour.id)) return;
       this.#seat(me.id, neighbour.id);
       this.#room.tell(me, "echoCancellationStateChanged", { peerID: neighbour.id });
       this.#room.tellEach([neighbour.id], "echoCancellationStateChanged", { peerID: me.id }); // not outside the door

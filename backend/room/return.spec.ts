@@ -144,7 +144,8 @@ it.each<[string, (away: Person[], host: Person) => Promise<unknown>]>([
   await host.ask("recordHostAccess", { toggleButton: true, value: true });
   await host.ask("recordAllow", { id: bo.id, value: "remove" });
   await bo.ask("raiseHand");
-  await ana.ask("changeEchoCancellationState", { peerId: bo.id });
+  await ana.ask("changeEchoCancellationState", { peerId: bo.id, isBeside: true });
+  await bo.ask("changeEchoCancellationState", { peerId: ana.id, isBeside: true }); // both have pressed
   const { me } = await bo.join();
 
   await goAway([ana, bo], host);

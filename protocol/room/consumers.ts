@@ -34,7 +34,8 @@ export const consumers = {
     setConsumersPreferredLayers: requestUpTo({ letters: 100_000, times: 1000 })(
       v.object({ consumersLayerData: shortList(layers, 1000) }),
     ),
-    changeEchoCancellationState: request(v.object({ peerId: shortId })),
+    /** `isBeside`: both may press at once, and want the same. An older page says nothing, and turns it round. */
+    changeEchoCancellationState: request(v.object({ peerId: shortId, isBeside: v.optional(v.boolean()) })),
     getConsumerStats: request(consumer, v.unknown()),
     getDataConsumerStats: request(v.object({ dataConsumerId: anyId }), v.unknown()),
     setNetworkThrottle: request(

@@ -14,5 +14,5 @@ it("says why two don't hear each other, and a press takes it back once", async (
   tell("echoCancellationStateChanged", { peerID: idOf("Tom") });
   press?.(); // from the bell's list
   await Promise.resolve();
-  expect(socket.asked).toEqual([["changeEchoCancellationState", { peerId: idOf("Tom") }]]);
+  expect(socket.asked).toEqual([["changeEchoCancellationState", { peerId: idOf("Tom"), isBeside: false }]]);
 });

@@ -50,8 +50,8 @@ export class Echo implements Topic {
     this.isEchoDetectorPopupVisible = false;
   }
 
-  async changeEchoCancellationState(peerId: string) {
-    await this.#socket.request("changeEchoCancellationState", { peerId });
+  async changeEchoCancellationState(peerId: string, isBeside = !this.#neighbours.has(peerId)) {
+    await this.#socket.request("changeEchoCancellationState", { peerId, isBeside });
   }
 
   /** Both read it: each of them may be the one who is missed. */
@@ -69,8 +69,7 @@ export class Echo implements Topic {
 
   /** The notice may be older than what holds now. */
   async #part(peerId: string) {
-    if (!this.#peers.peerOf(peerId)?.isEchoCancellationInProgress) return;
-    await this.changeEchoCancellationState(peerId).catch((error: unknown) => this.#session.handleError(error));
+    if (this.#neighbours.has(peerId)) await this.changeEchoCancellationState(peerId, false);
   }
 
   #mark(peerId: string) {
