@@ -1,6 +1,7 @@
 import { TestBed } from "@angular/core/testing";
 import { Subject } from "rxjs";
 import { expect, it, vi } from "vitest";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import { group, peer, roomWith } from "../room-fixture.ts";
 import { Camera } from "./camera.ts";
 import { RoomTopics } from "./room-topics.ts";
@@ -13,6 +14,16 @@ it.each<[string, (made: ReturnType<typeof roomWith>) => void]>([
       room.GS_Groups = [group("Stage", ["me"], { isPanelGroup: true })];
       room.updateGroupsDetails();
       room.updateGroupsDetails();
+    },
+  ],
+  [
+    "was on a studio's stage when a conference began",
+    ({ room, tell }) => {
+      room.Event_mode = EventKind.Studio;
+      room.isCameraWanted = true;
+      room.GS_Groups = [group("Stage", ["me"], { isPanelGroup: true })];
+      room.updateGroupsDetails();
+      tell("switchEventManageChanged", { eventType: EventKind.Conference });
     },
   ],
   [

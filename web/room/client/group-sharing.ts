@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import { merge } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { asks } from "../../core/dialogs/asks.ts";
@@ -62,13 +63,12 @@ export class GroupSharing extends GroupSharingFields implements Topic {
 
   constructor() {
     super();
-    let wasOnStage = false;
-    this.#list.updated.subscribe(() => {
-      const isOnStage = this.#list.GS_isMeInPanelGroup;
+    let wasSeen = false;
+    merge(this.#list.updated, this.#session.modeChanged).subscribe(() => {
       // A studio's programme shows also what is for the stage alone.
-      if (isOnStage && !wasOnStage && this.#session.Event_mode !== EventKind.Studio)
-        void this.#endPrivateVideo("You are on the stage");
-      wasOnStage = isOnStage;
+      const isSeen = this.#list.GS_isMeInPanelGroup && this.#session.Event_mode !== EventKind.Studio;
+      if (isSeen && !wasSeen) void this.#endPrivateVideo("You are on the stage");
+      wasSeen = isSeen;
     });
   }
 
