@@ -44,6 +44,11 @@ interface Question {
 
 const keyOf = (peerId: string, kind: ProducerKind) => `${peerId} ${kind}`;
 
+interface KeptChoice {
+  /** By peer id. */
+  offHere: Record<string, boolean>;
+}
+
 class ReceivingFields {
   /** Whose camera and screen I have switched off for myself. What this page sends to others has them all the same. */
   PS_peersVideoDisabledLocallyStatus: Record<string, boolean> = {};
@@ -56,7 +61,7 @@ class ReceivingFields {
  * something changes, but marks what they want.
  */
 @Service()
-export class Receiving extends ReceivingFields implements Topic {
+export class Receiving extends ReceivingFields implements Topic<KeptChoice> {
   readonly #session = inject(Session);
   readonly #peers = inject(Peers);
   readonly #groups = inject(GroupList);
@@ -99,9 +104,17 @@ export class Receiving extends ReceivingFields implements Topic {
     this.#questions.clear();
   }
 
-  /** Whom I don't want to see I don't want to see after a lost connection or their reload either. */
+  /** Whom I don't want to see I don't want to see after a lost connection or a reload either, mine or theirs. */
   forget() {
     Object.assign(this, new ReceivingFields());
+  }
+
+  keep() {
+    return { offHere: this.PS_peersVideoDisabledLocallyStatus };
+  }
+
+  restore({ offHere = {} }: Partial<KeptChoice>) {
+    this.PS_peersVideoDisabledLocallyStatus = offHere;
   }
 
   disablePeerVideoLocally(peerId: string) {

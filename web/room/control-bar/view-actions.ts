@@ -39,7 +39,7 @@ export class ViewActions {
   #offersGroups() {
     const { areGroupsInUse, isHostOrCoHost } = this.roomClient;
     if (areGroupsInUse || !isHostOrCoHost) return false;
-    const enable = () => void this.roomClient.enableBreakoutRoom().catch(this.roomClient.handleError);
+    const enable = () => void this.roomClient.enableBreakoutRoom();
     this.#toasts.toast("Everybody is in one group. Press to enable groups.", ToastKind.Info, 8000, enable);
     return true;
   }

@@ -41,7 +41,7 @@ export class GroupMoves {
     const heard = room.Event_mode === EventKind.Conference ? "the stage and the people in it" : "the people in it";
     this.#toasts.tellAbsent(
       `You are in ${escapeMarkup(group.name)}. You hear only ${heard}. Press to go back.`,
-      () => void this.#backTo(former.id).catch(room.handleError),
+      () => void this.#backTo(former.id),
     );
   }
 
