@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { getAppBaseUrl, openAnswers, opensHereOnly } from "./navigation/landing.ts";
+import { asSentence } from "./sentence.ts";
 import { ToastKind, ToastService } from "./toasts/toast-service.ts";
 
 export const notCopied = "Your browser doesn't allow copying here";
@@ -14,7 +15,7 @@ export class CopyService {
     if (!text) this.#toast.toast("There is nothing to copy yet", ToastKind.Info, duration);
     else if (!(await isCopied(text))) this.#toast.toast(notCopied, ToastKind.Danger, duration);
     else if (opensHereOnly() && text.includes(getAppBaseUrl()))
-      this.#toast.toast(`${said.replace(/\.?$/, ".")} ${hereOnly}`, ToastKind.Warning, 8000, openAnswers);
+      this.#toast.toast(`${asSentence(said)} ${hereOnly}`, ToastKind.Warning, 8000, openAnswers);
     else this.#toast.toast(said, ToastKind.Success, duration);
   }
 }

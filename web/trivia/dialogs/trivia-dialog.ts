@@ -5,6 +5,8 @@ import { type QuestionTexts, triviaQuestions } from "./trivia-texts.ts";
 
 export interface TriviaDialogData {
   status: keyof typeof triviaQuestions;
+  /** Everybody plays alone. */
+  isTest?: boolean;
 }
 
 /** Asks before something of the trivia is given up. Closes with "yes" or "no". */
@@ -12,10 +14,12 @@ export interface TriviaDialogData {
   selector: "trivia-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [Question],
-  template: `<dialog-question [heading]="heading" [question]="texts.question" [answers]="answers" />`,
+  template: `<dialog-question [heading]="heading" [question]="question" [answers]="answers" />`,
 })
 export class TriviaDialogComponent {
-  readonly texts: QuestionTexts = triviaQuestions[inject<TriviaDialogData>(MAT_DIALOG_DATA).status];
+  readonly #data = inject<TriviaDialogData>(MAT_DIALOG_DATA);
+  readonly texts: QuestionTexts = triviaQuestions[this.#data.status];
+  readonly question = (this.#data.isTest && this.texts.ofTest) || this.texts.question;
   readonly heading = this.texts.title ?? "Are you sure?";
   readonly answers: Answer[] = [
     { text: this.texts.no, result: "no" },

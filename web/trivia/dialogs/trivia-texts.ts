@@ -1,6 +1,8 @@
 export interface QuestionTexts {
   title?: string;
   question: string;
+  /** The same of a test. */
+  ofTest?: string;
   no: string;
   yes: string;
   /** A yes gives nothing up. */
@@ -11,17 +13,21 @@ export interface QuestionTexts {
 export const triviaQuestions = {
   "Stop Trivia": {
     question: "Are you sure, you want to stop the Trivia? The game ends for everyone, without results.",
+    ofTest: "Are you sure, you want to stop the Trivia? The game ends for everyone. The answers are saved as a file.",
     no: "No, go on",
     yes: "Yes, stop it",
   },
   "Finish Trivia": {
     question:
       "Are you sure, you want to finish the Trivia? You go back to your questions, and can't download the results any more. Players keep theirs until they leave them.",
+    ofTest:
+      "Are you sure, you want to finish the Trivia? You go back to your questions. The answers are saved as a file.",
     no: "No",
     yes: "Yes, finish it",
   },
   "Host Exit Trivia": {
     question: "Are you sure, you want to Exit Trivia? The game ends, and you can't download its results any more.",
+    ofTest: "Are you sure, you want to Exit Trivia? The game ends. The answers are saved as a file.",
     no: "No, don't exit",
     yes: "Yes, exit trivia",
   },
@@ -31,7 +37,7 @@ export const triviaQuestions = {
     yes: "Yes, stop playing",
   },
   "Participant Exit Trivia": {
-    question: "Are you sure, you want to Exit Trivia?",
+    question: "Close the results? You stay in the event.",
     no: "No, stay here",
     yes: "Yes, exit trivia",
   },

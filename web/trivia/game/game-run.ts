@@ -7,6 +7,7 @@ import { RoomClient } from "../../room/room-client.ts";
 import { countdownOf } from "../countdown.ts";
 import { TriviaDialogComponent, type TriviaDialogData } from "../dialogs/trivia-dialog.ts";
 import type { triviaQuestions } from "../dialogs/trivia-texts.ts";
+import { ResultsExport } from "../results/results-export.ts";
 import { TriviaClock } from "../trivia-clock.ts";
 import { type TriviaPanel, TriviaService } from "../trivia-service.ts";
 import { HostSteps } from "./host-steps.ts";
@@ -22,6 +23,7 @@ export class GameRun {
   readonly #clock = inject(TriviaClock);
   readonly #dialog = inject(MatDialog);
   readonly #steps = inject(HostSteps);
+  readonly #results = inject(ResultsExport);
   /** The question for which everyone was made to hear everyone, and since when the last one is done. */
   #openedFor = -1;
   #doneSince = 0;
@@ -140,6 +142,7 @@ export class GameRun {
   /** How it ends is told first: only a game that was stopped leaves its players without results. */
   async #end(isFinished: boolean, isExit: boolean, panel: TriviaPanel) {
     const room = this.#room;
+    const isTest = room.TS_isCampusTriviaMode;
     const isDrawn = this.#trivia.starttriviaquestionbank[0]?.triviaType === "random";
     const isEnded = await this.#steps.take(() =>
       Promise.all([room.HostBackToMainMenu(isFinished), room.HostExitTrivia(isExit), room.startTrivia(false, false)]),
@@ -147,6 +150,11 @@ export class GameRun {
     if (!isEnded) return false;
     void room.stopBroadcast();
     void room.disableListenAll();
+    // The room keeps them until the next test: nobody has to wait for the file.
+    if (isTest)
+      void this.#results.exportCampusTriviaResult(room.ME_event?.eventName ?? "", () =>
+        room.fetchCampusTriviaResults(),
+      );
     this.#trivia.TS_clearTriviaDetails();
     await this.#steps.take(() => this.#steps.giveBack());
     this.#trivia.TS_showpanel = isDrawn ? "triviamainpanel" : panel; // drawn questions go with their game
@@ -191,6 +199,9 @@ export class GameRun {
   }
 
   #confirms(status: keyof typeof triviaQuestions) {
-    return saysYes<TriviaDialogData>(this.#dialog, TriviaDialogComponent, { status });
+    return saysYes<TriviaDialogData>(this.#dialog, TriviaDialogComponent, {
+      status,
+      isTest: this.#room.TS_isCampusTriviaMode,
+    });
   }
 }

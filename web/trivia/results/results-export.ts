@@ -5,8 +5,9 @@ import type { LeaderboardRow, TriviaQuestionResult } from "../../../protocol/roo
 import { formatInstant } from "../../core/dates/format.ts";
 import { ExportService } from "../../core/export/export-service.ts";
 import { markHeader } from "../../core/export/header-row.ts";
+import { asSentence } from "../../core/sentence.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
-import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
 import { minutesAndSeconds } from "./display-pipes.ts";
 
 type Results = Partial<Record<string, readonly TriviaQuestionResult[]>>;
@@ -189,7 +190,8 @@ export class ResultsExport {
       const date = formatInstant(Date.now(), "MMM dd, yyyy hh:mm a");
       await this.#export.download(workbook, `${eventName}_Trivia_QuizResult_${date}`);
     } catch (error) {
-      this.#toasts.toast(reasonOf(error, "The results could not be downloaded. Try again"), ToastKind.Danger, 5000);
+      const reason = reasonOf(error, "The results could not be downloaded");
+      this.#toasts.tellAbsent(`${asSentence(reason)} Press to try again.`, () => void this.#save(eventName, write));
     }
   }
 }

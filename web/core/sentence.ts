@@ -1,0 +1,2 @@
+/** So that another one can follow. */
+export const asSentence = (text: string) => (/[.!?]$/.test(text) ? text : `${text}.`);
