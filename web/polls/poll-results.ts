@@ -1,4 +1,4 @@
-import type { PollLetter } from "../../protocol/poll-record.ts";
+import { lettersOf, optionKey, type PollLetter, type PollQuestionBank } from "../../protocol/poll-record.ts";
 import type { PollResults } from "../../protocol/room/polls.ts";
 
 interface Person {
@@ -43,6 +43,12 @@ export function pollOptionCount(results: PollResults, letter: PollLetter) {
   const count = countOf(results, letter);
   return `${String(count)} ${count === 1 ? "vote" : "votes"} (${pollOptionCountWidth(results, letter)})`;
 }
+
+/** How it went, in one line. */
+export const resultsText = (poll: PollQuestionBank, results: PollResults) =>
+  `${lettersOf(poll)
+    .map((letter) => `${poll[optionKey(letter)] ?? letter} ${String(countOf(results, letter))}`)
+    .join(", ")}.`;
 
 /** In the order of their votes. */
 export const voterNames = (results: PollResults, letter: PollLetter) =>

@@ -1,7 +1,7 @@
 import { inject, Service } from "@angular/core";
-import { fromEvent, takeUntil } from "rxjs";
+import { fromEvent, merge, Subject, takeUntil } from "rxjs";
 import { EventKind } from "../../protocol/enumerations.ts";
-import type { PollLetter, PollPlacement, PollQuestionBank } from "../../protocol/poll-record.ts";
+import { isPrivate, type PollLetter, type PollPlacement, type PollQuestionBank } from "../../protocol/poll-record.ts";
 import { resultsIn } from "../../protocol/room/polls.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
 import { isPanelist } from "../../protocol/room/rules.ts";
@@ -11,11 +11,13 @@ import { pauseInTyping } from "../core/dialogs/pause-in-typing.ts";
 import { insist } from "../core/insist.ts";
 import { addLoss } from "../core/losses.ts";
 import { codeOf } from "../core/rest/remote.ts";
+import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastService } from "../core/toasts/toast-service.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { Session } from "../room/client/session.ts";
 import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
+import { resultsText } from "./poll-results.ts";
 import { PollService } from "./poll-service.ts";
 import { ResultsCache } from "./results-cache.ts";
 import { SavedPolls } from "./saved-polls.ts";
@@ -41,6 +43,7 @@ export class PollsTopic implements Topic<Kept> {
   #before: Kept["pollBoard"] | null = null;
   /** My vote that a lost connection took along. */
   #lostVote: PollLetter | "" = "";
+  readonly #gameBegan = new Subject<void>();
 
   constructor() {
     const hasVotes = (poll: PollQuestionBank, index: number) =>
@@ -64,6 +67,11 @@ export class PollsTopic implements Topic<Kept> {
     },
     sendPollConfigurationChanged: ({ response }) => {
       this.#polls.placement = response;
+    },
+    startTrivia: ({ triviaStatus }) => {
+      if (!triviaStatus) return;
+      this.#gameBegan.next();
+      this.#session.dialog.getDialogById(noticeId)?.close(); // it would lie over the first question
     },
     updateShowParticipantsToggle: (on) => this.#chooseType(on),
     setCoHostStatus: () => this.#roleChanged(),
@@ -167,19 +175,27 @@ export class PollsTopic implements Topic<Kept> {
 
   #ended() {
     const isOpen = this.#polls.pollValueselected;
+    const text = this.#howItWent; // before the votes go
     this.#polls.startSinglePoll([]);
     if (isPanelist(this.#session.ME_me)) void this.#loadSavedPolls(isOpen);
     else
       pauseInTyping()
-        .pipe(takeUntil(fromEvent(this.#stay.signal, "abort")))
-        .subscribe(() => this.#tellOfEnd());
+        .pipe(takeUntil(merge(fromEvent(this.#stay.signal, "abort"), this.#gameBegan)))
+        .subscribe(() => this.#tellOfEnd(text));
   }
 
-  #tellOfEnd() {
+  /** A webinar's audience reads the same words after each poll. */
+  get #howItWent() {
+    const [poll] = this.#polls.hasActivePoll ? this.#polls.activePolls : [];
+    if (this.#session.Event_mode === EventKind.Webinar) return undefined;
+    return poll && !isPrivate(poll) ? escapeMarkup(resultsText(poll, this.#polls._pollData.pollDetailResults)) : "";
+  }
+
+  #tellOfEnd(text: string | undefined) {
     if (this.#polls.hasActivePoll) return;
     openOnce<AlertPopupData, string>(this.#session.dialog, AlertPopupComponent, {
       id: noticeId,
-      data: { name: this.#isPhoneWebinar ? "pollEndedOnPhone" : "pollEnded" },
+      data: { name: this.#isPhoneWebinar ? "pollEndedOnPhone" : "pollEnded", text },
     });
   }
 

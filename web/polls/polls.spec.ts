@@ -1,6 +1,7 @@
 import { TestBed } from "@angular/core/testing";
 import { MatDialog } from "@angular/material/dialog";
 import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
+import { TriviaRole } from "../../protocol/enumerations.ts";
 import type { PollQuestionBank } from "../../protocol/poll-record.ts";
 import { RoomError } from "../core/rest/remote.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
@@ -86,6 +87,21 @@ it("tells guests that the poll is over, until the next one starts", async () => 
   expect(remote).not.toHaveBeenCalled();
   tell("startPoll", { pollquestionbank: [lunch] });
   await expect.poll(notice).toBeUndefined();
+});
+
+it.each([
+  ["Public", "Yes 2, No 1."],
+  ["Private", ""],
+])("tells guests how a %s poll went, and makes way for a game", async (pollType, text) => {
+  const { tell } = pollRoom();
+  tell("startPoll", { pollquestionbank: [{ ...lunch, pollType }] });
+  tell("pollDetailResultsChanged", { voteCounts: { A: 2, B: 1 } });
+  tell("startPoll", { pollquestionbank: null });
+  const dialogs = TestBed.inject(MatDialog);
+  expect(dialogs.getDialogById("participant-poll-dialog")?.componentInstance).toMatchObject({ data: { text } });
+  const game = { triviaRole: TriviaRole.TriviaPlaying, isShowTriviaDialog: true, startedAt: 1 };
+  tell("startTrivia", { triviaStatus: true, name: "Hanna", ...game });
+  await expect.poll(() => dialogs.getDialogById("participant-poll-dialog")).toBeUndefined();
 });
 
 it("lets who is writing finish before it tells them that the poll is over", () => {

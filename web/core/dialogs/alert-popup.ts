@@ -33,6 +33,8 @@ const notices = {
 
 export interface AlertPopupData {
   name: keyof typeof notices;
+  /** In place of the notice's own. */
+  text?: string | undefined;
 }
 
 /** A notice with one button. */
@@ -42,10 +44,11 @@ export interface AlertPopupData {
   imports: [Question],
   template: `<dialog-question
     [heading]="notice.title"
-    [question]="notice.text"
+    [question]="data.text ?? notice.text"
     [answers]="[{ text: notice.button, result: 'okay' }]"
   />`,
 })
 export class AlertPopupComponent {
-  readonly notice = notices[inject<AlertPopupData>(MAT_DIALOG_DATA).name];
+  readonly data = inject<AlertPopupData>(MAT_DIALOG_DATA);
+  readonly notice = notices[this.data.name];
 }
