@@ -115,6 +115,16 @@ describe("places in a meeting", () => {
     await expect.poll(locks).toEqual([false, false]);
   });
 
+  it("lets a host through a lock at once", async () => {
+    rooms = await startRooms();
+    const [host, ana] = await enter("host", "ana");
+    await openLockedGroup("anagroup", ana, host);
+    await host.ask("requestToJoinGroup", { notificationID: "n1", destGroupId: "anagroup" });
+    const message = "Your request to join Group 2 was accepted.";
+    expect(await host.hears("simpleGroupNotification")).toMatchObject({ notificationID: "n1", message });
+    expect(await groupsSeenBy(ana)).toEqual(["ana host"]);
+  });
+
   it("lets an invited person into the group where the inviter is", async () => {
     rooms = await startRooms();
     const [host, ana, bo] = await enter("host", "ana", "bo");
@@ -169,10 +179,13 @@ describe("a locked lobby", () => {
       expect(await ana.send(request, payload)).toMatchObject({ errorCode: "WAITING" });
     expect(await ana.send("addPeerToGroup", { gId: id, peerId: ana.id })).toMatchObject({ errorCode: "WAITING" });
 
+    const present = async () => ((await host.ask("getAttendeeList")).data as object[]).length;
+    expect(await present(), "who only waits isn't there").toBe(1);
     ana.forget();
     await host.ask("addPeerToGroup", { gId: id, peerId: ana.id });
     await ana.hears("groupsChanged");
     expect(await groupsSeenBy(ana)).toEqual(["host ana"]);
+    expect(await present()).toBe(2);
 
     await host.ask("updateLockLobbyStatus", false);
     expect(await bo.hears("updateLockLobbyStatus")).toBe(false);

@@ -179,7 +179,9 @@ export class Groups implements Topic {
     },
     requestToJoinGroup: (me, question) => {
       this.#expectMayMove(me);
-      this.#joinRequests.request(me, question);
+      if (!hosts(me)) return this.#joinRequests.request(me, question);
+      this.#joinRequests.admit(me, question); // no lock keeps them out
+      this.#tellMoves(me);
     },
     cancelJoinRequest: (me, question) => this.#joinRequests.withdrawRequest(me, question),
     getNotificationStatus: (_me, { notificationID }) => this.#joinRequests.has(notificationID),

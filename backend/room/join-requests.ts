@@ -60,9 +60,15 @@ export class JoinRequests {
   }
 
   request(me: Member, { notificationID, destGroupId }: Question) {
-    const group = this.#group(destGroupId);
-    if (!group.lockStatus) refuse("This group is open, you can join it.", "GROUP_OPEN");
+    const group = this.#lockedGroup(destGroupId);
     this.#ask(notificationID, { kind: "request", asker: me.id, groupId: group.id });
+  }
+
+  /** Nobody inside has to say yes. */
+  admit(me: Member, { notificationID, destGroupId }: Question) {
+    const group = this.#lockedGroup(destGroupId);
+    this.#list.move(me.id, group);
+    this.#tellAnswer(me, notificationID, group, true);
   }
 
   withdrawRequest(me: Member, { notificationID }: Question) {
@@ -81,11 +87,15 @@ export class JoinRequests {
     const others = group.peers.filter((peer) => peer !== me.id);
     if (accepted) this.#list.move(asker, group);
     this.#room.tellEach(others, "removeGroupNotification", { notificationID });
+    this.#tellAnswer(person, notificationID, group, accepted);
+  }
+
+  #tellAnswer(person: Member, notificationID: string, group: GroupRecord, accepted: boolean) {
     this.#room.tell(person, "simpleGroupNotification", {
       notificationID,
       message: `Your request to join ${group.name} was ${accepted ? "accepted" : "declined"}.`,
       color: accepted ? "green" : "orange",
-      destGroupId: groupId,
+      destGroupId: group.id,
     });
   }
 
@@ -170,6 +180,11 @@ export class JoinRequests {
     if (!question) refuse("This was answered or withdrawn already.", "ANSWERED_ALREADY");
     if (!isMine(question)) refuse("This question is not yours to answer.", "NOT_ALLOWED");
     return question;
+  }
+
+  #lockedGroup(id: string) {
+    const group = this.#group(id);
+    return group.lockStatus ? group : refuse("This group is open, you can join it.", "GROUP_OPEN");
   }
 
   #group(id: string) {

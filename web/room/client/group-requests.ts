@@ -86,6 +86,7 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
     this.groupIDNotificationIDMap[destGroupId] = notificationID;
     const request = this.#socket.request("requestToJoinGroup", { notificationID, destGroupId });
     if (await this.#goesWell(request, `Your request to join ${group.name} could not be sent. Please try again.`)) {
+      if (this.groupIDNotificationIDMap[destGroupId] !== notificationID) return; // a host is let in at once
       this.GS_groupsJoinRequestStatus[destGroupId] = true;
       this.reqGrpId = destGroupId;
       this.#notices.tell(`You asked to join ${group.name}.`);
