@@ -14,6 +14,7 @@ it("remembers who stays, however many strangers have come and gone before", () =
   const comes = (name: string) => {
     const member = new Member(newPeerRecord(name, name), { email: "", accessCode: "" } as Identity);
     room.arrived.call(member, true);
+    attendance.beginStay(member);
     return member;
   };
   const strangers = Array.from({ length: 10_000 }, (_, stranger) => comes(`stranger ${String(stranger)}`));

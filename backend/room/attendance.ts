@@ -1,5 +1,5 @@
 import type { Member } from "./member.ts";
-import type { Occurrence, Visit } from "./occurrence.ts";
+import { type Occurrence, type Visit, wasInside } from "./occurrence.ts";
 import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
 
@@ -14,6 +14,7 @@ const mostStays = 100;
 export class Attendance {
   readonly #room: Room;
   readonly #store: RoomStore;
+  readonly #keepSoon: () => void;
   #occurrence: Occurrence = { startTime: Date.now(), endTime: null, visits: [] };
   /** The same visits, by peer id. */
   #visits = new Map<string, Visit>();
@@ -22,17 +23,14 @@ export class Attendance {
     this.#room = room;
     this.#store = store;
     room.ownerOf = (peerId) => this.#visits.get(peerId)?.secretHash ?? "";
-    const keepSoon = room.soon(keepDelay, () => this.#keep());
+    this.#keepSoon = room.soon(keepDelay, () => this.#keep());
     room.arrived.add((member) => {
-      const { stays } = this.visitOf(member);
-      const last = stays.at(-1);
-      if (last && stays.length >= mostStays) last.to = null;
-      else stays.push({ from: Date.now(), to: null });
-      keepSoon();
+      this.visitOf(member); // it guards their id from now on
+      this.#keepSoon();
     });
     room.left.add((member) => {
       this.#endStay(member);
-      keepSoon();
+      this.#keepSoon();
     });
     room.suspended.add(() => this.#keep());
     room.closed.add(() => {
@@ -49,6 +47,16 @@ export class Attendance {
   restore(occurrence: Occurrence) {
     this.#occurrence = occurrence;
     this.#visits = new Map(occurrence.visits.map((visit) => [visit.peerId, visit]));
+  }
+
+  /** Somebody is inside. A stay that is open goes on. */
+  beginStay(member: Member) {
+    const { stays } = this.visitOf(member);
+    const last = stays.at(-1);
+    if (last?.to === null) return;
+    if (last && stays.length >= mostStays) last.to = null;
+    else stays.push({ from: Date.now(), to: null });
+    this.#keepSoon();
   }
 
   visitOf({ id, name, identity, record }: Member) {
@@ -69,8 +77,9 @@ export class Attendance {
 
   get list() {
     for (const member of this.#room.members.values()) this.visitOf(member); // as the roles are now
-    return this.#occurrence.visits.map(
-      ({ peerName, email, accessCode, stays, isHost, isCoHost, isWebinarPresenter }) => ({
+    return this.#occurrence.visits
+      .filter(wasInside)
+      .map(({ peerName, email, accessCode, stays, isHost, isCoHost, isWebinarPresenter }) => ({
         peerName,
         email,
         accessCode,
@@ -79,13 +88,15 @@ export class Attendance {
         isHost,
         isCoHost,
         isWebinarPresenter,
-      }),
-    );
+      }));
   }
 
   #forgetShortest() {
     const { visits } = this.#occurrence;
-    const lengthOf = ({ stays }: Visit) => stays.reduce((sum, { from, to }) => sum + (to ?? Infinity) - from, 0);
+    const lengthOf = ({ peerId, stays }: Visit) =>
+      this.#room.members.has(peerId) // also who waits at the door
+        ? Infinity
+        : stays.reduce((sum, { from, to }) => sum + (to ?? Infinity) - from, 0);
     const shortest = visits.reduce((one, other) => (lengthOf(other) < lengthOf(one) ? other : one));
     visits.splice(visits.indexOf(shortest), 1);
     this.#visits.delete(shortest.peerId);

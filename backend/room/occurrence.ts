@@ -17,5 +17,8 @@ export const visit = v.object({
 /** One person at one taking place of an event, however often they came and went. */
 export interface Visit extends v.InferOutput<typeof visit> {}
 
+/** Who only waited before the door wasn't there. */
+export const wasInside = ({ stays }: Pick<Visit, "stays">) => stays.length > 0;
+
 export const occurrence = v.object({ startTime: v.number(), endTime: v.nullable(v.number()), visits: v.array(visit) });
 export interface Occurrence extends v.InferOutput<typeof occurrence> {}

@@ -2,7 +2,7 @@ import type { DatabaseSync } from "node:sqlite";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import type { News } from "../../protocol/room/news.ts";
 import { transaction } from "../database.ts";
-import type { Occurrence } from "./occurrence.ts";
+import { type Occurrence, wasInside } from "./occurrence.ts";
 
 /** An end nearer than this is moved: before anybody reads that a running event is over. */
 const nearEnd = 2 * 60_000;
@@ -115,7 +115,7 @@ export class RoomStore {
 
   /** One taking place of an event, for its participation logs. The same start time replaces what was kept. */
   keepOccurrence(eventId: number, occurrence: Occurrence) {
-    const hadGuests = occurrence.visits.some(({ isHost }) => !isHost);
+    const hadGuests = occurrence.visits.some((visit) => !visit.isHost && wasInside(visit));
     this.#database
       .prepare("REPLACE INTO occurrences (eventId, startTime, endTime, occurrence) VALUES (?, ?, ?, ?)")
       .run(eventId, occurrence.startTime, hadGuests ? occurrence.endTime : null, JSON.stringify(occurrence));
@@ -162,14 +162,17 @@ export class RoomStore {
     return new Map(rows.map(({ eventId, endTime }) => [Number(eventId), Number(endTime)]));
   }
 
-  /** The times that the event took place, as far as they began in this stretch, the latest first. */
+  /** The times that the event took place, as far as they began in this stretch, the latest first, and who was inside. */
   occurrencesOf(eventId: number, from = 0, until = Number.MAX_SAFE_INTEGER) {
     const rows = this.#database
       .prepare(
         "SELECT occurrence FROM occurrences WHERE eventId = ? AND startTime BETWEEN ? AND ? ORDER BY startTime DESC",
       )
       .all(eventId, from, until) as { occurrence: string }[];
-    return rows.flatMap(({ occurrence }) => (readable(occurrence) as Occurrence | undefined) ?? []);
+    return rows.flatMap(({ occurrence }) => {
+      const held = readable(occurrence) as Occurrence | undefined;
+      return held ? { ...held, visits: held.visits.filter(wasInside) } : [];
+    });
   }
 }
 

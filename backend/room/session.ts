@@ -60,7 +60,10 @@ export class Session implements Topic {
       }
       await this.#room.enter(me);
       if (this.#groups.isWaiting(me)) this.#waiting.add(me);
-      else this.#waiting.delete(me);
+      else {
+        this.#waiting.delete(me);
+        this.#attendance.beginStay(me);
+      }
       return { ...this.#snapshotFor(me) };
     },
     getServerTime: () => Date.now(),
@@ -94,6 +97,7 @@ export class Session implements Topic {
     const letIn = members.filter((member) => !this.#groups.isWaiting(member) && this.#waiting.delete(member));
     for (const member of members) if (this.#groups.isWaiting(member)) this.#waiting.add(member);
     this.#room.followAsleep();
+    for (const member of letIn) this.#attendance.beginStay(member);
     this.#room.tellAtOnce(letIn, [["letIn"]]);
   }
 
