@@ -83,6 +83,11 @@ export class TriviaPanelComponent implements OnInit {
     void this.#editor.getAllQuestion();
   }
 
+  /** Those that the event has already. */
+  get questionCount() {
+    return this.#editor.questionsBank?.length ?? 0;
+  }
+
   get isHost() {
     return this.roomClient.ME_me?.isTriviaHost ?? false;
   }

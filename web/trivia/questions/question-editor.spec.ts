@@ -59,3 +59,14 @@ it("brings back what was being written when other questions are done", async () 
   await editor.backtoMainMenu();
   expect(text()).toBe("half a new one");
 });
+
+it("saves a complete question when its writer goes back, and keeps any other as it was left", async () => {
+  const { editor, stored } = editorOf();
+  write(editor, "Which?");
+  await editor.backtoMainMenu();
+  expect([stored, editor.QuestionForm.value.questionText, editor.submitted]).toEqual([[], "Which?", false]);
+  editor.QuestionForm.patchValue({ optionA: "This", optionB: "That", correctOption: "B" });
+  await editor.backtoMainMenu();
+  expect(stored).toMatchObject([{ questionText: "Which?", correctOption: "B" }]);
+  expect(editor.QuestionForm.value.questionText).toBe("");
+});

@@ -153,6 +153,10 @@ export class QuestionEditor {
   async backtoMainMenu() {
     if (this.updated && this.QuestionForm.dirty && !(await this.#confirms("Discard Changes"))) return;
     if (this.updated) this.questionformreset();
+    else if (this.#isComplete) {
+      await this.saveNewQuestion(); // after the last one nobody adds another
+      if (this.questionSaveError) return;
+    }
     this.selectedIndex = 0;
     this.#trivia.TS_showpanel = "mainpanel";
     await this.getAllQuestion();
@@ -220,6 +224,12 @@ export class QuestionEditor {
     this.#open(null);
     this.questionsBank = null;
     this.selectedIndex = 0;
+  }
+
+  get #isComplete() {
+    const { correctOption, ...options } = this.QuestionForm.getRawValue();
+    const isAnswered = correctOption !== "" && options[`option${correctOption}`].trim() !== "";
+    return this.QuestionForm.dirty && this.QuestionForm.valid && isAnswered;
   }
 
   /** Null while something is missing, which is then marked. */
