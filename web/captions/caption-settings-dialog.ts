@@ -16,7 +16,6 @@ import {
 } from "./caption-settings-service.ts";
 import { InlineSvgIconComponent } from "./text/inline-svg-icon.ts";
 import { tintOf } from "../core/look/avatar.ts";
-import { sampleSpeaker } from "./text/transcript-text.ts";
 
 const sources = {
   english: "English, made without any outside service",
@@ -51,6 +50,7 @@ export class CaptionSettingsDialogComponent implements DoCheck {
   readonly #panel = inject(SidePanel);
   #panelShown = this.#panel.shown;
   #panelWidth = -1;
+  #wereOn = false;
   readonly limits = CAPTION_LIMITS;
   readonly presets = CAPTION_SIZE_PRESETS;
   readonly widths: { id: CaptionPrefs["width"]; label: string }[] = [
@@ -58,10 +58,16 @@ export class CaptionSettingsDialogComponent implements DoCheck {
     { id: "medium", label: "Medium" },
     { id: "wide", label: "Wide" },
   ];
-  readonly sampleSpeaker = sampleSpeaker;
   readonly sampleNameColor = tintOf("Sample speaker");
 
-  /** The dialog stands beside the side panel, and makes way for a panel that covers the window. */
+  /** Nobody has spoken yet: nobody else's name stands there. */
+  get sampleSpeaker() {
+    return this.#room.ME_me?.displayName ?? "";
+  }
+
+  /**
+   * The dialog stands beside the side panel, and makes way for a panel that covers the window. It ends with the captions.
+   */
   ngDoCheck() {
     const { shown, taken, covers } = this.#panel;
     if (taken !== this.#panelWidth)
@@ -70,6 +76,9 @@ export class CaptionSettingsDialogComponent implements DoCheck {
         right: `calc(clamp(8px, 100vw - 27rem, 24px) + ${String(taken)}px)`,
       });
     if (shown && shown !== this.#panelShown && covers) this.close();
+    const areOn = this.#room.ME_me?.isCCDisplaying ?? this.#wereOn;
+    if (this.#wereOn && !areOn) this.close();
+    this.#wereOn = areOn;
     this.#panelShown = shown;
     this.#panelWidth = taken;
   }

@@ -11,7 +11,6 @@ import { captionSettingsId, openCaptionSettings } from "./open-caption-settings.
 import { TranscriptStudioService } from "./studio/transcript-studio.ts";
 import { InlineSvgIconComponent } from "./text/inline-svg-icon.ts";
 import { tintOf } from "../core/look/avatar.ts";
-import { sampleSpeaker } from "./text/transcript-text.ts";
 
 /** Who says what, over the room. */
 @Component({
@@ -56,7 +55,7 @@ import { sampleSpeaker } from "./text/transcript-text.ts";
           } @empty {
             <p>
               @if (prefs.showNames) {
-                <b class="cut" [style.color]="color('Sample')">{{ sampleSpeaker }}</b>
+                <b class="cut" [style.color]="color('Sample')">{{ roomClient.ME_me?.displayName }}</b>
               }
               <span class="message">What people say will stand here.</span>
             </p>
@@ -141,7 +140,6 @@ export class LiveCaptionBarComponent {
   readonly prefsService = inject(CaptionSettingsService);
   readonly dialog = inject(MatDialog);
   readonly studio = inject(TranscriptStudioService);
-  readonly sampleSpeaker = sampleSpeaker;
   readonly color = tintOf;
   #placed: CaptionPrefs | null = null;
   #place: Place | null = null;

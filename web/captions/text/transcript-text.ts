@@ -1,8 +1,5 @@
 import { clockTime } from "./transcript-times.ts";
 
-/** Who speaks in samples, where nobody has spoken yet. */
-export const sampleSpeaker = "Grace Mbeki";
-
 /** Words too common to say what a meeting was about. */
 export const STOPWORDS = new Set(
   (

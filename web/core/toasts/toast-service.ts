@@ -20,6 +20,8 @@ export type ToastKind = (typeof ToastKind)[keyof typeof ToastKind];
 const longestHistory = 200;
 /** So long a warning stands before another toast takes its place, and any other: a hall may greet all at once. */
 const readingTimes = { warning: 4000, other: 200 };
+/** Then it is gone from where screen readers read: it would stand at the end of every later page. */
+const saidFor = 10_000;
 /** Between two notices of the system. */
 const noticePause = 300;
 
@@ -95,7 +97,7 @@ export class ToastService {
   /** Tells screen readers what shows itself to who looks. The announcer would drop what it hasn't said yet. */
   say(text: string) {
     this.#unsaid.push(text);
-    void this.#announcer.announce(this.#unsaid.join("\n")).then(() => (this.#unsaid.length = 0));
+    void this.#announcer.announce(this.#unsaid.join("\n"), saidFor).then(() => (this.#unsaid.length = 0));
   }
 
   /** After a press: browsers show notifications only of pages whose user has said yes. */

@@ -92,7 +92,7 @@ export class ControlBar implements OnInit {
     {
       icon: "hearing",
       caption: "Echo Detection",
-      isShown: () => !this.roomClient.isTournamentScreenVisible,
+      isShown: () => this.hasEchoMenu(),
       count: () => this.roomClient.numberOfPeersInEchoCancellationList,
       press: () => (this.echo.isOpen = true),
     },
@@ -139,7 +139,7 @@ export class ControlBar implements OnInit {
     // Who has just joined goes on from here: the button that brought them in is gone. After a reload there was none.
     afterNextRender(() => {
       const hasPressed = navigator.userActivation.hasBeenActive;
-      if (hasPressed && document.activeElement === document.body) this.#host.querySelector("button")?.focus();
+      if (hasPressed && document.activeElement === document.body) this.#host.querySelector("nav")?.focus(); // a button would show its name
     });
     this.roomClient._echoMenuSubject.pipe(takeUntilDestroyed()).subscribe((word) => {
       if (word === "open") this.echo.isOpen = true;
@@ -154,6 +154,11 @@ export class ControlBar implements OnInit {
 
   async leave() {
     if (await this.#exit.mayLeave()) this.leaveRoom.emit();
+  }
+
+  hasEchoMenu() {
+    const { isTournamentScreenVisible, TS_isCampusTriviaMode, Event_mode } = this.roomClient;
+    return !isTournamentScreenVisible && !(TS_isCampusTriviaMode && Event_mode === EventKind.Trivia);
   }
 
   get mayEnd() {

@@ -6,7 +6,7 @@ import { RoomClient } from "../room-client.ts";
 /** What votes say to whoever speaks in a webinar. */
 const webinarNames: Record<string, string> = { "Up-vote": "Love it", "Down-vote": "Slow down" };
 
-/** My hand, my wave and my vote: each is on until I take it back. A webinar's panel has words, and closes by itself. */
+/** My hand, my wave and my vote: each is on until I take it back. A webinar's panel has words. */
 @Component({
   selector: "reactions-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -61,7 +61,7 @@ const webinarNames: Record<string, string> = { "Up-vote": "Love it", "Down-vote"
             [attr.aria-pressed]="me[reaction.flag]"
             [named]="name"
             [matTooltipDisabled]="isWebinar"
-            (click)="reaction.set(!me[reaction.flag]); isWebinar && chosen.emit()"
+            (click)="reaction.set(!me[reaction.flag]); closesAtOnce && chosen.emit()"
           >
             {{ reaction.emoji }}
           </button>
@@ -89,6 +89,11 @@ export class ReactionsMenu {
     { emoji: "👍", name: "Up-vote", flag: "isUpVote", set: (on: boolean) => this.room.updateUpVoteStatus(on) },
     { emoji: "👎", name: "Down-vote", flag: "isDownVote", set: (on: boolean) => this.room.updateDownVoteStatus(on) },
   ] as const;
+
+  /** On a phone it would lie over what comes next. */
+  get closesAtOnce() {
+    return this.isWebinar || this.room.isMobileWebBrowser();
+  }
 
   get isWebinar() {
     return this.room.Event_mode === EventKind.Webinar;

@@ -29,7 +29,7 @@ describe("people and a shared screen", () => {
         ] as const) {
           const shares = sharePlace({ width, height, taken }, shape);
           expect(shares.width).toBeLessThanOrEqual(shares.isBeside ? width - 176 : width);
-          expect(shares.height).toBeLessThanOrEqual(shares.isBeside ? height : height - 72);
+          expect(shares.height).toBeLessThanOrEqual(shares.isBeside ? height : height - 96);
         }
   });
 

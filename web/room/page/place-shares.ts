@@ -17,7 +17,8 @@ export interface Shares {
 const gap = 8;
 /** People who have a side panel's width make way for one without a change to the content. */
 const comfortable = { column: 364, part: 0.3, row: 160 };
-const least = { column: 176, row: 72 };
+/** In lower tiles nobody has a name. */
+const least = { column: 176, row: 96 };
 
 /**
  * People stand beside the content or in a row, whichever leaves it larger. A side panel takes its width from them first:
