@@ -101,7 +101,7 @@ it("takes over what earlier versions kept", async () => {
       DROP INDEX rsvpsOfPayer;
       ALTER TABLE registrations RENAME COLUMN payer TO network;
       ALTER TABLE registrations RENAME COLUMN mailedCode TO presenterCode;
-      ALTER TABLE rsvps DROP COLUMN payer;
+      ALTER TABLE rsvps DROP COLUMN payer; ALTER TABLE rsvps DROP COLUMN isLinkSent;
       ALTER TABLE sessions DROP COLUMN usedAt;
       ALTER TABLE tournamentTeams DROP COLUMN payer; ALTER TABLE tournamentTeams DROP COLUMN signUpId;
       ALTER TABLE pollLinkVotes DROP COLUMN isProved;
