@@ -276,6 +276,14 @@ it("receives what is shown to the whole room, but for a programme in whose place
   await expect.poll(incoming).toEqual(["Ana studioVideo", "Ana watchPartyAudio"]);
 });
 
+it("asks for the film alone where I only watch", async () => {
+  const made = receivingRoom();
+  apart(made);
+  made.room.isViewOnlyMode = true;
+  made.tell("producerStatusChanged", { peerId: idOf("Ana"), sourceType: ProducerKind.WatchPartyVideo, status: true });
+  await expect.poll(made.incoming).toEqual(["Ana watchPartyVideo"]);
+});
+
 it("keeps who sits beside me silent, also after either of us was away", async () => {
   const { room, incoming, tell } = receivingRoom();
   const ana = idOf("Ana");

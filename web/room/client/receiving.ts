@@ -130,15 +130,17 @@ export class Receiving extends ReceivingFields implements Topic<KeptChoice> {
     this.#isRecorded = isRecorded;
     const { listener, roomSound } = this.#audio;
     if (!listener || this.#session.status !== "connected" || !this.#consumers.canReceive) return;
-    const areFew = this.#peers.PS_peers.length <= fewPeople;
-    for (const peer of this.#peers.PS_peers)
+    const { isViewOnlyMode } = this.#session;
+    const people = isViewOnlyMode ? [] : this.#peers.PS_peers; // who only watches gets the film alone
+    const areFew = people.length <= fewPeople;
+    for (const peer of people)
       for (const [kind, mark] of sentKinds) {
         this.#consumers.markSent(peer.id, kind, peer[mark]);
         const isFar = kind === ProducerKind.Mic && !areFew && !hears(listener, peer, roomSound);
         if (!peer[mark] || !maySee(listener, peer, kind, roomSound)) this.#questions.delete(keyOf(peer.id, kind));
         else if (!isFar) this.#follow(peer.id, kind, this.#wants(peer, kind));
       }
-    if (this.#session.isViewOnlyMode || this.#groups.isAdmitted)
+    if (isViewOnlyMode || this.#groups.isAdmitted)
       for (const [kind, peerId] of this.sharedSenders) this.#follow(peerId, kind, this.#wantsShared(kind));
     this.#layers.fitLayers(this.#isSeen);
   }
