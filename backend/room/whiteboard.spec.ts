@@ -206,6 +206,20 @@ it("lets two draw beside the hosts, and a co-host always", async () => {
   expect(await ana.send("shareWbData", square())).toMatchObject({ errorCode: "NOT_ALLOWED" });
 });
 
+it("counts somebody once who draws on a tablet beside their laptop", async () => {
+  const { host, bo } = await board();
+  const [laptop, tablet] = ["laptop00", "tablet00"].map((id) => rooms.person(id, { token: guestToken })) as [
+    Person,
+    Person,
+  ];
+  await laptop.join();
+  await host.ask("boardAllow", { id: laptop.id, value: "access" });
+  expect(await tablet.join()).toMatchObject({ me: { whiteBoardRole: "access" } });
+  expect(await host.send("boardAllow", { id: bo.id, value: "access" })).toMatchObject({
+    errorCode: "CONTRIBUTORS_FULL",
+  });
+});
+
 it("gives who was away the place back, unless two others draw meanwhile", async () => {
   const { host, ana, bo } = await board();
   const cy = rooms.person("cy000000");

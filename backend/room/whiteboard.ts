@@ -4,7 +4,7 @@ import { Reply, type Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { boardLimits, whiteboard, wbObject, type BoardQuestion, type WbData } from "../../protocol/room/whiteboard.ts";
 import { BoardStream } from "./board-stream.ts";
-import { hosts, inside, type Member, others, type Right } from "./member.ts";
+import { hosts, inside, type Member, others, personKeyOf, type Right } from "./member.ts";
 import { KeptMap } from "./kept-map.ts";
 import type { Producers } from "./producers.ts";
 import { refuse } from "./refuse.ts";
@@ -61,7 +61,7 @@ export class Whiteboard implements Topic {
       if (!this.#state.isWhiteBoardRunning) return;
       if (hosts(member)) this.#setRole(member, Access);
       // Others may have taken the place of who was away.
-      else if (this.#contributors.length > mostContributors) member.record.whiteBoardRole = Initial;
+      else if (this.#contributors.size > mostContributors) member.record.whiteBoardRole = Initial;
     });
     room.connectionLost.add((member) => this.#letGo(member));
     producers.ended.add(({ owner }) => {
@@ -123,11 +123,12 @@ export class Whiteboard implements Topic {
       this.#room.expectInside(person);
       this.#expectOpen();
       if (hosts(person)) refuse("Hosts and co-hosts always have access.", "NOT_ALLOWED");
-      if (value === Access && !mayDraw(person) && this.#contributors.length >= mostContributors)
+      const contributors = this.#contributors;
+      if (value === Access && !contributors.has(personKeyOf(person)) && contributors.size >= mostContributors)
         refuse("Only two contributors can access whiteboard at a time.", "CONTRIBUTORS_FULL");
       person.markedAt = Date.now();
       this.#setRole(person, value);
-      if (value === Access) return; // on the page whose tile was pressed: there is room for two
+      if (value === Access) return; // on the page whose tile was pressed
       for (const page of this.#room.pagesOf(person)) if (page !== person && mayDraw(page)) this.#setRole(page, value);
     },
     boardHostControlsUpdateWithToggle: (_me, controls) => {
@@ -201,8 +202,9 @@ export class Whiteboard implements Topic {
     return this.#heard.get(me.id) ?? 0;
   }
 
+  /** Somebody with a tablet beside their laptop is one. */
   get #contributors() {
-    return this.#room.people.filter((member) => mayDraw(member) && !hosts(member));
+    return new Set(this.#room.people.filter((member) => mayDraw(member) && !hosts(member)).map(personKeyOf));
   }
 
   /** Leaders may draw; everybody else asks, or is asked. */
