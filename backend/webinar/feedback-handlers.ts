@@ -51,7 +51,7 @@ export function feedbackHandlers({
       const event = events.eventById(eventId);
       if (!event || !isPremiumWebinar(event)) return { event: { isPaid: false, isWebinarMode: false } };
       const form = designs.one(eventId, "feedbackFormConfig");
-      const isRunning = runningEvents.isRunning(event.eventNumber);
+      const isRunning = runningEvents.isAttended(event.eventNumber);
       return { event: { isPaid: true, isWebinarMode: true, feedbackFormConfig: form, isRunning } };
     },
     submitAttendeeFeedback: async ({ accessCode, feedback, sendingId = randomUUID() }, caller, sender) => {

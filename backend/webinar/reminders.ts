@@ -124,7 +124,7 @@ export class Reminders {
     } else if (
       event.endTime < now &&
       now < event.endTime + latestFollowup &&
-      !runningEvents.isRunning(event.eventNumber)
+      !runningEvents.isAttended(event.eventNumber)
     ) {
       if (!registrationMails.isOn(event, "followup") || this.#done.has(runOf(event, "followup"))) return;
       const codes = this.#codesSeen(event);
