@@ -23,6 +23,7 @@ import { Windows, type WindowWork } from "./windows.ts";
 const configuration = readConfiguration();
 const { dataFolder, logFolder } = configuration;
 const log = new Log(logFolder);
+const day = 24 * 60 * 60_000;
 const sessionMarker = join(logFolder, "running");
 process.on("uncaughtException", (error) => log.error("Unexpected:", error));
 
@@ -136,7 +137,9 @@ void step("recordings", openLibrary); // the user may have to unlock a keyring f
 const failure = await step("dashboard window", () => windows.showDashboard());
 if (failure) await giveUp(failure);
 void step("interrupted recordings", () => recordingFiles.repair());
-await step("updates", () => updater.check({ isAsked: false }));
+const checkForUpdates = () => updater.check({ isAsked: false });
+await step("updates", checkForUpdates);
+setInterval(() => void checkForUpdates(), day); // the app may stay open for weeks
 
 async function becomeInstance() {
   try {

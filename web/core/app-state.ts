@@ -1,4 +1,4 @@
-import { Service } from "@angular/core";
+import { DestroyRef, inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import type { UserPreference, UserRecord } from "../../protocol/user-record.ts";
 import { detectedPreference, normalizedPreference } from "./dates/preference.ts";
@@ -46,6 +46,12 @@ export class AppState {
     addEventListener("storage", ({ key }) => {
       if (key === this.getUserPreferenceStorageKey()) this.loadUserPreferenceFromLocal();
     });
+    // A laptop travels, and its page stays open.
+    const lookAgain = () => {
+      if (!document.hidden && !this.UserPreferenceLoaded) this.UserPreference = detectedPreference();
+    };
+    document.addEventListener("visibilitychange", lookAgain);
+    inject(DestroyRef).onDestroy(() => document.removeEventListener("visibilitychange", lookAgain));
   }
 
   /** Never empty: until the user's own is known, what the browser tells. */

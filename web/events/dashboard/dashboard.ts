@@ -20,6 +20,8 @@ import { clock } from "../../core/dates/clock.ts";
 import { beginningOf, dayOf } from "../../core/dates/days.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { Logo } from "../../core/look/logo.ts";
+import { Losses } from "../../core/losses.ts";
+import { wasUpdated } from "../../core/navigation/was-updated.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { EventActions } from "../cards/event-actions.ts";
 import { lifeOf } from "../cards/event-times.ts";
@@ -99,6 +101,7 @@ export class Dashboard implements OnInit {
   readonly #dialog = inject(MatDialog);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #eventRemote = inject(EventRemote);
+  readonly #losses = inject(Losses);
 
   readonly pages = [
     { view: "dashboard", name: "Events", icon: "event", show: () => this.showDashboard() },
@@ -150,6 +153,7 @@ export class Dashboard implements OnInit {
     this.#eventRemote.getevent.pipe(takeUntilDestroyed()).subscribe(() => void this.getPastEvent());
     const timers = [
       setInterval(() => void this.loadRealTimeEvents(), refreshEvery),
+      setInterval(() => void this.#followUpdate(), refreshEvery),
       setInterval(() => this.removeExpiredDashboardCards(), expiryEvery),
     ];
     inject(DestroyRef).onDestroy(() => {
@@ -249,6 +253,12 @@ export class Dashboard implements OnInit {
     if (isNewDay || ![...this.todayEvent, ...this.todaysInvitations].every(isOn)) void this.loadRealTimeEvents();
     this.todayEvent = this.todayEvent.filter(isOn);
     this.todaysInvitations = this.todaysInvitations.filter(isOn);
+  }
+
+  /** It may stay open for weeks: whoever comes back to it finds the version of today. */
+  async #followUpdate() {
+    const mayReload = () => document.hidden && this.clickedTab === "dashboard" && !this.#losses.textOf("page");
+    if (mayReload() && (await wasUpdated()) && mayReload()) location.reload();
   }
 
   showDashboard() {

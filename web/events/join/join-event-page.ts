@@ -230,6 +230,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
       this.error = "";
       this.feedbackOn = null; // it was over when the page looked before, and has another hour now
       this.isLinkKnown = this.showLinkView;
+      this.#loadRoom();
       await this.#recallName();
     } catch (error) {
       if (isOther()) return;
@@ -240,6 +241,12 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
       const event = await this.webinarRemote.getPublicEventConfig(feedbackOn);
       if (readDocument(feedbackFormConfig, event.feedbackFormConfig)) this.feedbackOn = feedbackOn;
     }
+  }
+
+  /** Its scripts come while people type their name. What doesn't come is asked for again on the way in. */
+  #loadRoom() {
+    const room = this.router.config.find(({ path }) => path === "room/:roomId");
+    void Promise.resolve(room?.loadComponent?.()).catch(() => {});
   }
 
   /** Under which somebody has registered: a ticket is opened on any device. */
