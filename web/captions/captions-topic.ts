@@ -130,9 +130,10 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
 
   /** Takes lines out of the transcript for good: the room may tell of them once more after a lost connection. */
   putAway(entries: CaptionEntry[]) {
-    for (const { peerId, id } of entries) this.#away.add(`${peerId} ${id}`);
-    const gone = new Set(entries);
-    this.ccData = this.ccData.filter((entry) => !gone.has(entry));
+    const keyOf = ({ peerId, id }: CaptionEntry) => `${peerId} ${id}`;
+    const gone = new Set(entries.map(keyOf));
+    for (const key of gone) this.#away.add(key);
+    this.ccData = this.ccData.filter((entry) => !gone.has(keyOf(entry)));
   }
 
   async enableClosedCaption() {

@@ -4,6 +4,7 @@ import { group, idOf, roomWith } from "../room/room-fixture.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
 import { hasFailed, type StudioSummary } from "./ai/summary-records.ts";
 import { StudioTranscript } from "./studio/cc-studio-transcript.ts";
+import { StudioDialogs } from "./studio/studio-dialogs.ts";
 import { TranscriptStudioService } from "./studio/transcript-studio.ts";
 import { interrupted } from "./transcripts-topic.ts";
 
@@ -66,6 +67,28 @@ it("keeps a transcript for each group that I was in", () => {
   TestBed.inject(RoomTopics).clear();
   TestBed.inject(RoomTopics).clear(); // the first attempt to come back failed
   expect(live()).toEqual(["Blue", "Blue one"]);
+});
+
+it("deletes a group's transcript for good, unless that is undone", async () => {
+  const { room, say, studio } = reading("Ana");
+  const dialogs = TestBed.inject(StudioDialogs);
+  room.Event_isBreakoutRoomEnabled = true;
+  const moveTo = (name: string) => {
+    room.GS_Groups = [group(name, ["Me", "Ana"])];
+    room.updateGroupsDetails();
+  };
+  moveTo("Red");
+  say("one", "Red one");
+  moveTo("Blue");
+  const deleted = Promise.all(studio.snapshots.map((saved) => studio.deleteSnapshot(saved)));
+  dialogs.closeDialog(true);
+  await deleted;
+  const saved = () => room.ccGroupHistories.map(({ entries }) => texts(entries));
+  for (const name of ["Red", "Blue"]) moveTo(name);
+  expect(saved()).toEqual([]);
+  dialogs.toasts.at(-1)?.action?.();
+  for (const name of ["Red", "Blue"]) moveTo(name);
+  expect(saved()).toEqual([["Red one"]]);
 });
 
 it("takes transcripts along through a reload, each line once, and leaves them with the room", () => {

@@ -231,7 +231,8 @@ export class ChatTopic implements Topic<KeptChat> {
     if (conversation.channel === "EveryOne" && isTeamEvent(this.#session.ME_event ?? {})) return; // they play
     const preview = chatNotificationPreview(message);
     this.#toast.notifySystem(notice.title, `${message.userName} : ${preview}`);
-    this.#notices.playNotificationAudio();
+    const isTalk = isSeen && conversation.channel === "Personal"; // whoever talks with one person reads along
+    if (!isTalk) this.#notices.playNotificationAudio();
     if (isSeen) return;
 
     const text = `<b>${escapeMarkup(message.userName)}</b> ${notice.told}${escapeMarkup(preview)}`;

@@ -186,8 +186,12 @@ export class ChatWindow implements OnInit, AfterViewChecked {
     this.focus();
   }
 
+  /** It goes to where the cursor was. */
   addEmoji(emoji: string) {
-    this.draft.text += emoji;
+    const field = this.input?.nativeElement;
+    if (!field) return;
+    field.setRangeText(emoji, field.selectionStart, field.selectionEnd, "end");
+    this.draft.text = field.value;
     this.focus();
   }
 

@@ -140,8 +140,9 @@ export class TranscriptStudioService {
     const place = isWanted ? this.#take(snapshot) : null;
     if (place === null) return;
     if (this.reader?.id === snapshot.id) this.closeReader();
+    this.roomClient.putAway(entries); // or they would be saved anew when I change groups
     this.#offerUndo("Transcript deleted", "warning", () => {
-      this.roomClient.ccGroupHistories.splice(place, 0, snapshot);
+      this.roomClient.ccGroupHistories.splice(place, 0, { ...snapshot, manual: true });
       this.#dialogs.toast("Transcript restored", "success");
     });
   }

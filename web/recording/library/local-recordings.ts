@@ -47,6 +47,7 @@ const cardsAtOnce = 60;
   ],
   templateUrl: "./local-recordings.html",
   styleUrls: ["./recording-cards.css", "./local-recordings.css"],
+  host: { "(pointerdown)": "endsRename = renamingId !== null", "(click)": "endsRename = false" },
 })
 export class LocalRecordingsLibraryComponent implements OnInit, OnDestroy {
   readonly recordings = inject(RecordingsService);
@@ -74,6 +75,8 @@ export class LocalRecordingsLibraryComponent implements OnInit, OnDestroy {
     );
   });
   renamingId: string | null = null;
+  /** A press began while a name was open, which it closes. */
+  endsRename = false;
 
   ngOnInit() {
     void this.recordings.refresh();
@@ -89,7 +92,7 @@ export class LocalRecordingsLibraryComponent implements OnInit, OnDestroy {
 
   /** A click beside an open name ends the renaming alone. */
   play(recording: PublicRecording) {
-    if (!this.renamingId) this.recordings.play(recording);
+    if (!this.endsRename) this.recordings.play(recording);
   }
 
   startRename({ id }: PublicRecording) {

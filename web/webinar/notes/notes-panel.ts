@@ -117,7 +117,7 @@ export class NotesPanel implements DoCheck {
           this.webinar.takeNotesContents = quill.getContents().ops;
           this.#room.notesChanged();
         });
-        quill.setSelection(quill.getLength());
+        if (this.webinar.areNotesWanted) quill.setSelection(quill.getLength());
         this.#quill = quill;
       },
     });

@@ -20,6 +20,8 @@ export interface LeftNotes {
 export class NotesState {
   readonly #dialog = inject(MatDialog);
   displayNotes = false;
+  /** Their writer has opened them, not a reload: they take the keyboard. */
+  areNotesWanted = false;
   /** As the editor shows it: HTML, for the PDF. */
   takeNotesText = "";
   /** The same for the editor, which reads HTML without tabs, indentation and double spaces. */
@@ -28,7 +30,7 @@ export class NotesState {
   notesLeft: LeftNotes | null = null;
 
   takeNoteDialog() {
-    this.displayNotes = !this.displayNotes;
+    this.areNotesWanted = this.displayNotes = !this.displayNotes;
   }
 
   /** Asks first. Resolves with whether they are gone. */

@@ -62,7 +62,7 @@ export class NotesTopic implements Topic<Kept> {
   }
 
   restore({ takeNotesText = "", takeNotesContents = [], displayNotes = false, wholeNotes }: Partial<Kept>) {
-    Object.assign(this.#notes, { takeNotesText, takeNotesContents, displayNotes });
+    Object.assign(this.#notes, { takeNotesText, takeNotesContents, displayNotes, areNotesWanted: false });
     if (wholeNotes) void this.#restoreWhole(wholeNotes);
   }
 

@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { timesAnswered, type WebinarQaItem } from "../../../protocol/room/questions.ts";
+import { isMobileWebBrowser } from "../../core/device.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import type { NotificationType } from "../../core/toasts/notification-item.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
@@ -27,23 +28,33 @@ export class QuestionNotices {
         const newest = asked.find(({ question }) => question.isprivately === isprivately);
         if (newest) this.#tellOfQuestion(newest);
       }
-    } else
-      for (const item of items)
-        if (item.question.peerId === me.id && timesAnswered(item) > (before.items.get(item.id) ?? 0))
-          this.#tellOfAnswer(item);
+      return;
+    }
+    for (const item of items)
+      if (item.question.peerId === me.id && timesAnswered(item) > (before.items.get(item.id) ?? 0))
+        this.#tellOfAnswer(item);
+    // Where the questions have no room beside the stage, the bell lists what others ask.
+    const isNews = ({ id, question }: WebinarQaItem) => !before.items.has(id) && question.peerId !== me.id;
+    const newest = isMobileWebBrowser && this.#questions.openQuestionAndAnswerList.find(isNews);
+    if (newest) this.#toast.pushToHistory(...this.#entryOf(newest));
   }
 
   forget() {
     this.#known = null;
   }
 
-  #tellOfQuestion({ question: { isAnonymous, peerName, isprivately } }: WebinarQaItem) {
+  #tellOfQuestion(item: WebinarQaItem) {
+    const [text, , kind, open] = this.#entryOf(item);
+    this.#tell(text, text, kind, open);
+  }
+
+  #entryOf({ question: { isAnonymous, peerName, isprivately } }: WebinarQaItem) {
     const name = `<b>${escapeMarkup(isAnonymous ? "Anonymous" : peerName)}</b>`;
     const text = isprivately ? `Private question from ${name}` : `New question from ${name}`;
-    const tab = isprivately ? "privateQuestion" : "unansweredQuestion";
-    this.#tell(text, text, isprivately ? "qa_question_private" : "qa_question_public", () =>
-      this.#questions.openQuestions(tab, "openQuestion"),
-    );
+    const kind: NotificationType = isprivately ? "qa_question_private" : "qa_question_public";
+    const open = () =>
+      this.#questions.openQuestions(isprivately ? "privateQuestion" : "unansweredQuestion", "openQuestion");
+    return [text, "green", kind, open] as const;
   }
 
   #tellOfAnswer({ id, question: { questionText } }: WebinarQaItem) {
