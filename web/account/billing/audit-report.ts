@@ -42,6 +42,6 @@ export function auditReport(transactions: readonly WebinarTransaction[]) {
     line(...headings),
     ...rows,
     "",
-    line("--- End of Report — Powered by Vimo-Harlen ---"),
+    '"--- End of Report — Powered by Vimo-Harlen ---"', // no formula, though a cell may not begin like this
   ].join("\n");
 }

@@ -63,7 +63,8 @@ export class WatchPartyFields {
   }
 
   get emailError() {
-    if (this.#email.hasError("pattern")) return this.#email.touched ? "Enter a full email address." : "";
-    return this.#draft.submitted && this.#email.invalid ? "Email address is required." : "";
+    const { submitted } = this.#draft;
+    if (this.#email.hasError("email")) return this.#email.touched || submitted ? "Enter a full email address." : "";
+    return submitted && this.#email.invalid ? "Email address is required." : "";
   }
 }

@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
 import type { MatDialogRef } from "@angular/material/dialog";
-import { codeOf } from "../../core/rest/remote.ts";
+import { codeOf, reasonOf } from "../../core/rest/remote.ts";
 import type { NotificationItem } from "../../core/toasts/notification-item.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
@@ -159,7 +159,7 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
       return true;
     } catch (error) {
       console.warn("[room]", error);
-      this.#notices.tell(otherwise, { color: "orange" });
+      this.#notices.tell(reasonOf(error, otherwise), { color: "orange" });
       return false;
     }
   }
