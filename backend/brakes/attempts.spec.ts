@@ -81,3 +81,16 @@ it.each([
   expect(networkOf(remoteAddress, forwarded)).toBe(networkOf(other));
   expect(networkOf("2001:db8:1:102::1")).not.toBe(networkOf(other));
 });
+
+it("holds nobody up after a sleep, through which timers stand still", () => {
+  vi.useFakeTimers();
+  const attempts = new Attempts();
+  const ask = () => attempts.expectFrom({ userId: null, address: "10.0.0.1" }, "codes", { network: 1, within: 60_000 });
+  ask();
+  expect(ask).toThrow("Try again in 60 seconds");
+  vi.setSystemTime(Date.now() + 3_600_000);
+  ask();
+  vi.advanceTimersByTime(59_000);
+  expect(ask).toThrow("Try again in 1 second");
+  vi.useRealTimers();
+});

@@ -148,25 +148,31 @@ export class Attempts {
   }
 
   #had(who: string) {
-    return this.#counts.get(keyOf(who))?.attempts ?? 0;
+    return countOf(this.#counts, keyOf(who))?.attempts ?? 0;
   }
 
   /** What one of them refuses counts for none, and leaves nothing here: its names may be new each time. */
   #count(limits: readonly Limit[], times = 1, counts = this.#counts) {
     const counted = limits.map(({ who, most, within, words }) => {
-      const count = counts.get(keyOf(who)) ?? { attempts: 0, endsAt: Date.now() + within };
+      const count = countOf(counts, keyOf(who)) ?? { attempts: 0, endsAt: Date.now() + within };
       if (count.attempts + times > most) throw tooMany(count.endsAt - Date.now(), words);
       return { key: keyOf(who), count, within };
     });
     return counted.map(({ key, count, within }) => {
-      if (!counts.has(key)) {
+      if (counts.get(key) !== count) {
         counts.set(key, count);
-        setTimeout(() => counts.delete(key), within).unref();
+        setTimeout(() => counts.get(key) === count && counts.delete(key), within).unref();
       }
       count.attempts += times;
       return count;
     });
   }
+}
+
+/** One whose time is over is none: timers stand still while a computer sleeps. */
+function countOf(counts: Counts, key: string) {
+  const count = counts.get(key);
+  return count && count.endsAt > Date.now() ? count : undefined;
 }
 
 /** People write parts of it: a long one isn't kept as it came. */

@@ -39,3 +39,11 @@ it("leaves others room on the disk, whatever one account uploads", async () => {
   expect(await upload("1", "", "application/json"), "a long text").toBe(413);
   expect([await upload("1"), await upload("2"), await upload("")]).toEqual([413, 200, 200]);
 });
+
+it("tells who has uploaded nothing that the disk is full", async () => {
+  const disk = new DiskShares(new DatabaseSync(":memory:"), () => Promise.resolve(1000));
+  const upload = (payer: string, bytes: number) => disk.use(payer, bytes, () => Promise.resolve(bytes));
+  await expect(upload("ana", 600)).rejects.toThrow("The platform's disk is full");
+  await upload("ana", 400);
+  await expect(upload("ana", 400)).rejects.toThrow("You have uploaded much today");
+});

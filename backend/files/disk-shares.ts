@@ -4,7 +4,7 @@ import { usualBytes } from "../../protocol/rest/call.ts";
 import { summaryCalls } from "../../protocol/rest/summary-calls.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
-import { Refusal } from "../refusal.ts";
+import { diskIsFull, Refusal } from "../refusal.ts";
 import { senderOf } from "../rest.ts";
 import { Shares } from "../brakes/shares.ts";
 import { megabyte } from "./take-file.ts";
@@ -38,8 +38,11 @@ export class DiskShares {
   /** Does what stores `most` bytes or fewer, and answers with how many it stored. */
   async use(payer: string, most: number, store: () => Promise<number>) {
     const free = (await this.#free()) - this.#underway;
-    if (!this.#stored.fits(payer, most, free))
-      throw new Refusal("You have uploaded much today, and the platform's disk has little room left", 413);
+    if (!this.#stored.fits(payer, most, free)) {
+      const isFull = !this.#stored.fits("nobody", most, free);
+      const muchToday = "You have uploaded much today, and the platform's disk has little room left";
+      throw new Refusal(isFull ? diskIsFull : muchToday, 413);
+    }
     this.#underway += most;
     this.#stored.change(payer, most);
     let bytes = 0;
