@@ -219,6 +219,10 @@ export async function openPlatform(settings: Settings) {
       return event && registrations.attendeeOf(event, accessCode, asker);
     },
     forgetChatFiles: (roomId) => chatFiles.forget(roomId),
+    forgetLinkVotes: (roomId) => {
+      const event = events.eventByNumber(roomId);
+      if (event) void contained("Forgetting votes", () => linkVotes.forget(event.eventId));
+    },
     forgetDrawnQuestions: (roomId) => {
       const event = events.eventByNumber(roomId);
       if (event) questions.forgetDrawn(event);

@@ -41,7 +41,10 @@ export class Polls implements Topic {
       this.#tellResultsSoon();
     });
     room.roleChanged.add((member) => this.#tellResults((other) => other === member));
-    room.closed.add(() => this.#set(null));
+    room.closed.add(() => {
+      this.#set(null);
+      platform.forgetLinkVotes(room.id);
+    });
   }
 
   readonly rights = {

@@ -113,6 +113,7 @@ export async function startRooms(
     },
     forgetChatFiles: () => {},
     forgetDrawnQuestions: () => {},
+    forgetLinkVotes: () => {},
   };
   const people: Person[] = [];
   let stored = event;

@@ -41,6 +41,8 @@ export interface RoomPlatform {
   attendeeByAccessCode(eventNumber: string, accessCode: string, asker: Asker): Attendee | null;
   /** What people sent each other goes when their event ends. */
   forgetChatFiles(roomId: string): void;
+  /** Votes by link hold their voters' addresses. */
+  forgetLinkVotes(roomId: string): void;
   /** The trivia questions that were drawn for a game go with it. */
   forgetDrawnQuestions(roomId: string): void;
 }

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
 import { type NewQuestion, optionOf, type TriviaQuestion } from "../../protocol/trivia-question.ts";
 import { unlessDamaged } from "../damaged-rows.ts";
+import { transaction } from "../database.ts";
 import type { StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import { QuestionMedia } from "./question-media.ts";
@@ -48,12 +49,16 @@ export class QuestionStore {
     return this.told(stored);
   }
 
+  /** Together: rooms wait while the disk is written to. */
+  addAll(event: OfEvent, questions: readonly NewQuestion[]) {
+    return transaction(this.#database, () => questions.map((question) => this.add(event, question)));
+  }
+
   /** What was written for another event is there for this one too. Pictures follow by `media.copy`, which needs the answer. */
   copyWritten(source: OfEvent, event: OfEvent) {
-    return this.questionsOf(source, "normal").map((question) => ({
-      from: question.questionId,
-      to: this.add(event, question).questionId,
-    }));
+    const written = this.questionsOf(source, "normal");
+    const copies = this.addAll(event, written);
+    return written.map(({ questionId: from }, place) => ({ from, to: copies[place]?.questionId ?? "" }));
   }
 
   change(question: TriviaQuestion) {

@@ -25,7 +25,12 @@ export const randomTriviaHandlers = ({
     if (!event) return { questionBank: [] };
     questionBank.forEach(expectRightOption);
     questions.expectRoom(event, "random", questionBank.length);
-    return { questionBank: questionBank.map((each) => questions.add(event, { ...each, triviaType: "random" })) };
+    return {
+      questionBank: questions.addAll(
+        event,
+        questionBank.map((each) => ({ ...each, triviaType: "random" })),
+      ),
+    };
   },
   deleteQuestionBankByEventId: ({ eventId }, caller) => {
     questions.deleteAll(questionRights.eventByNumber(eventId, caller), "random");

@@ -1,6 +1,5 @@
-import { judgeRows, type OutsideFile, readRow } from "./sheet-check.ts";
+import { judgeRows, readRow } from "./sheet-check.ts";
 import type { SheetRow } from "../../protocol/question-sheet.ts";
-import type { TriviaQuestion } from "../../protocol/trivia-question.ts";
 import type { StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import type { OutsideFiles } from "../files/outside-files.ts";
@@ -19,18 +18,17 @@ export async function importRows(
   /** Counts the bytes that `keep` answers with. */
   shareDisk: (keep: () => Promise<number>) => Promise<void>,
 ) {
-  const wanted: (OutsideFile & { questionId: string; questionText: string })[] = [];
   const known = questions.questionsOf(event, "normal");
   const good = judgeRows(rows, known).filter(({ validRow, duplicateRow }) => validRow && !duplicateRow);
   questions.expectRoom(event, "normal", good.length);
-  const stored = good.flatMap((row): TriviaQuestion[] => {
-    const read = readRow(row);
-    if (typeof read === "string") return [];
-    const question = questions.add(event, read.question);
-    const { questionId, questionText } = question;
-    wanted.push(...read.files.map((file) => ({ ...file, questionId, questionText })));
-    return [question];
-  });
+  const read = good.map(readRow).filter((row) => typeof row !== "string");
+  const stored = questions.addAll(
+    event,
+    read.map(({ question }) => question),
+  );
+  const wanted = stored.flatMap(({ questionId, questionText }, place) =>
+    (read[place]?.files ?? []).map((file) => ({ ...file, questionId, questionText })),
+  );
 
   const missing: string[] = [];
   const deadline = Date.now() + timeLimit;
