@@ -9,8 +9,8 @@ import type { NameOfToken } from "./whip.ts";
  */
 export class WebinarStreams {
   readonly #seal: Seal;
-  /** Whose key opens nothing, until they are allowed to go live again. */
-  readonly #ended = new Set<string>();
+  /** Whose key opens. A room that is restored fills it in. */
+  readonly #allowed = new Set<string>();
   /** What is streamed under this name ends. */
   readonly ended = new Listeners<[name: string]>();
 
@@ -25,20 +25,20 @@ export class WebinarStreams {
 
   /** With the key that they may have. */
   allow(webinar: string, person: string) {
-    this.#ended.delete(this.#nameOf(webinar, person));
+    this.#allowed.add(this.#nameOf(webinar, person));
   }
 
   /** Somebody may go live no more, also from a program that has their key. */
   end(webinar: string, person: string) {
     const name = this.#nameOf(webinar, person);
-    this.#ended.add(name);
+    this.#allowed.delete(name);
     this.ended.call(shown(name));
   }
 
   readonly nameOfToken: NameOfToken = (token) => {
     const [name = ""] = token.split(".");
     const isOurs = this.#seal.hash(token).equals(this.#seal.hash(this.#keyTo(name)));
-    return isOurs && !this.#ended.has(name) ? shown(name) : null;
+    return isOurs && this.#allowed.has(name) ? shown(name) : null;
   };
 
   #nameOf = (webinar: string, person: string) => this.#sign(`name ${webinar} ${person}`);

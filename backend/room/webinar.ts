@@ -37,7 +37,9 @@ export class Webinar implements Topic {
     });
     room.returned.add((member) => this.#tellAway(member, false));
     room.roleChanged.add((member) => this.#followRole(member));
-    room.arrived.add((member) => mayHaveLostStage(member) && this.#followRole(member)); // others took the place meanwhile
+    room.arrived.add((member) => {
+      if (answersAudience(member) || mayHaveLostStage(member)) this.#followRole(member); // others took the place meanwhile
+    });
     room.left.add((member) => room.removed.some(({ id }) => id === member.id) && this.#endStream(member));
     room.closed.add(() => {
       for (const member of room.knownPeople) if (answersAudience(member)) this.#endStream(member);
@@ -59,7 +61,7 @@ export class Webinar implements Topic {
 
   restore() {
     this.#followTime(); // the event began with an earlier run
-    for (const member of this.#room.knownPeople) if (mayHaveLostStage(member)) this.#followRole(member);
+    for (const member of this.#room.knownPeople) if (answersAudience(member)) this.#followRole(member);
     for (const { id } of this.#room.removed) {
       const member = this.#room.knownPerson(id);
       if (member) this.#endStream(member);
@@ -72,6 +74,7 @@ export class Webinar implements Topic {
 
   /** Who is on the stage on one of their pages may go live. */
   #followRole(member: Member) {
+    if (!this.#isWebinar) return;
     const streamer = streamerOf(member);
     if (this.#room.people.some((one) => answersAudience(one) && streamerOf(one) === streamer))
       this.#streams.allow(this.#room.id, streamer);
@@ -79,7 +82,7 @@ export class Webinar implements Topic {
   }
 
   #endStream(member: Member) {
-    if (this.#isWebinar) this.#streams.end(this.#room.id, streamerOf(member));
+    this.#streams.end(this.#room.id, streamerOf(member));
   }
 
   /** A studio's audience waits for whoever broadcasts alone, who in turn waits for the actors. */
