@@ -165,7 +165,11 @@ async function runFfmpeg(words: readonly string[], cwd: string) {
   const end = () => ffmpeg.kill();
   process.once("exit", end);
   const [code] = (await once(ffmpeg, "exit").finally(() => process.off("exit", end))) as [number | null];
-  if (code !== 0) throw new Error("FFmpeg could not make a stream");
+  if (code === 0) return;
+  const advice = words.includes("libx264")
+    ? ". If it lacks libx264, on Fedora take the package ffmpeg of RPM Fusion"
+    : "";
+  throw new Error(`FFmpeg could not make a stream${advice}`);
 }
 
 /** Other back ends may be making the same film: they wait for each other. */

@@ -244,6 +244,7 @@ describe("the way out", () => {
     ["[tcp] Failed to resolve hostname x | rtmp://x/***: Input/output error", "No streaming server answers"],
     ["Error writing trailer of rtmp://x/***: End of file", "Check the stream key"],
     ["av_interleaved_write_frame(): Broken pipe", "Check the stream key"],
+    ["[vost#0:0] Unknown encoder 'libx264' | Error opening output files: Encoder not found", "RPM Fusion"],
   ])("turns the encoder's words into the user's: %s", (log, reason) => {
     expect(reasonOfEncoder(log, false)).toContain(reason);
     expect(reasonOfEncoder(log, true)).not.toContain("Check");

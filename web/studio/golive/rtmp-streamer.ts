@@ -257,6 +257,8 @@ export const rtmpInputFormat = (mimeType: string) => (mimeType.startsWith("video
 
 /** What the encoder's last words mean for its user; null for those of an engineer. */
 export function reasonOfEncoder(log: string, wasLive: boolean) {
+  if (/unknown encoder/i.test(log))
+    return "This computer's FFmpeg can't encode the stream. On Fedora install the package ffmpeg of RPM Fusion.";
   if (/resolve hostname|refused|handshake|unreachable|no route/i.test(log))
     return wasLive ? "The server can't be reached." : "No streaming server answers at this address. Check it.";
   if (/end of file|broken pipe|reset by peer|input\/output|timed out|server error|denied|unauthori/i.test(log))
