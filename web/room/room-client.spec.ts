@@ -108,12 +108,7 @@ describe("who was inside", () => {
       vi.spyOn(microphone, "enableMic").mockImplementation(async () => void (microphone.isMicWanted = true)),
       vi.spyOn(camera, "enableWebcam").mockImplementation(async () => void (camera.isCameraWanted = true)),
     ];
-    Object.assign(socket.answers, {
-      REGISTER_PEER: { serverTime: 0 },
-      joinRoom: {},
-      getAllGroups: [],
-      getServerTime: refusal,
-    });
+    Object.assign(socket.answers, { REGISTER_PEER: { serverTime: 0 }, joinRoom: {}, getAllGroups: [] });
 
     const entered = room.init({ event, displayName: "Me", isNewEvent: true });
     line.stands();
@@ -139,7 +134,8 @@ describe("who was inside", () => {
       1,
     ],
   ])("%s", async (_when, happens, times) => {
-    const { room, line, switchedOn } = await inside();
+    const { room, socket, line, switchedOn } = await inside();
+    socket.answers.getServerTime = refusal;
     happens(line);
     await expect.poll(() => room.status).toBe("reconnecting");
     line.stands();
