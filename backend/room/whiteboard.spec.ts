@@ -55,8 +55,12 @@ it("tells everybody of every change in one order, also who comes late", async ()
     { points: [0.1, 0.1, 0.2, 0.2], place: 1 },
     { x: 0.1, place: 2 },
   ]);
-  const told = (await bo.heard("newWbData")) as { entries: { by: string; record: WbData }[] }[];
-  expect(told.flatMap(({ entries }) => entries).map(({ by, record }) => [by, record.type])).toEqual([
+  const told = async () => {
+    const news = (await bo.heard("newWbData")) as { entries: { by: string; record: WbData }[] }[];
+    return news.flatMap(({ entries }) => entries).map(({ by, record }) => [by, record.type]);
+  };
+  // A machine that has much to do tells it a moment later.
+  await expect.poll(told).toEqual([
     [ana.id, "pencil"],
     [host.id, "rectangle"],
     [ana.id, "pencil"],
