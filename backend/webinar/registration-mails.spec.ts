@@ -197,7 +197,8 @@ it("thanks those who were there, and not those of an evening that was broken off
   );
   const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
   for (const [at, accessCode] of codes.entries()) {
-    const run = { startTime: start - at * 24 * hour, endTime: start + hour - at * 24 * hour, visits: [{ accessCode }] };
+    const [startTime, endTime] = [start - at * 24 * hour, start + hour - at * 24 * hour];
+    const run = { startTime, endTime, visits: [{ accessCode, stays: [{ from: startTime, to: endTime }] }] };
     database
       .prepare("INSERT INTO occurrences VALUES (?, ?, ?, ?)")
       .run(eventId, run.startTime, JSON.stringify(run), run.endTime);
