@@ -25,6 +25,16 @@ it("leaves an event whose time is over when nobody has been here for three hours
   expect(room).toMatchObject({ status: "closed", closeMessage: expect.stringContaining("nobody else") as string });
 });
 
+it("leaves also where nobody has stopped the film", () => {
+  const { room } = roomWith();
+  room.partyPlayback = { isPlaying: true, position: 0, startsAt: Date.now() };
+  TestBed.runInInjectionContext(leaveWhenForgotten);
+  vi.advanceTimersByTime(14.9 * hour);
+  expect(room.status).toBe("connected");
+  vi.advanceTimersByTime(0.2 * hour);
+  expect(room.status).toBe("closed");
+});
+
 it("stays before the event's end, however long that is away", () => {
   const { room } = roomWith();
   room.ME_event = { layout: "square", endTime: Date.now() + 5 * hour };

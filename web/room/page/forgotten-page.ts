@@ -1,10 +1,13 @@
 import { DestroyRef, inject } from "@angular/core";
+import { positionAt } from "../../../protocol/playback.ts";
 import { clock } from "../../core/dates/clock.ts";
 import { LiveState } from "../../studio/golive/live-state.ts";
 import { RoomClient } from "../room-client.ts";
 
 const minute = 60_000;
 const longestAlone = 3 * 60 * minute;
+/** In seconds. For everybody a film plays on when it is over. */
+const longestFilm = 12 * 60 * 60;
 
 /**
  * The computer of a conference room stays in when everybody has gone, with camera and microphone. Once the event's time
@@ -15,6 +18,7 @@ export function leaveWhenForgotten() {
   const live = inject(LiveState);
   let usedAt = clock.now();
   const use = () => void (usedAt = clock.now());
+  const isWatching = () => room.partyPlayback.isPlaying && positionAt(room.partyPlayback, clock.now()) < longestFilm;
   const isUsed = () =>
     room.status !== "connected" ||
     room.PS_peers.length > 0 ||
@@ -22,7 +26,7 @@ export function leaveWhenForgotten() {
     (live.broadcast?.state ?? "idle") !== "idle" ||
     room.ME_shareState ||
     room.hasPresentation ||
-    room.partyPlayback.isPlaying;
+    isWatching();
   const look = () => {
     if (isUsed()) use();
     const isOver = (room.ME_event?.endTime ?? 0) < clock.now();

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { leaveWhenForgotten } from "../../room/page/forgotten-page.ts";
 import { RoomFilm } from "../../room/page/room-film.ts";
 import { SoundButton } from "../../room/page/sound-gate.ts";
 import { RoomClient } from "../../room/room-client.ts";
@@ -28,4 +29,8 @@ import { FilmNotice } from "../live/film-notice.ts";
 export class FilmAlone {
   readonly room = inject(RoomClient);
   @Output() readonly leaveRoom = new EventEmitter<void>();
+
+  constructor() {
+    leaveWhenForgotten();
+  }
 }
