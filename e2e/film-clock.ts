@@ -44,9 +44,11 @@ export const firstPictureBeyond = (page: Page, position: number) =>
     }
   }, position);
 
-/** The host moves the film for everybody, by the player's own bar. */
-export const jump = (host: Page, seconds: number) =>
-  host.getByRole("slider", { name: "Position" }).evaluate((bar: HTMLInputElement, value) => {
-    bar.value = String(value);
-    bar.dispatchEvent(new Event("change"));
-  }, seconds);
+/** The host moves the film for everybody, to a place or a little beyond: by a press on the bar, as long as people's are. */
+export async function jump(host: Page, seconds: number) {
+  const bar = host.getByRole("slider", { name: "Position" });
+  const { width = 0 } = (await bar.boundingBox()) ?? {};
+  const thumb = 12;
+  const share = (seconds + 1) / Number(await bar.getAttribute("max"));
+  await bar.click({ position: { x: thumb / 2 + share * (width - thumb), y: 2 }, delay: 100 });
+}

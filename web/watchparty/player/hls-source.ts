@@ -70,6 +70,7 @@ export class HlsSource {
       loader: this.#loader,
       startPosition: startAt(),
       backBufferLength: 30,
+      capLevelToPlayerSize: true,
       liveSyncDurationCount: liveDelay.pieces,
     }));
     hls.on(Events.LEVEL_UPDATED, (_, { details }) => (this.#details = details));

@@ -35,6 +35,21 @@ const lastMoment = 0.5;
 /** Until everybody's film stands where its host wants it. */
 const jumpTime = 1500;
 
+/** The finger that brings the buttons back presses none of them. */
+function swallowFirstTouch(player: HTMLElement) {
+  let isFirst = false;
+  const begin = () => {
+    const strip = player.querySelector(".strip");
+    isFirst = strip !== null && getComputedStyle(strip).pointerEvents === "none";
+  };
+  const press = (event: Event) => {
+    if (isFirst && (event.target as Element).closest(".strip")) event.stopPropagation();
+    isFirst = false;
+  };
+  player.addEventListener("pointerdown", begin, { capture: true, passive: true });
+  player.addEventListener("click", press, { capture: true });
+}
+
 /**
  * A film or a live picture with its controls: for a whole room at the same moment, or for its viewer alone. Content between the tags lies
  * over the picture.
@@ -75,6 +90,8 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
   /** Width by height. */
   @Output() readonly shape = new EventEmitter<number>();
 
+  /** Where the bar is held: a redraw would set it back to where the film is. */
+  held: number | null = null;
   playBackId = 1;
   /** People talk while they watch. */
   @Input() volumeLevel = 0.5;
@@ -93,6 +110,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    this.#zone.runOutsideAngular(() => swallowFirstTouch(host));
     hideWhenIdle(host, host, 3000);
   }
 
@@ -222,6 +240,11 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
       if (this.position >= this.length - lastMoment) this.video.currentTime = 0;
       void this.#gate.playOn(this.video);
     }
+  }
+
+  /** A bar that is back where it was tells of no change. One that tells does it after the release. */
+  letGo() {
+    setTimeout(() => (this.held = null));
   }
 
   /** Pressed several times, it goes on from where the last press leads: the room's film is there a little later. */
