@@ -91,6 +91,13 @@ boardTest("three people's boards stay equal, whatever happens to their pages", a
     strokes(hanna).evaluateAll((all) => Math.max(...all.map((one) => (one as SVGPathElement).getBBox().width)));
   await expect.poll(reach, "what was drawn meanwhile").toBeGreaterThan(380);
 
+  // A text box is made larger before anything stands in it.
+  await tool(ana, "Text").click();
+  await drag(ana, [100, 500], [300, 560]);
+  await drag(ana, [300, 560], [600, 660]);
+  await ana.keyboard.type("Agenda");
+  await expect(hanna.locator("#canSvg")).toContainText("Agenda");
+
   // Two pull at one object: it is in one place.
   await tool(ana, "Lines and shapes").click();
   await ana.getByRole("button", { name: "Rectangle" }).click();

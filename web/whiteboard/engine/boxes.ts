@@ -78,12 +78,14 @@ export function fieldsOfBox<Kind extends WbObject["type"]>(type: Kind, box: Box)
   return fields[type];
 }
 
-/** A new picture: large ones take a smaller part of their size, and all keep their shape. */
+/** A new picture: large ones take a smaller part of their size, and all keep their shape and lie on the board as a whole. */
 export function placedPicture(width: number, height: number): Box {
   const isWide = width > 1920;
   const isHigh = height > 1080;
   const part = isWide && isHigh ? 6 : isWide || isHigh ? 4 : 2;
-  return { x: 200, y: 150, width: width / part, height: height / part };
+  const [x, y] = [200, 150];
+  const scale = Math.min(1 / part, (boardWidth - x) / width, (boardHeight - y) / height);
+  return { x, y, width: width * scale, height: height * scale };
 }
 
 export const fieldsOfLine = (from: Point, to: Point) => ({

@@ -37,6 +37,7 @@ it.each([
   [3000, 800, 750, 200],
   [800, 2000, 200, 500],
   [1920, 1080, 960, 540],
+  [1200, 12_000, 75, 750],
 ])("a picture of %d by %d is placed as large as %d by %d", (width, height, ...wanted) => {
   const placed = placedPicture(width, height);
   expect([placed.width, placed.height].map(Math.round)).toEqual(wanted);

@@ -115,14 +115,22 @@ export class TextEditor extends TextSettings {
   close() {
     const object = this.#object(this.id ?? "");
     const box = this.#box;
+    this.pause();
+    if (object?.type === "text" && !box?.textContent.trim()) this.#hand.change({ type: "removeObj", id: object.id });
+    else if (object) this.#hand.change(letGo(object));
+  }
+
+  /** The box stays in my hand, also an empty one. Returns what can be opened again. */
+  pause() {
+    const { id } = this;
+    const box = this.#box;
     this.id = this.#box = this.#range = null;
     this.#listening.abort();
     if (box) {
       box.contentEditable = "false";
       box.blur();
     }
-    if (object?.type === "text" && !box?.textContent.trim()) this.#hand.change({ type: "removeObj", id: object.id });
-    else if (object) this.#hand.change(letGo(object));
+    return id;
   }
 
   fontStyle(command: TextFormatCommand, value?: string) {

@@ -35,6 +35,12 @@ export interface DrawersCursor extends Point {
   fading?: ReturnType<typeof setTimeout>;
 }
 
+/** The handle of what is selected that is pressed. */
+function handleAt({ target }: PointerEvent) {
+  const { id } = target as Element;
+  return /^rs[1-4]$/.test(id) ? (id as Corner) : null;
+}
+
 /** The board of this page: what lies on it, the chosen tool, and what the hand does. It knows no room. */
 @Service()
 export class WbService extends ToolSettings implements Hand {
@@ -97,8 +103,10 @@ export class WbService extends ToolSettings implements Hand {
     this.toolPanel = null;
     this.#pointer = at;
     this._allSelectionEnable = false;
-    this.text.close();
-    this.#gesture = this.#begin(event, at);
+    const written = handleAt(event) ? this.text.pause() : null;
+    if (!written) this.text.close();
+    const gesture = this.#begin(event, at);
+    this.#gesture = gesture && written ? this.#thenWriteOn(gesture, written) : gesture;
   }
 
   setMouseMove(event: PointerEvent, points: readonly Point[]) {
@@ -110,6 +118,15 @@ export class WbService extends ToolSettings implements Hand {
     const gesture = this.#gesture;
     this.#gesture = null;
     gesture?.end(isCancelled);
+  }
+
+  /** Who pulls at the box that they write in isn't done with it. */
+  #thenWriteOn(gesture: Gesture, id: string): Gesture {
+    const end = (isCancelled: boolean) => {
+      gesture.end(isCancelled);
+      this.text.open(id);
+    };
+    return { ...gesture, end };
   }
 
   #begin(event: PointerEvent, at: Point): Gesture | null {
@@ -136,10 +153,11 @@ export class WbService extends ToolSettings implements Hand {
   }
 
   /** Presses something that lies there: a handle of what is selected, or an object. */
-  #take({ target, clientX, clientY }: PointerEvent, at: Point): Gesture | null {
-    const pressed = target as Element;
+  #take(event: PointerEvent, at: Point): Gesture | null {
+    const { clientX, clientY } = event;
     const selected = this._currentlyAccessingObj;
-    if (selected && /^rs[1-4]$/.test(pressed.id)) return resizeObject(this, selected, pressed.id as Corner);
+    const handle = handleAt(event);
+    if (selected && handle) return resizeObject(this, selected, handle);
     const object = this.#objectAt(clientX, clientY);
     if (!object || this.copy.held.has(object.id)) {
       this.select(null);

@@ -59,7 +59,7 @@ export class BoardPanel {
   }
 
   get others() {
-    return this.msService.PS_peers.filter(({ whiteBoardRole }) => whiteBoardRole !== "request");
+    return this.msService.GS_groupedPeers.filter(({ whiteBoardRole }) => whiteBoardRole !== "request");
   }
 
   get contributors() {

@@ -63,7 +63,7 @@ export class WhiteBoardStartDialog {
   search = "";
 
   get found() {
-    return this.roomClient.PS_peers.filter((peer) => !leads(peer) && isFoundIn(peer.displayName, this.search));
+    return this.roomClient.GS_groupedPeers.filter((peer) => !leads(peer) && isFoundIn(peer.displayName, this.search));
   }
 
   readonly nameOf = (peerId: string | null) => this.roomClient.peerOf(peerId ?? "")?.displayName ?? "";

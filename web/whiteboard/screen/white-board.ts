@@ -97,8 +97,13 @@ export class WhiteBoard implements AfterViewInit {
     });
   }
 
+  /** A press on the small board is one of the two that make it large. */
+  get mayDraw() {
+    return this.msService.mayDrawOnBoard && !this.msService._smallView;
+  }
+
   mouseDown(event: PointerEvent) {
-    if (!this.msService.mayDrawOnBoard || !event.isPrimary || event.button !== 0) return;
+    if (!this.mayDraw || !event.isPrimary || event.button !== 0) return;
     if (isTyping(event)) return; // the pointer selects text
     this.surface.nativeElement.setPointerCapture(event.pointerId);
     const [at] = this.#pointsOf([event]);
@@ -126,7 +131,7 @@ export class WhiteBoard implements AfterViewInit {
   }
 
   get hasPencil() {
-    return this.msService.mayDrawOnBoard && this.wbService._objClicked === "pencil";
+    return this.mayDraw && this.wbService._objClicked === "pencil";
   }
 
   #passPicture(event: PointerEvent) {
@@ -151,7 +156,7 @@ export class WhiteBoard implements AfterViewInit {
   }
 
   onDocumentKeyDown(event: KeyboardEvent) {
-    if (!this.msService.mayDrawOnBoard || this.msService._smallView || isTyping(event)) return;
+    if (!this.mayDraw || isTyping(event)) return;
     const key = letterOf(event);
     const isCommand = event.ctrlKey || event.metaKey;
     if (isCommand && key === "z") void this.msService.requestUndoRedo(event.shiftKey ? "redo" : "undo");
