@@ -1,7 +1,8 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, Pipe, type PipeTransform } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { getReadyTime } from "../../../protocol/trivia-phase.ts";
+import type { CampusRow } from "../../../protocol/room/campus-trivia.ts";
 import type { LeaderboardRow } from "../../../protocol/room/trivia.ts";
 import { Named } from "../../core/look/named.ts";
 import { RoomClient } from "../../room/room-client.ts";
@@ -12,11 +13,31 @@ import { ResultsExport } from "../results/results-export.ts";
 import { TriviaClock } from "../trivia-clock.ts";
 import { TriviaService } from "../trivia-service.ts";
 
+/** New rows come only with news: whatever shows them measures them. */
+@Pipe({ name: "campusRows" })
+export class CampusRowsPipe implements PipeTransform {
+  transform(players: readonly CampusRow[], totalQuestion: number): LeaderboardRow[] {
+    return players.map(({ peerId, peerName, totalScore, totalTime }, place) => ({
+      key: peerId,
+      value: {
+        index: place + 1,
+        groupName: peerName,
+        names: [peerName],
+        correctAnswer: totalScore ?? 1, // some: only their number isn't told
+        questionInCorrectAnswer: 0,
+        attemptedQuestion: 0,
+        totalQuestion,
+        answergiventime: totalTime / 1000,
+      },
+    }));
+  }
+}
+
 /** The standings of a game that everybody plays alone, for those who run the event and for who is done. */
 @Component({
   selector: "campus-leaderboard",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [LeaderboardRows, MatIcon, MatIconButton, Named, TimeStrip],
+  imports: [CampusRowsPipe, LeaderboardRows, MatIcon, MatIconButton, Named, TimeStrip],
   templateUrl: "./campus-leaderboard.html",
   styleUrl: "./campus-leaderboard.css",
 })
@@ -38,22 +59,6 @@ export class CampusLeaderboard {
   get countdown() {
     const { startedAt, TS_campusTriviaTotalTime: total, TS_isTriviaStatus } = this.trivia;
     return total && TS_isTriviaStatus ? countdownOf(startedAt + getReadyTime, total, this.#clock.now) : null;
-  }
-
-  get rows(): LeaderboardRow[] {
-    return this.trivia.TS_campusTriviaLeaderboard.map(({ peerId, peerName, totalScore, totalTime }, place) => ({
-      key: peerId,
-      value: {
-        index: place + 1,
-        groupName: peerName,
-        names: [peerName],
-        correctAnswer: totalScore ?? 1, // some: only their number isn't told
-        questionInCorrectAnswer: 0,
-        attemptedQuestion: 0,
-        totalQuestion: this.trivia.campusQuestionsCount,
-        answergiventime: totalTime / 1000,
-      },
-    }));
   }
 
   async downloadCampusTriviaResults() {

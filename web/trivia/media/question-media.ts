@@ -3,7 +3,7 @@ import { MatIconButton } from "@angular/material/button";
 import { MatDialog, type MatDialogRef } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import type { MediaSlot } from "../../../protocol/trivia-question.ts";
-import { openDialog } from "../../core/dialogs/open-dialog.ts";
+import { openOnce } from "../../core/dialogs/open-once.ts";
 import { insist } from "../../core/insist.ts";
 import { Named } from "../../core/look/named.ts";
 import { QuestionBankRemote } from "../question-bank-remote.ts";
@@ -64,7 +64,7 @@ export class QuestionPicture implements OnChanges, OnDestroy {
   readonly #remote = inject(QuestionBankRemote);
   readonly #dialog = inject(MatDialog);
   readonly #trivia = inject(TriviaService);
-  #popup: MatDialogRef<TriviaImagePopup> | undefined;
+  #popup: MatDialogRef<unknown> | undefined;
   @Input({ required: true }) questionId = "";
   @Input({ required: true }) imageBasedOn: MediaSlot = "questionText";
   address = "";
@@ -91,7 +91,7 @@ export class QuestionPicture implements OnChanges, OnDestroy {
   }
 
   openImageTofull() {
-    this.#popup = this.#trivia.dialogRefFullScreenMedia = openDialog(this.#dialog, TriviaImagePopup, {
+    this.#popup = this.#trivia.dialogRefFullScreenMedia = openOnce(this.#dialog, TriviaImagePopup, {
       id: "trivia-full-screen-media",
       ariaLabel: "Picture of the question",
       data: this.address,

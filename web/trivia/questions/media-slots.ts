@@ -27,7 +27,11 @@ export class MediaSlots {
   }
 
   get hasVideo() {
-    const { address, isStored } = this.slots.questionTextVideo;
+    return this.has("questionTextVideo");
+  }
+
+  has(slot: MediaSlot) {
+    const { address, isStored } = this.slots[slot];
     return !!address || isStored;
   }
 

@@ -3,6 +3,7 @@ import { expect, it } from "vitest";
 import type { NewQuestion, TriviaQuestion } from "../../../protocol/trivia-question.ts";
 import { roomWith } from "../../room/room-fixture.ts";
 import { QuestionBankRemote } from "../question-bank-remote.ts";
+import { MediaSlots } from "./media-slots.ts";
 import { QuestionEditor } from "./question-editor.ts";
 
 const question = (questionId: string): TriviaQuestion => ({
@@ -40,6 +41,24 @@ function write(editor: QuestionEditor, questionText: string) {
   editor.QuestionForm.markAsDirty();
   editor.QuestionForm.updateValueAndValidity();
 }
+
+it("saves an option that has a picture once it has words", async () => {
+  const { editor, stored } = editorOf();
+  editor.QuestionForm.patchValue({ questionText: "Which bird?", optionA: "This", optionB: "That", correctOption: "A" });
+  const { slots } = TestBed.inject(MediaSlots);
+  slots.optionC.address = "blob:heron";
+  editor.mediaChanged();
+  await editor.saveNewQuestion();
+  expect(stored).toEqual([]);
+  expect(editor.QuestionForm.controls.optionC.errors).toEqual({ pictureAlone: true });
+  slots.optionC.address = "";
+  editor.mediaChanged();
+  expect(editor.QuestionForm.valid).toBe(true);
+  slots.optionC.address = "blob:heron";
+  editor.QuestionForm.patchValue({ optionC: "A heron" });
+  await editor.saveNewQuestion();
+  expect(stored).toMatchObject([{ optionC: "A heron" }]);
+});
 
 it("brings back what was being written when other questions are done", async () => {
   const [first, second] = [question("First"), question("Second")];

@@ -1,9 +1,15 @@
 import { inject, Service } from "@angular/core";
-import { type AbstractControl, FormControl, FormGroup, Validators } from "@angular/forms";
+import { type AbstractControl, FormControl, FormGroup, type ValidationErrors, Validators } from "@angular/forms";
 import { MatDialog } from "@angular/material/dialog";
 import { moveItemInArray } from "@angular/cdk/drag-drop";
 import { clipProblem } from "../../../protocol/question-clip.ts";
-import { type AnswerLetter, optionOf, tidied, type TriviaQuestion } from "../../../protocol/trivia-question.ts";
+import {
+  type AnswerLetter,
+  optionOf,
+  pictureOf,
+  tidied,
+  type TriviaQuestion,
+} from "../../../protocol/trivia-question.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
@@ -17,7 +23,8 @@ import { slotsOf } from "./slot-media.ts";
 
 const usualTime = "30000";
 const notBlank = ({ value }: AbstractControl<string>) => (value.trim() ? null : { blank: true });
-const text = (...validators: (typeof notBlank)[]) => new FormControl("", { nonNullable: true, validators });
+const text = (...validators: ((control: AbstractControl<string>) => ValidationErrors | null)[]) =>
+  new FormControl("", { nonNullable: true, validators });
 
 function formValueOf(question: TriviaQuestion) {
   const { questionText, optionA, optionB, correctOption, time } = question;
@@ -50,8 +57,8 @@ export class QuestionEditor {
     questionText: text(notBlank),
     optionA: text(notBlank),
     optionB: text(notBlank),
-    optionC: text(),
-    optionD: text(),
+    optionC: text((control) => this.#wordsBesidePicture("C", control)),
+    optionD: text((control) => this.#wordsBesidePicture("D", control)),
     correctOption: new FormControl<AnswerLetter | "">("", { nonNullable: true, validators: Validators.required }),
     time: new FormControl(usualTime, { nonNullable: true }),
     startTimeDuration: text(),
@@ -138,6 +145,7 @@ export class QuestionEditor {
 
   /** A picture or the video was chosen or removed. */
   mediaChanged() {
+    this.#lookAtPictures();
     this.QuestionForm.markAsDirty();
     this.QuestionForm.updateValueAndValidity();
   }
@@ -201,10 +209,13 @@ export class QuestionEditor {
     const draft = this.#trivia.questionDrafts.find((each) => each.updated?.questionId === updated?.questionId);
     this.QuestionForm.reset(draft?.written ?? (updated && formValueOf(updated)) ?? undefined, { emitEvent: false });
     if (draft) this.QuestionForm.markAsDirty();
-    const hasMoreOptions = !!this.QuestionForm.value.optionC || !!this.QuestionForm.value.optionD;
+    this.#media.slots = draft?.media ?? slotsOf(updated);
+    const isUsed = (letter: "C" | "D") =>
+      !!this.QuestionForm.value[`option${letter}`] || this.#media.has(pictureOf(letter));
+    const hasMoreOptions = isUsed("C") || isUsed("D");
     const fresh = { submitted: false, questionSaveError: "", startTimeErrorMessage: "" };
     Object.assign(this, { updated, hasMoreOptions, ...fresh });
-    this.#media.slots = draft?.media ?? slotsOf(updated);
+    this.#lookAtPictures();
     this.#media.videoLength = 0; // until this one's is known
     this.#making = this.#remote.newQuestion();
   }
@@ -230,6 +241,16 @@ export class QuestionEditor {
     const { correctOption, ...options } = this.QuestionForm.getRawValue();
     const isAnswered = correctOption !== "" && options[`option${correctOption}`].trim() !== "";
     return this.QuestionForm.dirty && this.QuestionForm.valid && isAnswered;
+  }
+
+  /** Players get the options that have words. */
+  #wordsBesidePicture(letter: "C" | "D", { value }: AbstractControl<string>) {
+    return value.trim() || !this.#media.has(pictureOf(letter)) ? null : { pictureAlone: true };
+  }
+
+  #lookAtPictures() {
+    const { optionC, optionD } = this.QuestionForm.controls;
+    for (const option of [optionC, optionD]) option.updateValueAndValidity({ emitEvent: false });
   }
 
   /** Null while something is missing, which is then marked. */

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, ElementRef, EventEmitter, inject, I
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { Named } from "../../core/look/named.ts";
+import { inOurDigits } from "../../core/typed-digits.ts";
 import { partsOf, stepped, timeOf, typed } from "./time-digits.ts";
 
 /** A moment of a video as hours, minutes and seconds: digits are typed over, or stepped in columns. */
@@ -119,7 +120,7 @@ export class TimePicker {
 
   /** Digits stand in their places: typing goes over them, and nothing makes the text shorter. */
   onKeyDown(event: KeyboardEvent, field: HTMLInputElement) {
-    const { key } = event;
+    const key = inOurDigits(event.key);
     if (event.ctrlKey || event.metaKey || event.altKey || key === "Tab" || key === "Escape") return;
     event.preventDefault();
     const caret = field.selectionStart ?? 0;

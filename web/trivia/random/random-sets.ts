@@ -67,9 +67,11 @@ export class RandomSets {
       const drawn = await this.#drawn(ids, numberOfQuestion);
       choice.questionSubCategoryErrorMessage = drawn.length ? "" : "There are no questions for this choice.";
       if (!drawn.length) return;
-      await this.#remote.deleteQuestionBankByEventId(this.#eventNumber);
+      const { questionBank: before } = await this.#remote.getquestionbytriviatype(this.#eventNumber, "random");
       const randomQuestionsBank = await this.#import(drawn, chips);
       await this.#share({ ...ids, chips: structuredClone(chips), randomQuestionsBank });
+      for (const { questionId } of before)
+        void this.#remote.deleteQuestionById(questionId).catch(this.#room.handleError);
       isDrawn = true;
       if (drawn.length < numberOfQuestion) this.#toasts.toast(triviaMessages.Fewer, ToastKind.Info);
     });

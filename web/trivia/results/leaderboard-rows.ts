@@ -13,6 +13,7 @@ import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import type { LeaderboardRow } from "../../../protocol/room/trivia.ts";
+import { LongList } from "../../core/long-list.ts";
 import { tintOf } from "../../core/look/avatar.ts";
 import { clockText } from "../countdown.ts";
 import { TwoInitialsPipe } from "./display-pipes.ts";
@@ -21,7 +22,7 @@ import { TwoInitialsPipe } from "./display-pipes.ts";
 @Component({
   selector: "leaderboard-rows",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon, MatIconButton, MatTooltip, TwoInitialsPipe],
+  imports: [LongList, MatIcon, MatIconButton, MatTooltip, TwoInitialsPipe],
   templateUrl: "./leaderboard-rows.html",
   styleUrl: "./leaderboard-rows.css",
 })

@@ -9,7 +9,7 @@ const entry = (key: string, index: number, names: string[], correctAnswer: numbe
   key,
   value: {
     index,
-    groupName: key,
+    groupName: `=${key}`,
     names,
     correctAnswer,
     questionInCorrectAnswer: 1,
@@ -33,7 +33,7 @@ const answer = (id: number, selectedAnswer: "A" | "B" | "", answerGivenTime: num
   answerGivenTime,
 });
 const first = entry("first", 1, ["Ana", "Bo"], 1);
-const entries = [first, entry("second", 2, ["=Cy"], 0)];
+const entries = [first, entry("second", 2, ["Cy"], 0)];
 const results = {
   first: [answer(0, "A", 65_000), answer(1, "B", 750)],
   second: [answer(0, "", 0), answer(1, "B", 3000)],
@@ -54,21 +54,21 @@ it("writes every group's answers beside each other, and the standings below", as
     fillFullQuizSheet(workbook, entries, results);
   });
   expect(row(1)[0]).toBe("Quiz Results");
-  expect(row(2)).toEqual(["Team Name", "", "Ana,Bo", "Ana,Bo", "=Cy", "=Cy"]); // two cells as one
+  expect(row(2)).toEqual(["Team Name", "", "=first (Ana, Bo)", "=first (Ana, Bo)", "=second (Cy)", "=second (Cy)"]); // two cells as one
   expect(row(4)).toEqual(["1", "Question 0?", "A", "01:05", "", ""]);
   expect(row(5)).toEqual(["2", "Question 1?", "B", "", "B", "00:03"]);
   expect(row(6).slice(2)).toEqual(["1/2", "", "0/2", ""]);
   expect(row(9)[0]).toBe("Leaderboard");
-  expect(row(11)).toEqual(["1", "Ana,Bo", "1", "2", "01:05", ""]);
-  expect(row(12)).toEqual(["2", "=Cy", "0", "2", "00:00", ""]);
+  expect(row(11)).toEqual(["1", "=first (Ana, Bo)", "1", "2", "01:05", ""]);
+  expect(row(12)).toEqual(["2", "=second (Cy)", "0", "2", "00:00", ""]);
 });
 
 it("writes one group's answers for its players", async () => {
   const row = await rowsOf((workbook) => {
     fillTeamSheet(workbook, entries, first, results.first);
   });
-  expect(row(3)).toEqual(["Ana,Bo", "2", "2", "01:05", "1", "1"]);
+  expect(row(3)).toEqual(["=first (Ana, Bo)", "2", "2", "01:05", "1", "1"]);
   expect(row(8).slice(0, 5)).toEqual(["1", "Question 0?", "A", "A", "01:05"]);
   expect(row(10)[2]).toBe("1/2");
-  expect(row(15)[1]).toBe("Ana,Bo");
+  expect(row(15)[1]).toBe("=first (Ana, Bo)");
 });

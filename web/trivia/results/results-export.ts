@@ -25,7 +25,8 @@ const getCorrectAnswertime = (milliseconds: number) =>
 /** Minutes, seconds and milliseconds as 01:01:234. */
 const exactTime = (milliseconds: number) =>
   [...minutesAndSeconds(milliseconds), String(Math.floor(milliseconds) % 1000).padStart(3, "0")].join(":");
-const teamOf = ({ value }: LeaderboardRow) => value.names.join(",");
+/** "Night Owls (Ana, Bo)" */
+const teamOf = ({ value }: LeaderboardRow) => `${value.groupName} (${value.names.join(", ")})`;
 const scoreOf = ({ value }: LeaderboardRow) => `${String(value.correctAnswer)}/${String(value.totalQuestion)}`;
 
 /** Blanks bring the words to the middle of what is in sight. */
