@@ -115,6 +115,17 @@ it("tells the last results before the voting is closed, and takes no vote after 
   expect(await ana.join()).toMatchObject({ pollData: { PollDetailResults: {}, pollValue: false, answer: "" } });
 });
 
+it("tells those who lead polls how one ended while they were away", async () => {
+  const { host, ana, bo } = await poll();
+  await vote(ana, "A");
+  await host.ask("makeCoHost", { peerId: ana.id });
+  await vote(host, "B");
+  await start(ana, null);
+  const PollDetailResults = { "ana00000+Person ana00000": "A", "host0000+Person host0000": "B" };
+  expect((await host.join()).pollData).toMatchObject({ ended: { poll: lunch, PollDetailResults } });
+  expect((await bo.join()).pollData).toEqual({ pollQuestionBank: null });
+});
+
 it("runs one poll at a time, started by those who lead polls", async () => {
   const { host, ana, bo } = await poll();
   expect(await start(ana, null)).toMatchObject({ errorCode: "NOT_ALLOWED" });

@@ -27,6 +27,8 @@ export class Polls implements Topic {
   /** By account or registration, else by the place in the room: one vote a person. They stay when their voters leave. */
   readonly #votes: KeptMap<typeof vote>;
   readonly #tellResultsSoon: () => void;
+  /** For leaders who were away when the last poll ended. */
+  #ended: { poll: PollQuestionBank; PollDetailResults: PollResults } | null = null;
 
   constructor(room: Room, platform: RoomPlatform) {
     this.#room = room;
@@ -61,7 +63,7 @@ export class Polls implements Topic {
     startPoll: (_me, { pollquestionbank }) => {
       const [poll] = pollquestionbank ?? [];
       if (poll) this.#start(poll);
-      else if (this.#running) this.#end();
+      else if (this.#running) this.#end(this.#running);
     },
     stopPoll: (_me, { stopStatus: isClosed }) => {
       const running = this.#running ?? refuse("No poll is running.", "POLL_ENDED");
@@ -88,9 +90,11 @@ export class Polls implements Topic {
   snapshot(me?: Member): RoomSnapshot {
     if (!me) return {}; // `keep` has it
     const running = this.#running;
-    if (!running) return { pollData: { pollQuestionBank: null } };
+    const ended = this.#ended && panelists(me) ? { ended: this.#ended } : {};
+    if (!running) return { pollData: { pollQuestionBank: null, ...ended } };
     return {
       pollData: {
+        ...ended,
         pollQuestionBank: [running.poll],
         ...(this.#mayKnowVoters(me) ? { PollDetailResults: this.#results } : { voteCounts: this.#counts }),
         pollValue: running.isClosed,
@@ -124,7 +128,8 @@ export class Polls implements Topic {
     this.#room.tellAll("startPoll", { pollquestionbank: [poll] });
   }
 
-  #end() {
+  #end({ poll }: RunningPoll) {
+    this.#ended = { poll, PollDetailResults: this.#results };
     this.#set(null);
     this.#votes.clear();
     this.#room.tellAll("startPoll", { pollquestionbank: null });

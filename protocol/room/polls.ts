@@ -59,6 +59,8 @@ export const polls = {
       pollValue: v.nullish(v.boolean()),
       /** What I voted for. */
       answer: v.nullish(v.union([pollLetter, v.literal("")])),
+      /** How the last poll ended, for those who lead polls. */
+      ended: v.optional(v.object({ poll: pollQuestionBank, PollDetailResults: pollResults })),
     }),
   },
 };

@@ -84,6 +84,7 @@ export class PollsTopic implements Topic<Kept> {
     this.#chooseType(webinarSwitches?.enableShowParticipants ?? true);
     const [poll] = pollData?.pollQuestionBank ?? [];
     polls.pollEventId = this.#session.roomNumber;
+    if (pollData?.ended) this.#results.keep(pollData.ended.poll, pollData.ended.PollDetailResults);
     if (poll) {
       polls.startSinglePoll([poll]);
       polls._pollData.pollDetailResults = resultsIn(pollData);

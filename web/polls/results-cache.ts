@@ -4,6 +4,20 @@ import { lettersOf, optionKey, type PollQuestionBank } from "../../protocol/poll
 import { pollResults, type PollResults } from "../../protocol/room/polls.ts";
 import { PollService } from "./poll-service.ts";
 
+const prefix = "vimo-poll-results-";
+/** The keys of all events, as their results don't tell how old they are. */
+const orderKey = "vimo-polled-events";
+const order = v.fallback(v.pipe(v.string(), v.parseJson(), v.array(v.string())), []);
+/** Of the five million that a browser has room for: others store something, too. */
+const mostLetters = 2_000_000;
+
+/** The oldest first. Whatever the order doesn't know was there before it. */
+function keptKeys() {
+  const known = v.parse(order, localStorage.getItem(orderKey));
+  const kept = Object.keys(localStorage).filter((key) => key.startsWith(prefix));
+  return [...kept.filter((key) => !known.includes(key)), ...known.filter((key) => kept.includes(key))];
+}
+
 const kept = v.fallback(v.pipe(v.string(), v.parseJson(), v.record(v.string(), pollResults)), {});
 
 /** What people voted in the ended polls of an event. It stays on this device. */
@@ -21,17 +35,36 @@ export class ResultsCache {
   /** Keeps the results of the running poll. */
   cacheActivePollResults() {
     const [poll] = this.#polls.hasActivePoll ? this.#polls.activePolls : [];
-    if (!poll) return;
-    this.#read()[keyOfVotes(poll, 0)] = this.#polls._pollData.pollDetailResults;
+    if (poll) this.keep(poll, this.#polls._pollData.pollDetailResults);
+  }
+
+  /** Where there is no room for them, those of the oldest event go. */
+  keep(poll: PollQuestionBank, results: PollResults) {
+    this.#read()[keyOfVotes(poll, 0)] = results;
+    const others = keptKeys().filter((key) => key !== this.#key);
+    while (!this.#store(others)) {
+      const oldest = others.shift();
+      if (!oldest) return;
+      localStorage.removeItem(oldest);
+    }
+  }
+
+  #store(others: readonly string[]) {
+    const text = JSON.stringify(this.#results);
+    const letters = others.reduce((sum, key) => sum + (localStorage.getItem(key)?.length ?? 0), text.length);
+    if (others.length && letters > mostLetters) return false;
     try {
-      localStorage.setItem(this.#key, JSON.stringify(this.#results));
+      localStorage.setItem(this.#key, text);
+      localStorage.setItem(orderKey, JSON.stringify([...others, this.#key]));
+      return true;
     } catch (error) {
-      console.error("Poll results are kept until the page is closed", error); // storage is full or forbidden
+      if (!others.length) console.error("Poll results are kept until the page is closed", error); // storage is full or forbidden
+      return false;
     }
   }
 
   #read() {
-    const key = `vimo-poll-results-${this.#polls.pollEventId}`;
+    const key = prefix + this.#polls.pollEventId;
     if (key !== this.#key) {
       this.#key = key;
       this.#results = v.parse(kept, localStorage.getItem(key));

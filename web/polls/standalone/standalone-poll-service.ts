@@ -24,6 +24,8 @@ export class StandalonePollService {
   _saRoomId = "";
   /** Null until the platform has answered. */
   data: StandalonePollData | null = null;
+  /** The link leads to no event, or not any more. */
+  isGone = false;
   /** The letters that people voted for. */
   standalonePollDetailResults: PollLetter[] = [];
 
@@ -44,7 +46,10 @@ export class StandalonePollService {
   async fetchDataForStandAlonePoll() {
     const sent: unknown = await this.#socket?.emitWithAck("fetchStandAlonePollData", { roomId: this._saRoomId });
     const answer = v.safeParse(standalonePollAnswer, sent);
-    if (answer.success && answer.output.success) await this.#take(answer.output.pollData ?? {});
+    if (!answer.success) return;
+    this.isGone = !answer.output.success;
+    if (this.isGone) this.data = null;
+    else await this.#take(answer.output.pollData ?? {});
   }
 
   /** Tells the platform of a vote that it has stored: the other pages may have to ask for the results. */
