@@ -6,7 +6,7 @@ import { gamePath } from "../../protocol/stream-viewing.ts";
 import { insist } from "../core/insist.ts";
 import { addLoss } from "../core/losses.ts";
 import { PageSettingsRemote } from "../core/rest/page-settings-remote.ts";
-import { reasonOf } from "../core/rest/remote.ts";
+import { codeOf, reasonOf } from "../core/rest/remote.ts";
 import { ToastKind } from "../core/toasts/toast-service.ts";
 import { Peers } from "../room/client/peers.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
@@ -107,8 +107,14 @@ export class GamingTopic implements Topic<KeptGame> {
 
   /** Who streams can be seen with the own game: a streaming program sends it whenever it likes. */
   async startGameStreaming() {
+    const start = () => this.#socket.request("startGameStreaming", { streamKey: this.Game_myStreamKey });
     try {
-      this.#show(await this.#socket.request("startGameStreaming", { streamKey: this.Game_myStreamKey }));
+      const name = await start().catch(async (error: unknown) => {
+        if (codeOf(error) !== "WRONG_KEY") throw error;
+        await this.#fetchKey(); // it was changed in another window
+        return start();
+      });
+      this.#show(name);
     } catch (error) {
       this.#session.activity.toast(reasonOf(error, "Your game could not be shown"), ToastKind.Danger, 5000);
     }
@@ -121,6 +127,10 @@ export class GamingTopic implements Topic<KeptGame> {
 
   async generateGameStreamKey() {
     if (this.Game_myStreamKey || !this.#session.appState.CurrentUser) return;
+    await this.#fetchKey();
+  }
+
+  async #fetchKey() {
     this.Game_myStreamKey = (await this.#socket.insist("getGameStreamKey"))?.data ?? "";
   }
 

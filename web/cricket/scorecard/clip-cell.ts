@@ -42,20 +42,30 @@ const mostMarks = 3;
         <button
           matButton
           class="vimo-small more"
+          [class.playing]="isPlayingBehind"
           [attr.aria-label]="all.title"
           [matMenuTriggerFor]="menu"
-          [disabled]="!mayChoose"
         >
           {{ isNarrow ? count : "+" + (count - mostMarks) }}
         </button>
         <mat-menu #menu>
           <ng-template matMenuContent>
             @for (clip of clips; track clip.number) {
-              <button mat-menu-item [class.playing]="cricket.isPlaying(clip)" (click)="chosen.emit(clip)">
+              <button
+                mat-menu-item
+                [class.playing]="cricket.isPlaying(clip)"
+                [disabled]="!mayChoose"
+                (click)="chosen.emit(clip)"
+              >
                 <mat-icon>{{ cricket.isPlaying(clip) ? "equalizer" : "play_arrow" }}</mat-icon>{{ clip.title }}
               </button>
             }
-            <button mat-menu-item [class.playing]="cricket.isPlaying(all)" (click)="chosen.emit(all)">
+            <button
+              mat-menu-item
+              [class.playing]="cricket.isPlaying(all)"
+              [disabled]="!mayChoose"
+              (click)="chosen.emit(all)"
+            >
               <mat-icon>playlist_play</mat-icon>{{ playAll }}
             </button>
           </ng-template>
@@ -92,6 +102,12 @@ export class ClipCell implements OnChanges {
   clips: TitledClip[] = [];
   marked: TitledClip[] = [];
   all!: TitledClip;
+
+  /** One that has no mark of its own here. */
+  get isPlayingBehind() {
+    const behind = this.isNarrow ? this.clips : this.clips.slice(mostMarks);
+    return [...behind, this.all].some((clip) => this.cricket.isPlaying(clip));
+  }
 
   /** A card has dozens of cells, and the room is drawn many times a second while people speak. */
   ngOnChanges() {
