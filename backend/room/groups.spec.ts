@@ -337,6 +337,7 @@ it("keeps in the lobby whose phone sleeps there, and lets them in meanwhile", as
   const [group] = (await host.ask("getAllGroups")).data as GroupRecord[];
   await host.ask("addPeerToGroup", { gId: group?.id ?? "", peerId: ana.id });
   expect(await host.hears("peerClosed"), "from then on she counts as lost").toEqual({ peerId: ana.id });
+  expect((await host.ask("getAttendeeList")).data, "she hasn't been there yet").toHaveLength(1);
   ana.socket.connect();
   await ana.reconnects();
   await ana.join();

@@ -97,7 +97,7 @@ export class Session implements Topic {
     const letIn = members.filter((member) => !this.#groups.isWaiting(member) && this.#waiting.delete(member));
     for (const member of members) if (this.#groups.isWaiting(member)) this.#waiting.add(member);
     this.#room.followAsleep();
-    for (const member of letIn) this.#attendance.beginStay(member);
+    for (const member of letIn) if (member.socket) this.#attendance.beginStay(member); // who sleeps is there when they wake
     this.#room.tellAtOnce(letIn, [["letIn"]]);
   }
 
