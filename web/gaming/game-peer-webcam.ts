@@ -10,7 +10,7 @@ import { VideoPlayer } from "../room/tiles/video-player.ts";
   imports: [VideoPlayer],
   template: `
     @if (videoTrack; as track) {
-      <video-player [videoTrack]="track" [class.mirror]="isMeWebCam && room.isMirrorMyVideo" />
+      <video-player [videoTrack]="track" [class.mirror]="isMeWebCam && room.isMirrored" />
     }
   `,
   styles: `

@@ -105,8 +105,8 @@ describe("who was inside", () => {
     const microphone = TestBed.inject(Microphone);
     const camera = TestBed.inject(Camera);
     const on = [
-      vi.spyOn(microphone, "enableMic").mockImplementation(async () => void (microphone.isMicWanted = true)),
-      vi.spyOn(camera, "enableWebcam").mockImplementation(async () => void (camera.isCameraWanted = true)),
+      vi.spyOn(microphone, "enableMic").mockResolvedValue(),
+      vi.spyOn(camera, "enableWebcam").mockResolvedValue(),
     ];
     Object.assign(socket.answers, { REGISTER_PEER: { serverTime: 0 }, joinRoom: {}, getAllGroups: [] });
 

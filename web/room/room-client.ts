@@ -290,7 +290,6 @@ export class RoomClient extends compose(...topics) {
     const { _tournamentTeamId: teamId } = this;
     if (!teamId) return;
     const tournament = await this.#socket.request("leaveTheater", { teamId });
-    this.#noteDevices();
     this.closeAndClear();
     this.#topics.forget();
     this.ME_TournamentEvent = tournament;
@@ -306,6 +305,7 @@ export class RoomClient extends compose(...topics) {
     this.#socket.close();
     this.dialog.closeAll();
     this.closeAndClear();
+    this.initialMicStatus = this.initialWebcamStatus = false;
     this.#topics.forget();
     forgetPlace();
     this.keepShare(); // nothing: what was kept ends too
@@ -330,7 +330,6 @@ export class RoomClient extends compose(...topics) {
     this.ME_me = null;
     this.ME_accessCode = null;
     this.ME_inviteLink = "";
-    this.initialMicStatus = this.initialWebcamStatus = false;
   }
 
   Event_clearEventData() {
@@ -381,6 +380,11 @@ export class RoomClient extends compose(...topics) {
     this.#stay.after(hostPause, () => {
       this.#chooseEntrance().catch(() => signal.aborted || this.#waitForHost());
     });
+  }
+
+  /** Join was pressed, and is done as soon as the line is back. */
+  get awaitsLine() {
+    return this.#joinsWhenConnected && !this.#isInside;
   }
 
   get #isInside() {
@@ -493,16 +497,8 @@ export class RoomClient extends compose(...topics) {
   /** Phones drop a page that nobody looks at from their memory, and load it anew when it is wanted. */
   #keepWhileHidden() {
     if (!this.#isInside || this.status !== "connected") return;
-    if (document.hidden) {
-      this.#noteDevices();
-      this.#keepPlace();
-    } else forgetPlace(); // a copy of this window would take it
-  }
-
-  #noteDevices() {
-    if (this.isTournamentScreenVisible) return; // nothing is sent from there
-    this.initialMicStatus = this.isMicWanted;
-    this.initialWebcamStatus = this.isCameraWanted;
+    if (document.hidden) this.#keepPlace();
+    else forgetPlace(); // a copy of this window would take it
   }
 
   /** The page may be about to be reloaded. */
@@ -523,7 +519,6 @@ export class RoomClient extends compose(...topics) {
     if (this.status === "connected") {
       this.keepShare();
       this.keepPresentation();
-      this.#noteDevices();
     }
     if (this.#isInside) {
       this.#keepPlace();

@@ -152,7 +152,7 @@ export class WebinarTopic implements Topic {
     const logged = (error: unknown) => this.#session.handleError(error);
     if (me.isWebinarMicHide) void this.#microphone.disableMic();
     if (me.isWebinarVideoHide) void this.#share.disableShare();
-    if (me.isWebinarVideoHide && this.#camera.isCameraWanted) this.#camera.disableWebcam().catch(logged);
+    if (me.isWebinarVideoHide && this.#camera.ownCamera.isWanted) this.#camera.disableWebcam().catch(logged);
     if (!isOnPanel) void this.#presentation.endPresentation();
   }
 }

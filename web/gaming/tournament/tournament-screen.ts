@@ -1,11 +1,9 @@
-import { ChangeDetectionStrategy, Component, type DoCheck, inject, type OnDestroy } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, type OnInit } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTooltip } from "@angular/material/tooltip";
 import type { TournamentTeamEntry } from "../../../protocol/room/tournament.ts";
 import { Avatar } from "../../core/look/avatar.ts";
-import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { deviceProblem } from "../../room/client/device-problem.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { VideoPlayer } from "../../room/tiles/video-player.ts";
 
@@ -20,38 +18,16 @@ import { VideoPlayer } from "../../room/tiles/video-player.ts";
   templateUrl: "./tournament-screen.html",
   styleUrl: "./tournament-screen.css",
 })
-export class TournamentScreen implements DoCheck, OnDestroy {
+export class TournamentScreen implements OnInit {
   readonly room = inject(RoomClient);
-  readonly #activity = inject(ToastService);
-  #hasPreview = false;
 
-  /** The camera's preview follows the bar's button. */
-  ngDoCheck() {
-    const { initialWebcamStatus } = this.room;
-    if (initialWebcamStatus === this.#hasPreview) return;
-    this.#hasPreview = initialWebcamStatus;
-    void (initialWebcamStatus ? this.enableWebcam() : this.disableWebcam());
-  }
-
-  ngOnDestroy() {
-    void this.disableWebcam();
+  /** As it was in the team that I come from. */
+  ngOnInit() {
+    if (this.room.ownCamera.isWanted) void this.room.enableWebcam();
   }
 
   get camera() {
-    return this.room.initialWebcamStatus ? (this.room._realStream?.getVideoTracks()[0] ?? null) : null;
-  }
-
-  async enableWebcam() {
-    try {
-      await this.room.InitWebcam();
-    } catch (error) {
-      this.room.initialWebcamStatus = false;
-      this.#activity.toast(`Error enabling webcam: ${deviceProblem(error, "camera")}`, ToastKind.Danger, 5000);
-    }
-  }
-
-  disableWebcam() {
-    return this.room.disableWebcam(true);
+    return this.room._realStream?.getVideoTracks()[0] ?? null;
   }
 
   joinTeam(teamId: string) {

@@ -1,14 +1,15 @@
 import { inject, Service } from "@angular/core";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { codeOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import type { BackgroundEffect } from "../background/background-effect.ts";
 import { BackgroundPipeline } from "../background/background-pipeline.ts";
 import { cameraLayers } from "./camera-layers.ts";
 import { Devices, firstId } from "./devices.ts";
 import { ExternalVideo } from "./external-video.ts";
+import { OwnDevice } from "./own-device.ts";
 import { Producers } from "./producers.ts";
 import { Session } from "./session.ts";
-import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 
 interface KeptCamera {
@@ -23,7 +24,6 @@ export class Camera implements Topic<KeptCamera> {
   readonly #devices = inject(Devices);
   readonly #producers = inject(Producers);
   readonly #external = inject(ExternalVideo);
-  readonly #stay = inject(Stay);
   readonly #toast = inject(ToastService);
 
   /** My camera as previews show it, and its raw track before any virtual background. */
@@ -35,28 +35,42 @@ export class Camera implements Topic<KeptCamera> {
   /** My camera as the room sees it. */
   ME_videoTrack: MediaStreamTrack | null = null;
   ME_videoVisible = false;
-  /** It is on, or being turned on. */
-  isCameraWanted = false;
+
+  readonly ownCamera: OwnDevice = new OwnDevice(
+    () => this.#next(),
+    (isInProgress) => {
+      if (this.#session.ME_me) this.#session.ME_me.webcamInProgress = isInProgress;
+    },
+  );
+  /** Settings show it, whether it is on or off. */
+  #isPreviewed = false;
+  /** Another one is chosen than is open, or another size. */
+  #isOther = false;
+  /** The phone's camera that is wanted next, by the side where it is. */
+  #nextSide: string | null = null;
 
   selectedImageId = "id0";
   /** 1 blur, 2 strong blur. */
   blurIntensity = 1;
   bIsVBEnable = false;
   vbLoading = false;
+  #isAtBack = false;
   /** In how many the room gets my camera. */
   #sizes = 0;
   #effect: BackgroundEffect<string> = { blur: 5 };
   #background: BackgroundPipeline | null = null;
   /** Settled once the latest choice of background is what previews show. */
   #presented = Promise.resolve();
-  /** Settled once the camera is open that previews or the room wait for. */
-  #opening: Promise<void> | null = null;
-  /** Counts the wishes for another camera, or for none: one that opens for an earlier wish is closed again. */
-  #wish = 0;
 
+  /** While a lost line comes back, the camera stays open: a live stream of mine goes on with it. */
   clear() {
-    this.#release();
-    this.ME_videoVisible = this.isCameraWanted = false;
+    this.ME_videoVisible = false;
+    if (this.#session.status !== "reconnecting" || !this.ownCamera.isWanted) this.#release();
+  }
+
+  /** The back camera shows texts: nobody reads them in a mirror. */
+  get isMirrored() {
+    return this.isMirrorMyVideo && !this.#isAtBack;
   }
 
   /** Only my group sees it. */
@@ -69,71 +83,50 @@ export class Camera implements Topic<KeptCamera> {
     const hasOwnPicture = "picture" in this.#effect && this.#effect.picture.startsWith("data:");
     const isLost = this.bIsVBEnable && hasOwnPicture;
     return {
-      isCameraOn: this.#session.initialWebcamStatus && !isLost,
+      isCameraOn: this.ownCamera.isWanted && !isLost,
       background: this.bIsVBEnable && !isLost ? { imageId: this.selectedImageId, effect: this.#effect } : null,
     };
   }
 
   restore({ isCameraOn = false, background }: Partial<KeptCamera>) {
-    this.#session.initialWebcamStatus = isCameraOn;
+    this.ownCamera.isWanted = isCameraOn;
     if (!background) return;
     this.selectedImageId = background.imageId;
     void this.changeBackground(background.effect);
   }
 
-  /** Opens the camera for a preview. Rejects when it cannot be opened, but not when it isn't wanted any more by then. */
+  /** Whether it is, or will be, on in the room. */
+  get initialWebcamStatus() {
+    return this.ownCamera.isWanted;
+  }
+  set initialWebcamStatus(isOn) {
+    if (isOn) this.ownCamera.isWanted = true;
+    else this.disableWebcam().catch((error: unknown) => this.#session.handleError(error));
+  }
+
+  /** Opens the camera for a preview, on or off. Why it can't be opened stands in `ownCamera.problem`. */
   async InitWebcam() {
-    if (this.webcamTrack?.readyState === "live") {
-      await this.#presented.catch(() => {}); // told to who chose the background
-      return;
-    }
-    const wish = this.#wish;
-    const opening = (this.#opening ??= this.#open().then((raw) => this.#show(raw)));
-    try {
-      await opening;
-    } catch (error) {
-      if (wish === this.#wish) throw error;
-    } finally {
-      if (this.#opening === opening) this.#opening = null;
-    }
+    this.#isPreviewed = true;
+    this.ownCamera.problem = "";
+    await this.ownCamera.look();
+    await this.#presented.catch(() => {}); // told to who chose the background
   }
 
-  /** Turns the camera on for the room. A problem is told to the user and does not reject. */
+  /** Turns the camera on, in the device check too. A problem is told to the user and does not reject. */
   async enableWebcam() {
-    const me = this.#session.ME_me;
-    if (!me || me.isWebinarVideoHide || this.#producers._webcamProducer || !this.#producers.canSend("video")) return;
-    me.webcamInProgress = this.isCameraWanted = true;
-    const { signal } = this.#stay;
-    try {
-      await this.InitWebcam();
-      if (signal.aborted) return; // it is turned on from inside
-      const [track] = this._realStream?.getVideoTracks() ?? [];
-      if (!track) return;
-      const producer = await this.#send(track);
-      if (!this._realStream) return await this.#producers.endSending(producer); // given back meanwhile
-      this.#producers._webcamProducer = producer;
-      await this.#sendShown();
-      this.ME_videoVisible = this.#producers._webcamProducer !== null; // else it was turned off meanwhile
-    } catch (error) {
-      this.#devices.tellProblem(error, "camera");
-      await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
-    } finally {
-      me.webcamInProgress = false;
-      if (!signal.aborted) this.isCameraWanted = this.ME_videoVisible;
-    }
+    if (!this.#session.ME_me?.isWebinarVideoHide) await this.ownCamera.switchOn();
   }
 
-  /** Rejects with the room's refusal; the camera is off here all the same. `previewOnly` leaves a camera alone that the room sees, or is about to. */
+  /** Rejects with the room's refusal; the camera is off here all the same. `previewOnly` leaves a camera alone that is on. */
   async disableWebcam(previewOnly = false) {
-    const producer = this.#producers._webcamProducer;
+    this.#isPreviewed = false;
     if (previewOnly) {
-      const { _joinOrStartEventInProgress: joining, initialWebcamStatus, ME_me: me } = this.#session;
-      const isAboutToBeSent = joining && initialWebcamStatus && !me?.isVideoDisabledByHost;
-      if (!producer && !this.isCameraWanted && !isAboutToBeSent) this.#release();
+      if (!this.ownCamera.isWanted) this.#release();
       return;
     }
+    const producer = this.#producers._webcamProducer;
     this.#producers._webcamProducer = null;
-    this.ME_videoVisible = this.isCameraWanted = false;
+    this.ownCamera.isWanted = this.ME_videoVisible = false;
     this.#release();
     if (!producer) return;
     try {
@@ -164,41 +157,32 @@ export class Camera implements Topic<KeptCamera> {
     if (!this.vbLoading && this.webcamTrack?.readyState === "live") await this.#present(this.webcamTrack);
   }
 
-  /** Goes on with the chosen camera, or with the first when that is gone. */
-  async changeWebcamDevice(skipPreview = false) {
+  /** Goes on with the chosen camera, or with the first when that is gone: at once, or when it is on again. */
+  async changeWebcamDevice() {
     const { _webcams: known, selectedWebcamDeviceId: chosen } = this.#devices;
     if (!known.has(chosen ?? "")) this.#devices.selectedWebcamDeviceId = firstId(known);
-    if (!this.#devices.selectedWebcamDeviceId) return;
-    this.#devices._webcam.device = known.get(this.#devices.selectedWebcamDeviceId) ?? null;
-    if (this.#producers._webcamProducer || !skipPreview) await this.#reopen();
+    this.#devices._webcam.device = known.get(this.#devices.selectedWebcamDeviceId ?? "") ?? null;
+    await this.#reopen();
   }
 
   /** Takes the next camera of the list. */
   async changeWebcam() {
     if (this.#session.isMobileBrowser()) return this.flipMobileBrowserCamera();
-    await this.#whileInProgress(async () => {
-      await this.#devices._updateWebcams();
-      const ids = [...this.#devices._webcams.keys()];
-      const next = ids[(ids.indexOf(this.#devices.selectedWebcamDeviceId ?? "") + 1) % ids.length];
-      if (!next) return;
-      this.#devices.selectedWebcamDeviceId = next;
-      this.#devices._webcam = { device: this.#devices._webcams.get(next) ?? null, resolution: "hd" };
-      await this.#reopen();
-    });
+    await this.#devices._updateWebcams();
+    const ids = [...this.#devices._webcams.keys()];
+    const next = ids[(ids.indexOf(this.#devices.selectedWebcamDeviceId ?? "") + 1) % ids.length];
+    if (!next) return;
+    this.#devices.selectedWebcamDeviceId = next;
+    this.#devices._webcam = { device: this.#devices._webcams.get(next) ?? null, resolution: "hd" };
+    await this.#reopen();
   }
 
   /** From the phone's front camera to its back camera, or the other way. */
   async flipMobileBrowserCamera() {
-    const track = this.#producers._webcamProducer?.track;
-    if (!track || !this.#session.ME_me || this.#session.ME_me.webcamInProgress) return;
-    await this.#whileInProgress(async () => {
-      const now = this.webcamTrack?.getSettings().facingMode ?? this.#facing;
-      this.#facing = now === "environment" ? "user" : "environment";
-      await this.#reopen({ facingMode: { exact: this.#facing } });
-      this.#chooseShown();
-    });
+    if (!this.#producers._webcamProducer || this.#session.ME_me?.webcamInProgress) return;
+    this.#nextSide = this.#isAtBack ? "user" : "environment";
+    await this.#reopen();
   }
-  #facing = "user";
 
   async changeWebcamResolution() {
     await this.#reopen();
@@ -217,49 +201,73 @@ export class Camera implements Topic<KeptCamera> {
     if (this.#producers._webcamProducer) await this.changeWebcamResolution();
   }
 
-  async #open(which: MediaTrackConstraints = this.#chosenDevice()) {
-    const { signal } = this.#stay;
-    const wish = this.#wish;
-    const track = (await this.#external.track("video")) ?? (await this.#openDevice(which));
-    if (!track || signal.aborted || wish !== this.#wish) {
-      track?.stop();
-      throw new DOMException("The camera is not needed any more", "AbortError");
+  /** A camera that is off is opened when it is on again. */
+  #reopen() {
+    this.#isOther = true;
+    return this.ownCamera.look();
+  }
+
+  get #isNeeded() {
+    return this.ownCamera.isWanted || this.#isPreviewed;
+  }
+
+  #next() {
+    const [picture] = this._realStream?.getVideoTracks() ?? [];
+    if (!this.#isNeeded) return null;
+    if (this.webcamTrack?.readyState !== "live" || !picture || this.#isOther) return () => this.#open();
+    const isToBeSent = this.ownCamera.isWanted && !this.#producers._webcamProducer && this.#producers.canSend("video");
+    return isToBeSent ? () => this.#begin(picture) : null;
+  }
+
+  /** Opens the chosen camera, or the same one in another size. The former one comes back when that fails. */
+  async #open() {
+    const side = this.#nextSide;
+    this.#isOther = false;
+    this.#nextSide = null;
+    const before = this.webcamTrack?.readyState === "live" && this.webcamTrack.getConstraints();
+    this.webcamTrack?.stop(); // a camera keeps its size while it is open, and phones open only one
+    try {
+      await this.#take(side ? { facingMode: { exact: side } } : this.#chosenDevice());
+      if (!side) return;
+      this.#isAtBack = side === "environment"; // not every phone says so
+      this.#chooseShown();
+    } catch (error) {
+      if (!this.#isNeeded) return;
+      const problem = this.#devices.tellProblem(error, "camera", this.#isPreviewed || undefined);
+      const isBack = before && (await this.#takeAgain(before));
+      if (!isBack) await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
+      this.ownCamera.problem = problem;
     }
-    return track;
+  }
+
+  async #takeAgain(before: MediaTrackConstraints) {
+    try {
+      await this.#take(before);
+      this.#chooseShown();
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  async #take(which: MediaTrackConstraints) {
+    const raw = (await this.#external.track("video")) ?? (await this.#openDevice(which));
+    if (this.#isNeeded && !this.#isOther) await this.#show(raw);
+    else raw.stop();
   }
 
   async #openDevice(which: MediaTrackConstraints) {
     const constraints = { ...this.#devices.VIDEO_CONSTRAINS[this.#devices._webcam.resolution], ...which };
     const stream = await navigator.mediaDevices.getUserMedia({ video: constraints });
     if (!this.#devices._webcams.size) await this.#devices._updateDevices(); // named only after the first permission
-    return stream.getVideoTracks()[0];
+    const [track] = stream.getVideoTracks();
+    if (track?.readyState !== "live") throw new DOMException("The camera has no picture", "NotReadableError");
+    return track;
   }
 
   #chosenDevice(): MediaTrackConstraints {
     const id = this.#devices.selectedWebcamDeviceId;
     return id ? { deviceId: { exact: id } } : {};
-  }
-
-  /** Opens the camera again, another one or in another size. The former one comes back when that fails. */
-  async #reopen(which?: MediaTrackConstraints) {
-    await this.#opening?.catch(() => {}); // told to who asked for it
-    const wish = ++this.#wish;
-    const before = this.webcamTrack?.getConstraints();
-    this.webcamTrack?.stop(); // a camera keeps its size while it is open, and phones open only one
-    try {
-      await this.#show(await this.#open(which));
-    } catch (error) {
-      if (wish !== this.#wish) return;
-      this.#devices.tellProblem(error, "camera");
-      try {
-        if (!before) throw error;
-        await this.#show(await this.#open(before));
-        this.#chooseShown();
-      } catch {
-        if (wish === this.#wish)
-          await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
-      }
-    }
   }
 
   /** The one that could not be opened isn't the chosen one. */
@@ -274,11 +282,26 @@ export class Camera implements Topic<KeptCamera> {
   async #show(raw: MediaStreamTrack) {
     raw.addEventListener("ended", () => void this.#unplugged(raw));
     this.webcamTrack = raw;
+    this.#isAtBack = raw.getSettings().facingMode === "environment";
     try {
       await this.#present(raw);
     } catch (error) {
       raw.stop();
       throw error;
+    }
+  }
+
+  async #begin(picture: MediaStreamTrack) {
+    try {
+      const producer = await this.#send(picture);
+      if (!this.ownCamera.isWanted || !this._realStream) return await this.#producers.endSending(producer); // turned off meanwhile
+      this.#producers._webcamProducer = producer;
+      await this.#sendShown();
+      this.ME_videoVisible = this.#producers._webcamProducer !== null; // else it was turned off meanwhile
+    } catch (error) {
+      if (codeOf(error) === "LEFT" || !this.ownCamera.isWanted) return; // it is on again from inside
+      await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
+      this.ownCamera.problem = this.#devices.tellProblem(error, "camera");
     }
   }
 
@@ -291,6 +314,10 @@ export class Camera implements Topic<KeptCamera> {
   async #changePicture(raw: MediaStreamTrack) {
     const former = this.#background;
     const background = this.bIsVBEnable ? await this.#startBackground(raw) : null;
+    if (raw !== this.webcamTrack) {
+      background?.stop(); // turned off meanwhile
+      return;
+    }
     this.#background = background;
     void background?.failure.then((error) => this.#stoodStill(background, error));
     this._realStream = new MediaStream([background?.track ?? raw]);
@@ -333,10 +360,6 @@ export class Camera implements Topic<KeptCamera> {
     try {
       const effect = this.#effect;
       const background = await BackgroundPipeline.start(raw, effect);
-      if (raw !== this.webcamTrack) {
-        background.stop();
-        throw new DOMException("The camera is not needed any more", "AbortError");
-      }
       if (!this.bIsVBEnable) {
         background.stop(); // none was chosen meanwhile
         return null;
@@ -344,6 +367,7 @@ export class Camera implements Topic<KeptCamera> {
       if (effect !== this.#effect) await background.setEffect(this.#effect);
       return background;
     } catch (error) {
+      if (raw !== this.webcamTrack) return null;
       if (!isRawShown) throw error;
       this.#session.handleError(error);
       this.#toast.toast("Your background could not be changed. Try another one.", ToastKind.Danger, 5000);
@@ -377,27 +401,15 @@ export class Camera implements Topic<KeptCamera> {
       ToastKind.Warning,
       5000,
     );
-    if (other) await this.#reopen();
+    if (other) await this.ownCamera.look();
     else await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
   }
 
   #release() {
-    this.#wish++;
-    this.#opening = null;
     this.#background?.stop();
     this.#background = null;
     this.webcamTrack?.stop();
     for (const track of this._realStream?.getTracks() ?? []) track.stop();
     this.webcamTrack = this._realStream = this.ME_videoTrack = null;
-  }
-
-  async #whileInProgress(run: () => Promise<void>) {
-    const me = this.#session.ME_me;
-    if (me) me.webcamInProgress = true;
-    try {
-      await run();
-    } finally {
-      if (me) me.webcamInProgress = false;
-    }
   }
 }

@@ -99,10 +99,16 @@ export class Devices {
     await this._updateDevices();
   }
 
-  /** Tells why one isn't on. A lost connection is no problem of a device: what was on is on again from inside. */
-  tellProblem(error: unknown, device: DeviceName) {
+  /**
+   * Tells why one isn't on, and returns it for the place that the device check has for it. A lost connection is no problem
+   * of a device: what was on is on again from inside.
+   */
+  tellProblem(error: unknown, device: DeviceName, isRead = this.#session.isWelcomeScreenVisible) {
     this.#session.handleError(error);
-    if (codeOf(error) !== "LEFT") this.#session.activity.toast(deviceProblem(error, device), ToastKind.Danger, 6000);
+    if (codeOf(error) === "LEFT") return "";
+    const problem = deviceProblem(error, device);
+    if (!isRead) this.#session.activity.toast(problem, ToastKind.Danger, 6000);
+    return problem;
   }
 
   async _updateWebcams() {

@@ -10,7 +10,7 @@ it.each<[string, (made: ReturnType<typeof roomWith>) => void]>([
   [
     "comes onto a stage",
     ({ room }) => {
-      room.isCameraWanted = true;
+      room.ownCamera.isWanted = true;
       room.GS_Groups = [group("Stage", ["me"], { isPanelGroup: true })];
       room.updateGroupsDetails();
       room.updateGroupsDetails();

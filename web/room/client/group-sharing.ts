@@ -126,10 +126,8 @@ export class GroupSharing extends GroupSharingFields implements Topic {
 
   async #endPrivateVideo(headerMessage: string) {
     if (!this.#camera.ME_privateVideo) return;
-    const { _joinOrStartEventInProgress: isJoining, initialWebcamStatus } = this.#session;
-    const isOn = this.#camera.isCameraWanted || (isJoining && initialWebcamStatus);
     const goesOn =
-      !isOn ||
+      !this.#camera.ownCamera.isWanted ||
       (await asks(this.#session.dialog, {
         headerMessage,
         descriptionMessage: "Your video will be visible to everyone.",

@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import type { types } from "mediasoup-client";
 import { DeviceKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastKind } from "../../core/toasts/toast-service.ts";
@@ -29,7 +30,8 @@ export class Join implements Topic {
   readonly #socket = inject(RoomSocket);
   readonly #topics = inject(RoomTopics);
   readonly #stay = inject(Stay);
-  #transports = Promise.resolve();
+  /** Resolves to the one by which I send. */
+  #transports: Promise<types.Transport | null> = Promise.resolve(null);
 
   readonly notifications = {
     letIn: () => {
@@ -85,7 +87,7 @@ export class Join implements Topic {
       mayProduce ? this.#media.openTransport("send") : null,
     ]);
     this.#consumers._recvTransport = receiving;
-    this.#producers._sendTransport = sending;
+    return sending;
   }
 
   /** Takes in the room and its people, then turns on what I chose in the device check. */
@@ -108,20 +110,26 @@ export class Join implements Topic {
       isViewOnly: this.#session.isViewOnlyMode,
     });
     this.#topics.hold();
-    await this.#transports;
+    const sending = await this.#transports;
     this.#topics.applySnapshot(snapshot);
+    this.#producers._sendTransport = sending; // only now: devices that are open already go out by it at once
     this.#session.isWelcomeScreenVisible = false;
   }
 
   async #startOwnMedia() {
-    const { ME_me: me, initialMicStatus, initialWebcamStatus, activity } = this.#session;
+    const { ME_me: me, activity } = this.#session;
     if (!me) return;
-    if (initialMicStatus && me.isMutedByHost) activity.toast("You are muted by the host.", ToastKind.Warning, 5000);
-    if (initialWebcamStatus && me.isVideoDisabledByHost)
+    if (this.#microphone.initialMicStatus && me.isMutedByHost) {
+      this.#microphone.initialMicStatus = false;
+      activity.toast("You are muted by the host.", ToastKind.Warning, 5000);
+    }
+    if (this.#camera.initialWebcamStatus && me.isVideoDisabledByHost) {
+      this.#camera.initialWebcamStatus = false;
       activity.toast("Your video is disabled by the host.", ToastKind.Warning, 5000);
+    }
     await Promise.all([
-      initialMicStatus && !me.isMutedByHost && this.#microphone.enableMic(),
-      initialWebcamStatus && !me.isVideoDisabledByHost ? this.#camera.enableWebcam() : this.#camera.disableWebcam(true), // the device check's preview
+      this.#microphone.initialMicStatus && this.#microphone.enableMic(),
+      this.#camera.initialWebcamStatus && this.#camera.enableWebcam(),
     ]);
   }
 }

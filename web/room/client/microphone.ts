@@ -1,33 +1,25 @@
 import { inject, NgZone, Service } from "@angular/core";
+import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { LevelMeter } from "../level-meter.ts";
 import { Devices, firstId } from "./devices.ts";
 import { ExternalVideo } from "./external-video.ts";
+import { OwnDevice } from "./own-device.ts";
 import { Peers } from "./peers.ts";
 import { endedWithConnection, Producers } from "./producers.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
-import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 import { View } from "./view.ts";
 import { voiceLevel } from "./voice-level.ts";
-
-class MicrophoneFields {
-  ME_audioTrack: MediaStreamTrack | null = null;
-  ME_audioUnmute = false;
-  /** My voice level: 0, or 2 to 9. */
-  ME_audioVolume = 0;
-  /** As I last asked. A change that still runs ends with it. */
-  isMicWanted = false;
-}
 
 interface KeptMicrophone {
   isMicrophoneOn: boolean;
 }
 
 @Service()
-export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone> {
+export class Microphone implements Topic<KeptMicrophone> {
   readonly #session = inject(Session);
   readonly #view = inject(View);
   readonly #peers = inject(Peers);
@@ -35,81 +27,83 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
   readonly #producers = inject(Producers);
   readonly #external = inject(ExternalVideo);
   readonly #socket = inject(RoomSocket);
-  readonly #stay = inject(Stay);
   readonly #toast = inject(ToastService);
   readonly #zone = inject(NgZone);
-  #meter: LevelMeter | null = null;
-  /** Counts the choices of a device: the last one holds, however long it takes to open. */
-  #choice = 0;
 
+  readonly ownMicrophone: OwnDevice = new OwnDevice(
+    () => this.#next(),
+    (isInProgress) => {
+      if (this.#session.ME_me) this.#session.ME_me.micInProgress = isInProgress;
+    },
+  );
+  /** What is open of it, heard by the room or not. */
+  ME_audioTrack: MediaStreamTrack | null = null;
+  /** The room hears it. */
+  ME_audioUnmute = false;
+  /** My voice level: 0, or 2 to 9. */
+  ME_audioVolume = 0;
+  #meter: LevelMeter | null = null;
+  /** Another one is chosen than is open. */
+  #isOther = false;
+  /** The last word that the room had from me. */
+  #isPausedThere = false;
+
+  /** While a lost line comes back, the microphone stays open: the check, and a live stream of mine, go on with it. */
   clear() {
+    this.ME_audioUnmute = false;
     this.#stopMeter();
-    this.ME_audioTrack?.stop();
-    Object.assign(this, new MicrophoneFields());
+    if (this.#session.status !== "reconnecting" || !this.ownMicrophone.isWanted) this.#close();
+    else if (this.ME_audioTrack) this.ME_audioTrack.enabled = true;
   }
 
   keep() {
-    return { isMicrophoneOn: this.#session.initialMicStatus };
+    return { isMicrophoneOn: this.ownMicrophone.isWanted };
   }
 
   restore({ isMicrophoneOn = false }: Partial<KeptMicrophone>) {
-    this.#session.initialMicStatus = isMicrophoneOn;
+    this.ownMicrophone.isWanted = isMicrophoneOn;
   }
 
-  /** Turns the microphone on. A problem is told to the user and does not reject. */
+  /** Whether it is, or will be, on in the room. */
+  get initialMicStatus() {
+    return this.ownMicrophone.isWanted;
+  }
+  set initialMicStatus(isOn) {
+    if (isOn) this.ownMicrophone.isWanted = true;
+    else this.muteMic().catch((error: unknown) => this.#session.handleError(error));
+  }
+
+  /** Turns the microphone on, in the device check too. A problem is told to the user and does not reject. */
   async enableMic() {
-    const me = this.#session.ME_me;
-    if (!me || me.isWebinarMicHide || this.#producers._micProducer || !this.#producers.canSend("audio")) return;
-    this.isMicWanted = true;
-    if (me.micInProgress) return;
-    me.micInProgress = true;
-    const { signal } = this.#stay;
-    try {
-      const track = await this.openMicrophone();
-      if (!track) return;
-      if (!this.isMicWanted) {
-        track.stop();
-        return;
-      }
-      const producer = await this.#producers.send(track, ProducerKind.Mic, {
-        codecOptions: this.voiceOptions,
-        stopTracks: false, // a live stream goes on with a copy of it while the room is lost
-      });
-      this.#producers._micProducer = producer;
-      producer.on("trackended", () => void this.#unplugged());
-      this.ME_audioTrack = track;
-      this.ME_audioUnmute = true;
-      this.#startMeter(track);
-      this.#view.hearersChanged.next();
-      if (!this.isMicWanted) void this.muteMic().catch((error: unknown) => this.#session.handleError(error));
-    } catch (error) {
-      this.isMicWanted = false;
-      this.#devices.tellProblem(error, "microphone");
-    } finally {
-      me.micInProgress = false;
-      // Wanted again from inside, while a permission was still asked for.
-      if (signal.aborted && this.isMicWanted) void this.enableMic();
-    }
+    if (!this.#session.ME_me?.isWebinarMicHide) await this.ownMicrophone.switchOn();
+  }
+
+  unmuteMic() {
+    return this.enableMic();
   }
 
   /** Gives the microphone back: unlike a muted one it has to be opened again. */
   async disableMic() {
     const producer = this.#producers._micProducer;
-    if (!producer) return;
+    if (!producer && !this.ownMicrophone.isWanted) return;
     this.#producers._micProducer = null;
-    this.clear();
-    await this.#producers.endSending(producer);
+    this.ownMicrophone.isWanted = false;
+    this.#silence();
+    this.#close();
+    if (producer) await this.#producers.endSending(producer);
   }
 
   /** Silent from this moment on, also when the room refuses or doesn't answer, with which it rejects. */
   async muteMic() {
-    this.isMicWanted = false;
+    this.ownMicrophone.isWanted = false;
     const producer = this.#producers._micProducer;
-    if (!producer) return;
+    if (!producer) {
+      this.#close();
+      return;
+    }
     producer.pause();
-    this.ME_audioUnmute = false;
-    this.#stopMeter();
-    this.#view.hearersChanged.next();
+    this.#isPausedThere = true;
+    this.#silence();
     try {
       await this.#socket.request("pauseProducer", { producerId: producer.id });
     } catch (error) {
@@ -119,66 +113,113 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
     }
   }
 
-  /** Rejects with the room's refusal; the microphone then stays muted. */
-  async unmuteMic() {
-    const producer = this.#producers._micProducer;
-    const me = this.#session.ME_me;
-    if (!producer || !me) return this.enableMic();
-    this.isMicWanted = true;
-    me.micInProgress = true;
-    try {
-      await this.#socket.request("resumeProducer", { producerId: producer.id });
-      if (!this.isMicWanted) return;
-      producer.resume();
-      this.ME_audioUnmute = true;
-      if (this.ME_audioTrack) this.#startMeter(this.ME_audioTrack);
-      this.#view.hearersChanged.next();
-    } catch (error) {
-      if (!endedWithConnection(error)) throw error;
-    } finally {
-      this.isMicWanted = this.ME_audioUnmute;
-      me.micInProgress = false;
-    }
+  /** Goes on with the chosen microphone: at once, or when it is on again. */
+  changeMicDevice() {
+    this.#isOther = true;
+    return this.ownMicrophone.look();
   }
 
-  /** Goes on with the chosen microphone, or with the first when that is gone. */
-  async changeMicDevice() {
+  #next() {
+    const { ME_audioTrack: track } = this;
     const producer = this.#producers._micProducer;
-    if (!producer) return;
-    const choice = ++this.#choice;
+    if (!this.ownMicrophone.isWanted) return null;
+    if (track?.readyState !== "live" || this.#isOther) return () => this.#open();
+    if (producer) return this.ME_audioUnmute ? null : () => this.#resume(producer);
+    return this.#producers.canSend("audio") ? () => this.#send(track) : null;
+  }
+
+  async #open() {
+    this.#isOther = false;
     try {
       const track = await this.openMicrophone();
-      if (!track) return;
-      if (choice !== this.#choice || producer !== this.#producers._micProducer) {
+      if (!this.ownMicrophone.isWanted || this.#isOther) {
         track.stop();
         return;
       }
-      await producer.replaceTrack({ track }).catch((error: unknown) => {
-        track.stop();
-        throw error;
-      });
       this.ME_audioTrack?.stop();
       this.ME_audioTrack = track;
+      track.addEventListener("ended", () => void this.#unplugged(track));
       this.#devices.selectedMicDeviceId = track.getSettings().deviceId ?? this.#devices.selectedMicDeviceId;
+      await this.#producers._micProducer?.replaceTrack({ track });
       if (this.ME_audioUnmute) this.#startMeter(track);
       this.#view.hearersChanged.next();
     } catch (error) {
-      this.#devices.tellProblem(error, "microphone");
-      if (choice !== this.#choice || producer !== this.#producers._micProducer) return;
-      // The former one goes on and is the chosen one, unless it was unplugged.
-      if (this.ME_audioTrack?.readyState !== "live") await this.disableMic();
-      else this.#devices.selectedMicDeviceId = this.ME_audioTrack.getSettings().deviceId ?? null;
+      if (this.ownMicrophone.isWanted) await this.#notOpened(error);
     }
+  }
+
+  /** The former one goes on and is the chosen one, unless it was unplugged. */
+  async #notOpened(error: unknown) {
+    const problem = this.#devices.tellProblem(error, "microphone");
+    if (this.ME_audioTrack?.readyState === "live")
+      this.#devices.selectedMicDeviceId = this.ME_audioTrack.getSettings().deviceId ?? null;
+    else await this.disableMic();
+    this.ownMicrophone.problem = problem;
+  }
+
+  async #send(track: MediaStreamTrack) {
+    try {
+      track.enabled = true;
+      const producer = await this.#producers.send(track, ProducerKind.Mic, {
+        codecOptions: this.voiceOptions,
+        stopTracks: false, // it outlives the connection
+      });
+      if (track !== this.ME_audioTrack) {
+        await this.#producers.endSending(producer); // turned off meanwhile
+        return;
+      }
+      this.#producers._micProducer = producer;
+      this.#isPausedThere = false;
+      this.#beHeard(track);
+    } catch (error) {
+      this.#notHeard(error);
+    }
+  }
+
+  async #resume(producer: types.Producer) {
+    this.#isPausedThere = false;
+    try {
+      await this.#socket.request("resumeProducer", { producerId: producer.id });
+      if (this.#isPausedThere || !this.ME_audioTrack) return; // the last press counts
+      producer.resume();
+      this.#beHeard(this.ME_audioTrack);
+    } catch (error) {
+      this.#notHeard(error);
+    }
+  }
+
+  /** After a lost connection what is on is on again from inside. */
+  #notHeard(error: unknown) {
+    if (endedWithConnection(error) || !this.ownMicrophone.isWanted) return;
+    this.ownMicrophone.isWanted = false;
+    if (!this.#producers._micProducer) this.#close();
+    this.ownMicrophone.problem = this.#devices.tellProblem(error, "microphone");
+  }
+
+  #beHeard(track: MediaStreamTrack) {
+    this.ME_audioUnmute = true;
+    this.#startMeter(track);
+    this.#view.hearersChanged.next();
+  }
+
+  #silence() {
+    this.ME_audioUnmute = false;
+    this.#stopMeter();
+    this.#view.hearersChanged.next();
+  }
+
+  #close() {
+    this.ME_audioTrack?.stop();
+    this.ME_audioTrack = null;
   }
 
   get voiceOptions() {
     const { maxBitrate } = this.#devices.AUDIO_PARAMETERS;
-    return { opusStereo: true, opusDtx: true, ...(maxBitrate && { opusMaxAverageBitrate: maxBitrate }) };
+    return { opusDtx: true, ...(maxBitrate && { opusMaxAverageBitrate: maxBitrate }) };
   }
 
   /** Opens the chosen microphone, or the first when that is gone. */
   async openMicrophone() {
-    const { signal } = this.#stay;
     const external = await this.#external.track("audio");
     if (external) return external;
     const { _mics: known, selectedMicDeviceId: chosen } = this.#devices;
@@ -192,17 +233,18 @@ export class Microphone extends MicrophoneFields implements Topic<KeptMicrophone
         noiseSuppression: true,
       },
     });
+    if (!known.size) void this.#devices._updateDevices(); // devices have names only after the first permission
     const [track] = stream.getAudioTracks();
-    if (signal.aborted) track?.stop();
-    else if (!known.size) void this.#devices._updateDevices(); // devices have names only after the first permission
-    return signal.aborted ? undefined : track;
+    if (track?.readyState !== "live") throw new DOMException("The microphone has no sound", "NotReadableError");
+    return track;
   }
 
-  async #unplugged() {
+  async #unplugged(track: MediaStreamTrack) {
     await this.#devices._updateDevices();
+    if (track !== this.ME_audioTrack) return;
     if (this.#devices._mics.size) {
       this.#toast.toast("Your microphone was disconnected. You go on with another one.", ToastKind.Warning, 5000);
-      return this.changeMicDevice();
+      return this.ownMicrophone.look();
     }
     this.#toast.toast("Your microphone was disconnected.", ToastKind.Danger, 5000);
     await this.disableMic();

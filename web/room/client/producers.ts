@@ -90,7 +90,7 @@ export class Producers extends ProducersFields implements Topic {
     return codec ? { codec } : {};
   }
 
-  /** Offers a track to the room. One that the room refuses, or hasn't when the connection is lost, is stopped. */
+  /** Offers a track to the room. One that the room refuses, or hasn't when the connection is lost, is stopped, unless its owner does that. */
   async send(track: MediaStreamTrack, sourceType: ProducerKind, options: Omit<types.ProducerOptions, "track"> = {}) {
     const { signal } = this.#stay;
     try {
@@ -100,7 +100,7 @@ export class Producers extends ProducersFields implements Topic {
       if (track.readyState === "ended") setTimeout(() => producer.emit("trackended")); // before anybody listened
       return producer;
     } catch (error) {
-      track.stop();
+      if (options.stopTracks !== false) track.stop();
       throw signal.aborted ? new RoomError("The connection to the event was lost.", "LEFT") : error;
     }
   }

@@ -65,15 +65,29 @@ it("stays silent when it is muted while the microphone is still being opened, by
 });
 
 it("is on from inside where a permission was still asked for when the connection was lost", async () => {
-  const { room, isHeard } = withMicrophone();
-  const asked = Promise.withResolvers<undefined>();
-  vi.spyOn(TestBed.inject(Microphone), "openMicrophone").mockReturnValueOnce(asked.promise).mockResolvedValue(voice());
+  const { room, sent, open, isHeard } = withMicrophone();
   const opening = room.enableMic();
+  room.status = "reconnecting";
   room.closeAndClear();
-  await room.enableMic();
-  asked.resolve(undefined);
+  void room.enableMic();
+  open();
   await opening;
-  await expect.poll(isHeard).toBe(true);
+  expect([isHeard(), sent.mock.calls.length]).toEqual([true, 1]);
+});
+
+it("goes on with the same microphone when a lost line is back, and with none that is muted", async () => {
+  const { room, sent, open, isHeard } = withMicrophone();
+  open();
+  await room.enableMic();
+  const microphone = room.ME_audioTrack;
+  room.status = "reconnecting";
+  room.closeAndClear();
+  expect([microphone?.readyState, room.ME_audioUnmute]).toEqual(["live", false]);
+  await room.enableMic();
+  expect([isHeard(), sent.mock.lastCall?.[0]]).toEqual([true, microphone]);
+  await room.muteMic();
+  room.closeAndClear();
+  expect(microphone?.readyState).toBe("ended");
 });
 
 it("goes on turning a camera on while the settings close", async () => {
@@ -82,12 +96,13 @@ it("goes on turning a camera on while the settings close", async () => {
   vi.spyOn(producers, "canSend").mockReturnValue(true);
   vi.spyOn(producers, "send").mockResolvedValue({ ...producer(), replaceTrack: () => Promise.resolve() } as never);
   const opened = Promise.withResolvers<MediaStream>();
-  vi.spyOn(navigator.mediaDevices, "getUserMedia").mockReturnValue(opened.promise);
+  const open = vi.spyOn(navigator.mediaDevices, "getUserMedia").mockImplementation(() => Promise.resolve(picture()));
+  open.mockReturnValueOnce(opened.promise);
   const opening = room.enableWebcam();
   await room.disableWebcam(true);
   opened.resolve(picture());
   await opening;
-  expect([room.ME_videoVisible, room.isCameraWanted]).toEqual([true, true]);
+  expect([room.ME_videoVisible, room.ownCamera.isWanted]).toEqual([true, true]);
 });
 
 it("sends a camera anew that is larger on the stage, in more sizes", async () => {
@@ -121,13 +136,13 @@ it("leaves a camera off that the room switches off as its first picture leaves",
   const replaced = Promise.withResolvers<void>();
   const replaceTrack = vi.fn(() => replaced.promise);
   vi.spyOn(producers, "send").mockResolvedValue({ ...producer(), replaceTrack } as never);
-  vi.spyOn(navigator.mediaDevices, "getUserMedia").mockResolvedValue(picture());
+  vi.spyOn(navigator.mediaDevices, "getUserMedia").mockImplementation(() => Promise.resolve(picture()));
   const opening = room.enableWebcam();
   await expect.poll(() => replaceTrack.mock.calls.length).toBe(1);
   await room.disableWebcam();
   replaced.resolve();
   await opening;
-  expect([room.ME_videoVisible, room.isCameraWanted, room.ME_videoTrack]).toEqual([false, false, null]);
+  expect([room.ME_videoVisible, room.ownCamera.isWanted, room.ME_videoTrack]).toEqual([false, false, null]);
 });
 
 it("silences me here whatever the room says, and lets me speak only when it agrees", async () => {
@@ -138,14 +153,20 @@ it("silences me here whatever the room says, and lets me speak only when it agre
   socket.answers.pauseProducer = socket.answers.resumeProducer = refusal;
   await expect(room.muteMic()).rejects.toBe(refusal);
   expect([isHeard(), room.ME_audioUnmute, room.ME_me?.micInProgress]).toEqual([false, false, false]);
-  await expect(room.unmuteMic()).rejects.toBe(refusal);
-  expect([isHeard(), room.ME_audioUnmute]).toEqual([false, false]);
+  await room.unmuteMic();
+  expect([isHeard(), room.ME_audioUnmute, room.ownMicrophone.problem]).toEqual([
+    false,
+    false,
+    "Your microphone could not be turned on: Not now",
+  ]);
 
   delete socket.answers.resumeProducer;
-  const unmuting = room.unmuteMic();
-  await expect(room.muteMic()).rejects.toBe(refusal); // the last press counts
-  await unmuting;
-  expect([isHeard(), room.ME_audioUnmute]).toEqual([false, false]);
+  for (const isOnAgain of [false, true]) {
+    const presses = [room.unmuteMic(), expect(room.muteMic()).rejects.toBe(refusal), isOnAgain && room.unmuteMic()];
+    await Promise.all(presses); // the last one counts
+    expect([isHeard(), room.ME_audioUnmute]).toEqual([isOnAgain, isOnAgain]);
+  }
+  expect(socket.asked.at(-1)?.[0], "the room has the last word too").toBe("resumeProducer");
 });
 
 it.each([
@@ -389,6 +410,7 @@ it("closes a camera that opens when nobody wants it any more, and tells nobody o
 it("goes on with the microphone that was chosen last, whichever opens first", async () => {
   const { room } = roomWith();
   const replaceTrack = vi.fn((_: { track: MediaStreamTrack }) => Promise.resolve());
+  Object.assign(room, { ME_audioTrack: voice(), ME_audioUnmute: true, initialMicStatus: true });
   room._micProducer = { ...producer(), replaceTrack } as never;
   const tracks = [voice(), voice()];
   const opened = tracks.map(() => Promise.withResolvers<MediaStreamTrack>());
@@ -396,9 +418,8 @@ it("goes on with the microphone that was chosen last, whichever opens first", as
   for (const { promise } of opened) open.mockReturnValueOnce(promise);
   const changes = [room.changeMicDevice(), room.changeMicDevice()];
   opened[1]?.resolve(tracks[1] as MediaStreamTrack);
-  await changes[1];
   opened[0]?.resolve(tracks[0] as MediaStreamTrack);
-  await changes[0];
+  await Promise.all(changes);
   expect(room.ME_audioTrack).toBe(tracks[1]);
   expect([replaceTrack.mock.calls.length, tracks[0]?.readyState]).toEqual([1, "ended"]);
 });
@@ -410,7 +431,7 @@ it.each([
   const { room } = roomWith();
   room._micProducer = producer();
   room.ME_audioTrack = { readyState, getSettings: () => ({ deviceId: "good" }), stop: () => {} } as never;
-  room.ME_audioUnmute = true;
+  room.ME_audioUnmute = room.ownMicrophone.isWanted = true;
   room.selectedMicDeviceId = "bad";
   vi.spyOn(TestBed.inject(Microphone), "openMicrophone").mockRejectedValue(new DOMException("", "NotReadableError"));
   await room.changeMicDevice();

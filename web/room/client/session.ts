@@ -50,9 +50,6 @@ export class Session implements Topic {
   hasReloaded = false;
   /** Others watched what that page made. */
   isAwaited = false;
-  /** What to switch on after the join. */
-  initialMicStatus = false;
-  initialWebcamStatus = false;
 
   /** The device check is to be shown. */
   isWelcomeScreenVisible = false;

@@ -54,7 +54,9 @@ export class StudioSenders implements Topic {
   }
 
   shareNormalStudioAudio(programme: MediaStreamTrack) {
-    return this.#share(programme, ProducerKind.StudioAudio, { codecOptions: this.#microphone.voiceOptions });
+    return this.#share(programme, ProducerKind.StudioAudio, {
+      codecOptions: { ...this.#microphone.voiceOptions, opusStereo: true },
+    });
   }
 
   /** Tells whose words are for the audience: what the others say is kept from its captions. */

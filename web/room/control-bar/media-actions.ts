@@ -29,24 +29,16 @@ export class MediaActions {
   readonly activity = inject(ToastService);
   readonly #dialog = inject(MatDialog);
 
-  /** On the way into a room, or back into it: what counts is how it will be there. */
-  get #isOutside() {
-    return this.roomClient.status === "reconnecting" || this.roomClient.isTournamentScreenVisible;
-  }
-
   get isMicOn() {
-    const { initialMicStatus, isMicWanted } = this.roomClient;
-    return this.#isOutside ? initialMicStatus : isMicWanted;
+    return this.roomClient.ownMicrophone.isWanted;
   }
 
   get isCameraOn() {
-    const { initialWebcamStatus, ME_videoVisible } = this.roomClient;
-    return this.#isOutside ? initialWebcamStatus : ME_videoVisible;
+    return this.roomClient.ownCamera.isWanted;
   }
 
   async toggleMic() {
-    if (this.#isOutside) this.roomClient.initialMicStatus = !this.isMicOn;
-    else await (this.isMicOn ? this.muteMe() : this.unmuteMe());
+    await (this.isMicOn ? this.muteMe() : this.unmuteMe());
   }
 
   async muteMe() {
@@ -60,19 +52,17 @@ export class MediaActions {
   }
 
   async toggleWebcam() {
-    if (this.#isOutside) this.roomClient.initialWebcamStatus = !this.isCameraOn;
-    else await (this.isCameraOn ? this.disableWebcam() : this.enableWebcam());
+    await (this.isCameraOn ? this.disableWebcam() : this.enableWebcam());
   }
 
   async enableWebcam() {
     const me = this.roomClient.ME_me;
     if (me?.isVideoDisabledByHost) this.activity.toast("You can't enable video until the host permits you.");
-    else if (me && !me.webcamInProgress) await this.#logged(this.roomClient.enableWebcam());
+    else if (me) await this.roomClient.enableWebcam();
   }
 
   async disableWebcam() {
-    const me = this.roomClient.ME_me;
-    if (me && !me.webcamInProgress) await this.#logged(this.roomClient.disableWebcam());
+    await this.#logged(this.roomClient.disableWebcam());
   }
 
   /** Phones and tablets can't show their screen, also where they say that they are computers. Before the lobby's door nobody would see it. */

@@ -39,7 +39,7 @@ export class DeviceChoice {
         return;
       case "camera":
         room.selectedWebcamDeviceId = deviceId;
-        return room.changeWebcamDevice(!room.webcamTrack);
+        return room.changeWebcamDevice();
     }
   }
 }

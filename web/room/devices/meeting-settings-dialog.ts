@@ -8,7 +8,6 @@ import { MatTab, MatTabGroup } from "@angular/material/tabs";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { AppState } from "../../core/app-state.ts";
 import { RecordingContributors } from "../../recording/recording-contributors.ts";
-import { deviceProblem } from "../client/device-problem.ts";
 import { canChooseSpeaker } from "../client/speaker-choice.ts";
 import { PrivateSwitch } from "../control-bar/private-switch.ts";
 import { isAdmitted } from "../page/room-screen.ts";
@@ -60,7 +59,6 @@ export class SettingsDialogComponent implements OnInit, OnDestroy {
   readonly vbService = inject(VbService);
   readonly tab = inject<SettingsTab | null>(MAT_DIALOG_DATA, { optional: true });
   readonly speakerSelectionSupported = canChooseSpeaker;
-  cameraProblem = "";
 
   ngOnInit() {
     this.roomClient.selectedImageId ||= "id0";
@@ -68,12 +66,7 @@ export class SettingsDialogComponent implements OnInit, OnDestroy {
   }
 
   async showCamera() {
-    this.cameraProblem = "";
-    try {
-      await this.vbService.setVideoTrack();
-    } catch (error) {
-      this.cameraProblem = deviceProblem(error, "camera");
-    }
+    await this.vbService.setVideoTrack();
   }
 
   ngOnDestroy() {

@@ -50,7 +50,7 @@ export class VbService {
     return this.#room.bIsOSSupported && BackgroundPipeline.isSupported;
   }
 
-  /** Opens my camera for a preview. Rejects when it cannot be opened. */
+  /** Opens my camera for a preview. */
   setVideoTrack() {
     return this.#room.InitWebcam();
   }

@@ -1,10 +1,17 @@
-import { ChangeDetectionStrategy, Component, inject, type OnDestroy, type OnInit, ViewChild } from "@angular/core";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  type DoCheck,
+  inject,
+  type OnDestroy,
+  type OnInit,
+  ViewChild,
+} from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatButtonToggle, MatButtonToggleGroup } from "@angular/material/button-toggle";
 import { MatIcon } from "@angular/material/icon";
 import { Avatar } from "../../core/look/avatar.ts";
 import { AppState } from "../../core/app-state.ts";
-import { deviceProblem } from "../client/device-problem.ts";
 import { canChooseSpeaker } from "../client/speaker-choice.ts";
 import { LevelMeter } from "../level-meter.ts";
 import { RoomExit } from "../page/room-exit.ts";
@@ -39,7 +46,7 @@ import { VbService } from "./virtual-background.ts";
   templateUrl: "./welcome-screen.html",
   styleUrl: "./welcome-screen.css",
 })
-export class WelcomeScreenComponent implements OnInit, OnDestroy {
+export class WelcomeScreenComponent implements DoCheck, OnInit, OnDestroy {
   readonly roomClient = inject(RoomClient);
   readonly appstate = inject(AppState);
   readonly vbService = inject(VbService);
@@ -51,78 +58,71 @@ export class WelcomeScreenComponent implements OnInit, OnDestroy {
   readonly speakerSelectionSupported = canChooseSpeaker;
   selectedTab: "mic" | "speaker" = "mic";
 
-  micMuted = true;
-  micInProgress = false;
-  micProblem = "";
   /** 0, or 2 to 9. */
   audioVolume = 0;
-  audioStream: MediaStream | null = null;
   audioObserver: LevelMeter | null = null;
-
-  webcamInProgress = false;
-  cameraProblem = "";
+  #measured: MediaStreamTrack | null = null;
 
   /** Join has been pressed. */
   isLoader = false;
-  isClosed = false;
 
-  /** After a reload in the middle of the event all is on that was on. */
+  /** What was on goes on: after a reload in the middle of the event, or while its host was awaited. */
   ngOnInit() {
-    const { initialMicStatus, initialWebcamStatus } = this.roomClient;
-    if (initialMicStatus) void this.unmuteMic();
-    if (initialWebcamStatus) void this.enableWebcam();
+    const { ownMicrophone, ownCamera } = this.roomClient;
+    if (ownMicrophone.isWanted) void this.unmuteMic();
+    if (ownCamera.isWanted) void this.enableWebcam();
   }
 
+  /** The bars show the microphone that the others will hear. */
+  ngDoCheck() {
+    const track = this.roomClient.ME_audioTrack;
+    if (track === this.#measured) return;
+    this.#measured = track;
+    this.stopAudioObserver();
+    if (track) this.audioObserver = new LevelMeter(track, (decibels) => (this.audioVolume = meterLevel(decibels)));
+  }
+
+  /** Both go along into the room. */
   ngOnDestroy() {
-    this.isClosed = true;
-    void this.roomClient.disableWebcam(true);
-    this.stopMic();
+    this.stopAudioObserver();
   }
 
-  /** It also goes off by itself, as when it is unplugged. */
+  get micMuted() {
+    return !this.roomClient.ownMicrophone.isWanted;
+  }
+
+  get micInProgress() {
+    return !this.micMuted && !!this.roomClient.ME_me?.micInProgress;
+  }
+
   get webcamDisabled() {
-    return !this.roomClient._realStream;
+    return !this.roomClient.ownCamera.isWanted;
+  }
+
+  get webcamInProgress() {
+    return !this.webcamDisabled && !!this.roomClient.ME_me?.webcamInProgress;
+  }
+
+  get micCaption() {
+    if (this.micInProgress) return "Starting the microphone…";
+    return this.roomClient.ownMicrophone.problem || "The bars move with your voice.";
   }
 
   get cameraCaption() {
     if (this.webcamInProgress) return "Starting the camera…";
-    return this.cameraProblem || (this.webcamDisabled ? "Camera is off" : "Camera is on");
+    return this.roomClient.ownCamera.problem || (this.webcamDisabled ? "Camera is off" : "Camera is on");
   }
 
   tabClicked(tab: "mic" | "speaker") {
     this.selectedTab = tab;
   }
 
-  async unmuteMic() {
-    if (this.micInProgress) return;
-    this.micInProgress = true;
-    await this.setAudioTrack();
-    this.micInProgress = false;
+  unmuteMic() {
+    return this.roomClient.unmuteMic();
   }
 
-  async setAudioTrack() {
-    const deviceId = this.roomClient.selectedMicDeviceId;
-    try {
-      const stream = await navigator.mediaDevices.getUserMedia({
-        audio: deviceId ? { deviceId: { exact: deviceId } } : true,
-      });
-      this.stopMic();
-      if (this.isClosed) {
-        stopTracks(stream);
-        return;
-      }
-      this.audioStream = stream;
-      this.micMuted = false;
-      this.micProblem = "";
-      this.runAudioObserver(stream);
-    } catch (error) {
-      this.micProblem = deviceProblem(error, "microphone");
-    }
-  }
-
-  runAudioObserver(stream: MediaStream) {
-    const [track] = stream.getAudioTracks();
-    if (track) this.audioObserver = new LevelMeter(track, (decibels) => (this.audioVolume = meterLevel(decibels)));
+  muteMic() {
+    return this.roomClient.muteMic();
   }
 
   stopAudioObserver() {
@@ -131,44 +131,17 @@ export class WelcomeScreenComponent implements OnInit, OnDestroy {
     this.audioVolume = 0;
   }
 
-  muteMic() {
-    this.stopMic();
-    this.micMuted = true;
+  enableWebcam() {
+    return this.roomClient.enableWebcam();
   }
 
-  stopMic() {
-    stopTracks(this.audioStream);
-    this.audioStream = null;
-    this.stopAudioObserver();
-  }
-
-  /** A running test goes on with the other microphone. */
-  async micChange() {
-    if (!this.micMuted) await this.unmuteMic();
-  }
-
-  async enableWebcam() {
-    if (this.webcamInProgress) return;
-    this.webcamInProgress = true;
-    this.cameraProblem = "";
-    try {
-      await this.vbService.setVideoTrack();
-    } catch (error) {
-      this.cameraProblem = deviceProblem(error, "camera");
-    }
-    this.webcamInProgress = false;
-  }
-
-  async disableWebcam() {
-    await this.roomClient.disableWebcam(true);
+  disableWebcam() {
+    return this.roomClient.disableWebcam();
   }
 
   async joinOrStartEvent() {
     this.isLoader = true;
     this.roomClient.activity.askToNotify();
-    // Devices that are still being opened are wanted too.
-    this.roomClient.initialWebcamStatus = !this.webcamDisabled || this.webcamInProgress;
-    this.roomClient.initialMicStatus = !this.micMuted || this.micInProgress;
     await this.roomClient.joinOrStartEvent();
     this.isLoader = false;
   }
@@ -177,5 +150,3 @@ export class WelcomeScreenComponent implements OnInit, OnDestroy {
     await this.#exit.leave();
   }
 }
-
-const stopTracks = (stream: MediaStream | null) => stream?.getTracks().forEach((track) => track.stop());

@@ -406,22 +406,23 @@ it("sends of me what my bar shows as on, also while the room is lost", () => {
   const sources = TestBed.inject(StageSources);
   const [microphone] = new AudioContext().createMediaStreamDestination().stream.getAudioTracks();
   const [camera] = document.createElement("canvas").captureStream().getVideoTracks();
-  Object.assign(room, { ME_audioTrack: microphone, ME_videoTrack: camera, ME_videoVisible: true, isMicWanted: true });
+  Object.assign(room, { ME_audioTrack: microphone, ME_videoTrack: camera, ME_videoVisible: true });
+  room.ownMicrophone.isWanted = room.ownCamera.isWanted = true;
   room._realStream = new MediaStream(camera ? [camera] : []);
   const sent = () => {
     const [me] = sources.collectSources(0, [null]).cameras;
     return [me?.hasPicture, me?.track?.readyState, me?.sound?.enabled ?? null, me?.muted];
   };
   expect(sent()).toEqual([true, "live", true, false]);
-  room.isMicWanted = false;
+  room.ownMicrophone.isWanted = false;
   expect(sent()).toEqual([true, "live", null, true]);
 
-  Object.assign(room, { status: "reconnecting", initialMicStatus: true, initialWebcamStatus: true });
+  Object.assign(room, { status: "reconnecting", initialMicStatus: true });
   if (microphone) microphone.enabled = false;
   room.closeAndClear();
-  expect([microphone?.readyState, camera?.readyState]).toEqual(["ended", "ended"]);
   expect(sent()).toEqual([true, "live", true, false]);
   room.initialMicStatus = room.initialWebcamStatus = false;
+  expect([microphone?.readyState, camera?.readyState]).toEqual(["ended", "ended"]);
   expect(sent()).toEqual([false, undefined, null, true]);
   sources.release();
 });

@@ -4,7 +4,6 @@ import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { MediaActions } from "../../room/control-bar/media-actions.ts";
 import { everyone, PictureWishes } from "../../room/client/picture-wishes.ts";
 import { ShownWidths } from "../../room/client/shown-widths.ts";
-import { Stay } from "../../room/client/stay.ts";
 import { speakersOf } from "../../room/groups/room-places.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import type { Person } from "../../room/tiles/person-tile.ts";
@@ -25,19 +24,14 @@ const live = (track: MediaStreamTrack | null | undefined) => (track?.readyState 
 export class StageSources {
   readonly roomClient = inject(RoomClient);
   readonly #media = inject(MediaActions);
-  readonly #stay = inject(Stay);
   readonly #wishes = inject(PictureWishes);
   readonly #widths = inject(ShownWidths);
   #stage: Stage = { share: null, cameras: [], sound: null };
   #goneUntil = -Infinity;
-  /** My camera and microphone while the room is gone: it has closed its own. */
-  readonly #kept = { camera: null as MediaStreamTrack | null, microphone: null as MediaStreamTrack | null };
-  #followed?: AbortSignal;
   readonly #wished = new Map<string, { camera: number | undefined; end: () => void }>();
 
   /** While the room is gone the stage stays as it was, but for what I switch off. */
   collectSources(now: number, people: readonly Person[] = speakersOf(this.roomClient)): Stage {
-    this.#outlive(this.#stay.signal);
     const room = this.roomClient;
     if (room.status !== "connected") this.#goneUntil = now;
     const isBack = now - this.#goneUntil < patience;
@@ -79,8 +73,6 @@ export class StageSources {
   release() {
     this.#stage = { share: null, cameras: [], sound: null };
     this.wishFor([]);
-    this.#letGo("camera");
-    this.#letGo("microphone");
     this.#goneUntil = -Infinity;
   }
 
@@ -102,15 +94,12 @@ export class StageSources {
 
   /** Viewers see and hear of me what my bar shows as on. */
   #mine() {
-    const { ME_me: me, ME_videoTrack, ME_audioTrack, status } = this.roomClient;
+    const { ME_videoTrack, ME_audioTrack } = this.roomClient;
     const { isMicOn, isCameraOn } = this.#media;
-    const hasPicture = isCameraOn || (this.#kept.camera !== null && me?.webcamInProgress === true);
-    if (live(ME_videoTrack) || !hasPicture) this.#letGo("camera");
-    if (live(ME_audioTrack) || (status === "connected" && !isMicOn)) this.#letGo("microphone");
     return {
-      hasPicture,
-      track: live(ME_videoTrack) ?? this.#kept.camera,
-      sound: isMicOn ? (live(ME_audioTrack) ?? this.#kept.microphone) : null,
+      hasPicture: isCameraOn,
+      track: isCameraOn ? live(ME_videoTrack) : null,
+      sound: isMicOn ? live(ME_audioTrack) : null,
       muted: !isMicOn,
     };
   }
@@ -164,25 +153,6 @@ export class StageSources {
     if (room.Event_mode !== EventKind.Webinar) return room.ME_shareScreenPeerList;
     if (room.hasPresentation || room.awaitedPresenter) return [];
     return Object.entries(room.PS_peersSScreenTracks).map(([peerId, videoTrack]) => ({ peerId, videoTrack }));
-  }
-
-  /** The room closes my devices as soon as it is lost, and the platform's viewers would lose me too. */
-  #outlive(stay: AbortSignal) {
-    if (stay === this.#followed) return;
-    this.#followed = stay;
-    const keep = () => {
-      const room = this.roomClient;
-      if (room.status !== "reconnecting" || !this.#myPlace) return;
-      this.#kept.camera ??= live(room.ME_videoTrack)?.clone() ?? null;
-      this.#kept.microphone ??= live(room.ME_audioTrack)?.clone() ?? null;
-      if (this.#kept.microphone) this.#kept.microphone.enabled = true; // a muted one is off
-    };
-    stay.addEventListener("abort", keep, { once: true });
-  }
-
-  #letGo(device: "camera" | "microphone") {
-    this.#kept[device]?.stop();
-    this.#kept[device] = null;
   }
 }
 
