@@ -62,6 +62,12 @@ export class Camera implements Topic<KeptCamera> {
   /** Settled once the latest choice of background is what previews show. */
   #presented = Promise.resolve();
 
+  constructor() {
+    this.#devices.chosenIsBack.subscribe((kind) => {
+      if (kind === "camera") void this.changeWebcamDevice();
+    });
+  }
+
   /** While a lost line comes back, the camera stays open: a live stream of mine goes on with it. */
   clear() {
     this.ME_videoVisible = false;
@@ -160,7 +166,7 @@ export class Camera implements Topic<KeptCamera> {
   /** Goes on with the chosen camera, or with the first when that is gone: at once, or when it is on again. */
   async changeWebcamDevice() {
     const { _webcams: known, selectedWebcamDeviceId: chosen } = this.#devices;
-    if (!known.has(chosen ?? "")) this.#devices.selectedWebcamDeviceId = firstId(known);
+    if (known.size && !known.has(chosen ?? "")) this.#devices.selectedWebcamDeviceId = firstId(known);
     this.#devices._webcam.device = known.get(this.#devices.selectedWebcamDeviceId ?? "") ?? null;
     await this.#reopen();
   }
@@ -172,8 +178,8 @@ export class Camera implements Topic<KeptCamera> {
     const ids = [...this.#devices._webcams.keys()];
     const next = ids[(ids.indexOf(this.#devices.selectedWebcamDeviceId ?? "") + 1) % ids.length];
     if (!next) return;
-    this.#devices.selectedWebcamDeviceId = next;
-    this.#devices._webcam = { device: this.#devices._webcams.get(next) ?? null, resolution: "hd" };
+    this.#devices.chooseDevice("camera", next);
+    this.#devices._webcam.resolution = "hd";
     await this.#reopen();
   }
 
@@ -227,7 +233,7 @@ export class Camera implements Topic<KeptCamera> {
     const before = this.webcamTrack?.readyState === "live" && this.webcamTrack.getConstraints();
     this.webcamTrack?.stop(); // a camera keeps its size while it is open, and phones open only one
     try {
-      await this.#take(side ? { facingMode: { exact: side } } : this.#chosenDevice());
+      await this.#take(side ? { facingMode: { exact: side } } : this.#devices.constraintOf("camera"));
       if (!side) return;
       this.#isAtBack = side === "environment"; // not every phone says so
       this.#chooseShown();
@@ -263,11 +269,6 @@ export class Camera implements Topic<KeptCamera> {
     const [track] = stream.getVideoTracks();
     if (track?.readyState !== "live") throw new DOMException("The camera has no picture", "NotReadableError");
     return track;
-  }
-
-  #chosenDevice(): MediaTrackConstraints {
-    const id = this.#devices.selectedWebcamDeviceId;
-    return id ? { deviceId: { exact: id } } : {};
   }
 
   /** The one that could not be opened isn't the chosen one. */

@@ -1,13 +1,19 @@
 import { DestroyRef, inject, Service } from "@angular/core";
+import { Subject } from "rxjs";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { StreamParameters } from "../../../protocol/room/producers.ts";
 import { codeOf } from "../../core/rest/remote.ts";
 import { ToastKind } from "../../core/toasts/toast-service.ts";
+import { ChosenDevice } from "./chosen-device.ts";
 import { type DeviceName, deviceProblem } from "./device-problem.ts";
 import { Session } from "./session.ts";
 import { chooseSpeaker } from "./speaker-choice.ts";
 
 type DeviceList = Map<string, MediaDeviceInfo>;
+type OwnKind = "microphone" | "camera";
+type DeviceAccess = "looking" | "asking" | "refused" | "granted";
+
+const inputs = { microphone: "audioinput", camera: "videoinput" };
 
 /** The last that the user agent names wins: Android and ChromeOS name Linux and X11 too. */
 const systems = [
@@ -30,14 +36,18 @@ export class Devices {
   _speakers: DeviceList = new Map();
   _webcams: DeviceList = new Map();
 
-  /** Screens write these and call the matching change. */
-  selectedMicDeviceId: string | null = null;
+  readonly #chosen = { microphone: new ChosenDevice("microphone"), camera: new ChosenDevice("camera") };
+  /** The chosen one was away, and is to be used again. */
+  readonly chosenIsBack = new Subject<OwnKind>();
+
+  /** Those in use, or to be used next. */
+  selectedMicDeviceId = this.#chosen.microphone.id;
   selectedSpeakerDeviceId: string | null = null;
-  selectedWebcamDeviceId: string | null = null;
+  selectedWebcamDeviceId = this.#chosen.camera.id;
   selectedSpeaker: MediaDeviceInfo | null = null;
 
-  /** Whether the browser lets the page use microphone and camera. While it is asked, nobody knows what there is. */
-  deviceAccess: "looking" | "asking" | "refused" | "granted" = "looking";
+  /** Whether the browser lets the page use them. While it is asked, nobody knows what there is. */
+  readonly deviceAccess: Record<OwnKind, DeviceAccess> = { microphone: "looking", camera: "looking" };
 
   /** How cameras are opened, by resolution key. The room's answer replaces these. */
   VIDEO_CONSTRAINS: Record<string, MediaTrackConstraints> = {
@@ -67,36 +77,76 @@ export class Devices {
 
   async _updateDevices() {
     try {
-      const all = await this.#named(await navigator.mediaDevices.enumerateDevices());
-      const before = this._speakers;
+      const all = await navigator.mediaDevices.enumerateDevices();
+      const { _mics, _speakers, _webcams } = this;
       this._mics = this.#listed(all, "audioinput", this.#session.isAndroidWebView);
       this._speakers = this.#listed(all, "audiooutput");
       this._webcams = this.#listed(all, "videoinput");
       if (this.#session.Event_mode === EventKind.Webinar && this.#session.isMobileWebBrowser())
-        this.selectedSpeakerDeviceId = chooseSpeaker(before, this._speakers, this.selectedSpeakerDeviceId);
-      this.selectedMicDeviceId ||= firstId(this._mics);
+        this.selectedSpeakerDeviceId = chooseSpeaker(_speakers, this._speakers, this.selectedSpeakerDeviceId);
       // Any other is for people to choose: sound comes out where the system sends it.
       this.selectedSpeakerDeviceId ||= this._speakers.has("default") ? "default" : null;
       // What is sent to one that is gone is heard nowhere: until it is back, the system's takes its place.
       this.selectedSpeaker =
         this._speakers.get(this.selectedSpeakerDeviceId ?? "") ?? this._speakers.get("default") ?? null;
-      this.#keepCamera();
+      this.#keepOwn("microphone", _mics);
+      this.#keepOwn("camera", _webcams);
     } catch (error) {
       this.#session.handleError(error);
     }
-    if (this.deviceAccess === "looking") this.deviceAccess = "granted";
   }
 
   /** There are such devices, or nobody knows yet. */
-  mayHave(devices: DeviceList) {
-    return devices.size > 0 || this.deviceAccess === "looking" || this.deviceAccess === "asking";
+  mayHave(kind: OwnKind) {
+    return this.#known(kind).size > 0 || ["looking", "asking"].includes(this.deviceAccess[kind]);
   }
 
-  /** Asks for the devices once more, after the user has changed the browser's settings. */
-  async askForDevices() {
-    this.#hasAsked = false;
-    this.deviceAccess = "looking";
+  /**
+   * Browsers name devices only to pages that may use them. For what has no name yet that is asked here, where the page
+   * says why: in the device check and in settings.
+   */
+  async askForDevices(wanted: readonly OwnKind[] = ["microphone", "camera"]) {
     await this._updateDevices();
+    const all = await navigator.mediaDevices.enumerateDevices().catch(() => []);
+    const asked: OwnKind[] = [];
+    for (const kind of wanted) {
+      const unnamed = all.filter((device) => device.kind === inputs[kind]);
+      this.deviceAccess[kind] = "granted";
+      if (!unnamed.length || unnamed.some(({ label }) => label)) continue;
+      if (await isBlocked(kind)) this.deviceAccess[kind] = "refused";
+      else asked.push(kind);
+    }
+    if (asked.length) await this.#ask(asked);
+  }
+
+  async #ask(kinds: readonly OwnKind[]) {
+    const become = (access: DeviceAccess) => {
+      for (const kind of kinds) this.deviceAccess[kind] = access;
+    };
+    become("asking");
+    try {
+      const wanted = { audio: kinds.includes("microphone"), video: kinds.includes("camera") };
+      const stream = await navigator.mediaDevices.getUserMedia(wanted);
+      for (const track of stream.getTracks()) track.stop();
+      become("granted");
+    } catch (error) {
+      become(error instanceof DOMException && error.name === "NotAllowedError" ? "refused" : "granted");
+    }
+    await this._updateDevices();
+  }
+
+  /** By a press: it is used from now on, in this browser, whenever it is there. */
+  chooseDevice(kind: OwnKind, deviceId: string) {
+    const device = this.#known(kind).get(deviceId);
+    if (device) this.#chosen[kind].choose(device);
+    this.#select(kind, deviceId);
+  }
+
+  /** How the selected one is asked for. One that has no name yet may be gone: then any other will do. */
+  constraintOf(kind: OwnKind): MediaTrackConstraints {
+    const id = kind === "microphone" ? this.selectedMicDeviceId : this.selectedWebcamDeviceId;
+    if (!id) return {};
+    return { deviceId: this.#known(kind).has(id) ? { exact: id } : id };
   }
 
   /**
@@ -113,8 +163,9 @@ export class Devices {
 
   async _updateWebcams() {
     try {
+      const before = this._webcams;
       this._webcams = this.#listed(await navigator.mediaDevices.enumerateDevices(), "videoinput");
-      this.#keepCamera();
+      this.#keepOwn("camera", before);
     } catch (error) {
       this.#session.handleError(error);
     }
@@ -138,26 +189,6 @@ export class Devices {
     return Promise.resolve();
   }
 
-  /** Browsers name devices only to pages that may use them: that is asked for once, and in a webinar by who speaks. */
-  async #named(all: MediaDeviceInfo[]) {
-    const kinds = new Set(all.map(({ kind }) => kind));
-    const { isViewOnlyMode, Event_mode } = this.#session;
-    const isAudience = isViewOnlyMode || Event_mode === EventKind.Webinar;
-    if (this.#hasAsked || isAudience || all.some(({ label }) => label)) return all;
-    this.#hasAsked = true;
-    this.deviceAccess = "asking";
-    try {
-      const wanted = { audio: kinds.has("audioinput"), video: kinds.has("videoinput") };
-      const stream = await navigator.mediaDevices.getUserMedia(wanted);
-      for (const track of stream.getTracks()) track.stop();
-      this.deviceAccess = "granted";
-    } catch (error) {
-      this.deviceAccess = error instanceof DOMException && error.name === "NotAllowedError" ? "refused" : "granted";
-    }
-    return navigator.mediaDevices.enumerateDevices();
-  }
-  #hasAsked = false;
-
   #listed(all: readonly MediaDeviceInfo[], kind: MediaDeviceKind, evenUnnamed = false): DeviceList {
     const listed = all.filter(
       (device) => device.kind === kind && (device.label || evenUnnamed) && !this.isPlaceholderDevice(device),
@@ -165,10 +196,36 @@ export class Devices {
     return new Map(listed.map((device) => [device.deviceId, device]));
   }
 
-  #keepCamera() {
-    const chosen = this._webcams.get(this.selectedWebcamDeviceId ?? "") ?? this._webcams.values().next().value ?? null;
-    this._webcam.device = chosen;
-    this.selectedWebcamDeviceId = chosen?.deviceId ?? null;
+  #known(kind: OwnKind) {
+    return kind === "microphone" ? this._mics : this._webcams;
+  }
+
+  #select(kind: OwnKind, deviceId: string | null) {
+    if (kind === "microphone") this.selectedMicDeviceId = deviceId;
+    else {
+      this.selectedWebcamDeviceId = deviceId;
+      this._webcam.device = this._webcams.get(deviceId ?? "") ?? null;
+    }
+  }
+
+  /** The selected one, as long as it is there; then the first; and the chosen one again as soon as it is back. */
+  #keepOwn(kind: OwnKind, before: DeviceList) {
+    const known = this.#known(kind);
+    const selected = kind === "microphone" ? this.selectedMicDeviceId : this.selectedWebcamDeviceId;
+    const chosen = this.#chosen[kind].in(known);
+    const isBack = chosen !== null && !before.has(chosen) && chosen !== selected;
+    if (isBack) this.#select(kind, chosen);
+    else if (known.size) this.#select(kind, known.has(selected ?? "") ? selected : firstId(known));
+    if (isBack) this.chosenIsBack.next(kind);
+  }
+}
+
+/** Where the browser says so; others are asked. */
+async function isBlocked(kind: OwnKind) {
+  try {
+    return (await navigator.permissions.query({ name: kind })).state === "denied";
+  } catch {
+    return false;
   }
 }
 

@@ -20,7 +20,7 @@ it.each<[string, (made: ReturnType<typeof roomWith>) => void]>([
     "was on a studio's stage when a conference began",
     ({ room, tell }) => {
       room.Event_mode = EventKind.Studio;
-      room.isCameraWanted = true;
+      room.ownCamera.isWanted = true;
       room.GS_Groups = [group("Stage", ["me"], { isPanelGroup: true })];
       room.updateGroupsDetails();
       tell("switchEventManageChanged", { eventType: EventKind.Conference });

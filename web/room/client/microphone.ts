@@ -48,6 +48,12 @@ export class Microphone implements Topic<KeptMicrophone> {
   /** The last word that the room had from me. */
   #isPausedThere = false;
 
+  constructor() {
+    this.#devices.chosenIsBack.subscribe((kind) => {
+      if (kind === "microphone") void this.changeMicDevice();
+    });
+  }
+
   /** While a lost line comes back, the microphone stays open: the check, and a live stream of mine, go on with it. */
   clear() {
     this.ME_audioUnmute = false;
@@ -222,12 +228,11 @@ export class Microphone implements Topic<KeptMicrophone> {
   async openMicrophone() {
     const external = await this.#external.track("audio");
     if (external) return external;
-    const { _mics: known, selectedMicDeviceId: chosen } = this.#devices;
-    if (!known.has(chosen ?? "")) this.#devices.selectedMicDeviceId = firstId(known);
-    const deviceId = this.#devices.selectedMicDeviceId;
+    const { _mics: known, selectedMicDeviceId: selected } = this.#devices;
+    if (known.size && !known.has(selected ?? "")) this.#devices.selectedMicDeviceId = firstId(known);
     const stream = await navigator.mediaDevices.getUserMedia({
       audio: {
-        ...(deviceId && { deviceId: { exact: deviceId } }),
+        ...this.#devices.constraintOf("microphone"),
         autoGainControl: true,
         echoCancellation: true,
         noiseSuppression: true,

@@ -1,6 +1,5 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it, vi } from "vitest";
-import { EventKind } from "../../../protocol/enumerations.ts";
 import { RoomError } from "../../core/rest/remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { SharedFilm } from "../../watchparty/live/shared-film.ts";
@@ -162,8 +161,10 @@ it("silences me here whatever the room says, and lets me speak only when it agre
 
   delete socket.answers.resumeProducer;
   for (const isOnAgain of [false, true]) {
-    const presses = [room.unmuteMic(), expect(room.muteMic()).rejects.toBe(refusal), isOnAgain && room.unmuteMic()];
-    await Promise.all(presses); // the last one counts
+    const unmuting = room.unmuteMic();
+    const muting = expect(room.muteMic()).rejects.toBe(refusal);
+    if (isOnAgain) void room.unmuteMic();
+    await Promise.all([unmuting, muting]); // the last press counts
     expect([isHeard(), room.ME_audioUnmute]).toEqual([isOnAgain, isOnAgain]);
   }
   expect(socket.asked.at(-1)?.[0], "the room has the last word too").toBe("resumeProducer");
@@ -303,20 +304,6 @@ it("has no file left that could play to everybody by itself when its film is ref
   room.filmFile = "film.mp4";
   await room.showFilm(picture());
   expect(room.filmFile).toBeNull();
-});
-
-it("asks nobody for camera and microphone on the way into a webinar", async () => {
-  const { room } = roomWith();
-  vi.spyOn(navigator.mediaDevices, "enumerateDevices").mockResolvedValue([
-    { kind: "videoinput", deviceId: "", label: "" } as MediaDeviceInfo,
-  ]);
-  const opened = vi.spyOn(navigator.mediaDevices, "getUserMedia").mockRejectedValue(new DOMException("", "AbortError"));
-  room.Event_mode = EventKind.Webinar;
-  await room._updateDevices();
-  expect(opened).not.toHaveBeenCalled();
-  room.Event_mode = EventKind.Normal;
-  await room._updateDevices();
-  expect(opened).toHaveBeenCalledOnce();
 });
 
 it("sends sound where the system does while the chosen speaker is gone", async () => {

@@ -31,14 +31,14 @@ export class DeviceChoice {
     const room = this.#room;
     switch (sort) {
       case "microphone":
-        room.selectedMicDeviceId = deviceId;
+        room.chooseDevice("microphone", deviceId);
         return room.changeMicDevice();
       case "speaker":
         room.selectedSpeakerDeviceId = deviceId;
         room.selectedSpeaker = room._speakers.get(deviceId) ?? null;
         return;
       case "camera":
-        room.selectedWebcamDeviceId = deviceId;
+        room.chooseDevice("camera", deviceId);
         return room.changeWebcamDevice();
     }
   }

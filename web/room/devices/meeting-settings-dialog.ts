@@ -57,12 +57,20 @@ export class SettingsDialogComponent implements OnInit, OnDestroy {
   readonly roomClient = inject(RoomClient);
   readonly appState = inject(AppState);
   readonly vbService = inject(VbService);
+  #isClosed = false;
   readonly tab = inject<SettingsTab | null>(MAT_DIALOG_DATA, { optional: true });
   readonly speakerSelectionSupported = canChooseSpeaker;
 
   ngOnInit() {
     this.roomClient.selectedImageId ||= "id0";
-    if (this.hasCamera && this.roomClient._webcams.size) void this.showCamera();
+    void this.#open();
+  }
+
+  /** Who hasn't been heard or seen yet is asked for both here. */
+  async #open() {
+    const wanted = [this.hasMicrophone && "microphone", this.hasCamera && "camera"] as const;
+    await this.roomClient.askForDevices(wanted.filter((kind) => kind !== false));
+    if (this.hasCamera && this.roomClient._webcams.size && !this.#isClosed) await this.showCamera();
   }
 
   async showCamera() {
@@ -70,6 +78,7 @@ export class SettingsDialogComponent implements OnInit, OnDestroy {
   }
 
   ngOnDestroy() {
+    this.#isClosed = true;
     void this.roomClient.disableWebcam(true);
   }
 

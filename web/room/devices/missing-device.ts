@@ -15,7 +15,7 @@ const kinds = {
   imports: [MatButton, MatIcon],
   host: { role: "status" },
   template: `
-    @switch (room.deviceAccess) {
+    @switch (room.deviceAccess[sort]) {
       @case ("looking") {}
       @case ("asking") {
         <mat-icon>touch_app</mat-icon>
@@ -26,7 +26,7 @@ const kinds = {
       @case ("refused") {
         <mat-icon>block</mat-icon>
         <span>Your {{ sort }} is blocked. Allow it with the icon beside the page’s address, then try again.</span>
-        <button matButton="tonal" class="vimo-small" (click)="room.askForDevices()">Try again</button>
+        <button matButton="tonal" class="vimo-small" (click)="room.askForDevices([sort])">Try again</button>
       }
       @default {
         <mat-icon>{{ kind.icon }}</mat-icon>

@@ -69,8 +69,7 @@ export class WelcomeScreenComponent implements DoCheck, OnInit, OnDestroy {
   /** What was on goes on: after a reload in the middle of the event, or while its host was awaited. */
   ngOnInit() {
     const { ownMicrophone, ownCamera } = this.roomClient;
-    if (ownMicrophone.isWanted) void this.unmuteMic();
-    if (ownCamera.isWanted) void this.enableWebcam();
+    void Promise.all([ownMicrophone.look(), ownCamera.look()]).then(() => this.roomClient.askForDevices());
   }
 
   /** The bars show the microphone that the others will hear. */
