@@ -46,6 +46,6 @@ test("a game with questions that the platform draws: one is replaced, the host r
   await take(nora, "Create Random Trivia");
   await expect(nora.getByRole("button", { name: "Draw Questions" })).toBeVisible();
   await take(nora, "Back");
-  await take(nora, "Create Your Own Trivia");
+  await nora.getByRole("button", { name: "Create Your Own Trivia" }).click();
   await expect(nora.getByRole("tab", { name: /My Questions/ })).toContainText("1");
 });
