@@ -88,6 +88,8 @@ test("everybody plays alone: one finishes, one runs out of time, one leaves the 
   await take(nora, "Yes, finish it");
   await hearsHost();
   expect((await rowsOf(await saved))[5]).toEqual(rows[5]);
+  await expect(control(nora, "New group"), "there were no groups before").toBeHidden();
+  await expect(control(nora, "Announcement")).toHaveAttribute("aria-pressed", "false");
   await expect(nora.getByRole("tab", { name: /My Questions/ })).toBeVisible();
   await expect(panel(ana)).toContainText("Thank you for playing the Trivia.");
 });

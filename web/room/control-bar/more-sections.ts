@@ -46,7 +46,7 @@ export function moreSections(actions: ViewActions): MoreSection[] {
         {
           icon: "groups",
           caption: "Start Normal Event",
-          isShown: () => made() !== EventKind.WatchParty && maySwitchTo(EventKind.Normal),
+          isShown: () => maySwitchTo(EventKind.Normal),
           press: () => actions.switchNormalEvent(),
         },
         {
