@@ -156,8 +156,8 @@ export class GameRun {
         room.fetchCampusTriviaResults(),
       );
     this.#trivia.TS_clearTriviaDetails();
-    await this.#steps.take(() => this.#steps.giveBack());
     this.#trivia.TS_showpanel = isDrawn ? "triviamainpanel" : panel; // drawn questions go with their game
+    await this.#steps.take(() => this.#steps.giveBack());
     return true;
   }
 
