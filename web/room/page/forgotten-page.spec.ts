@@ -35,6 +35,15 @@ it("leaves also where nobody has stopped the film", () => {
   expect(room.status).toBe("closed");
 });
 
+it("leaves another forgotten page, which would keep it there for ever", () => {
+  const { room } = roomWith("Ana");
+  TestBed.runInInjectionContext(leaveWhenForgotten);
+  vi.advanceTimersByTime(11.9 * hour);
+  expect(room.status).toBe("connected");
+  vi.advanceTimersByTime(0.2 * hour);
+  expect(room).toMatchObject({ status: "closed", closeMessage: expect.stringContaining("touched") as string });
+});
+
 it("stays before the event's end, however long that is away", () => {
   const { room } = roomWith();
   room.ME_event = { layout: "square", endTime: Date.now() + 5 * hour };

@@ -5,7 +5,9 @@ import { LiveState } from "../../studio/golive/live-state.ts";
 import { RoomClient } from "../room-client.ts";
 
 const minute = 60_000;
-const longestAlone = 3 * 60 * minute;
+const longestAlone = 3 * 60;
+/** Two forgotten pages, as of two conference rooms, would keep each other there for ever. */
+const longestUntouched = 12 * 60;
 /** In seconds. For everybody a film plays on when it is over. */
 const longestFilm = 12 * 60 * 60;
 
@@ -16,22 +18,26 @@ const longestFilm = 12 * 60 * 60;
 export function leaveWhenForgotten() {
   const room = inject(RoomClient);
   const live = inject(LiveState);
-  let usedAt = clock.now();
-  const use = () => void (usedAt = clock.now());
+  /** In minutes, without those that the computer slept. */
+  let [alone, untouched] = [0, 0];
+  const use = () => void (alone = untouched = 0);
   const isWatching = () => room.partyPlayback.isPlaying && positionAt(room.partyPlayback, clock.now()) < longestFilm;
   const isUsed = () =>
     room.status !== "connected" ||
-    room.PS_peers.length > 0 ||
     room.totalRecordCount > 0 ||
     (live.broadcast?.state ?? "idle") !== "idle" ||
     room.ME_shareState ||
     room.hasPresentation ||
     isWatching();
   const look = () => {
+    untouched++;
+    alone = room.PS_peers.length ? 0 : alone + 1;
     if (isUsed()) use();
     const isOver = (room.ME_event?.endTime ?? 0) < clock.now();
-    if (!isOver || clock.now() - usedAt < longestAlone) return;
-    room.closeMessage = "You left by yourself: nobody else was here for three hours";
+    const isAlone = alone >= longestAlone;
+    if (!isOver || (!isAlone && untouched < longestUntouched)) return;
+    const why = isAlone ? "nobody else was here for three hours" : "nobody has touched this page for twelve hours";
+    room.closeMessage = `You left by yourself: ${why}`;
     room.close();
   };
   const watching = setInterval(look, minute);
