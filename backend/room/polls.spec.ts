@@ -122,7 +122,11 @@ it("tells those who lead polls how one ended while they were away", async () => 
   await vote(host, "B");
   await start(ana, null);
   const PollDetailResults = { "ana00000+Person ana00000": "A", "host0000+Person host0000": "B" };
-  expect((await host.join()).pollData).toMatchObject({ ended: { poll: lunch, PollDetailResults } });
+  const ended = { poll: lunch, PollDetailResults };
+  expect((await host.join()).pollData).toMatchObject({ pollQuestionBank: null, ended });
+  await rooms.restart();
+  await Promise.all([host, bo].map((one) => one.reconnects()));
+  expect((await host.join()).pollData).toMatchObject({ pollQuestionBank: null, ended });
   expect((await bo.join()).pollData).toEqual({ pollQuestionBank: null });
 });
 

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import * as v from "valibot";
 import { EventKind } from "../../protocol/enumerations.ts";
-import { lettersOf, pollLetter, type PollQuestionBank } from "../../protocol/poll-record.ts";
+import { lettersOf, pollLetter, pollQuestionBank, type PollQuestionBank } from "../../protocol/poll-record.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { shortId } from "../../protocol/room/peer-record.ts";
 import type { polls, PollResults, VoteCounts } from "../../protocol/room/polls.ts";
@@ -104,13 +104,15 @@ export class Polls implements Topic {
   }
 
   keep() {
-    return this.#running;
+    return { ...this.#running, ended: this.#ended?.poll };
   }
 
   restore(_snapshot: RoomSnapshot, kept: unknown) {
     const running = v.safeParse(runningPoll, kept);
     if (running.success) this.#set(running.output);
     this.#votes.restore();
+    const last = v.safeParse(v.object({ ended: pollQuestionBank }), kept);
+    if (last.success && !running.success) this.#ended = { poll: last.output.ended, PollDetailResults: this.#results };
   }
 
   get #running() {
@@ -129,9 +131,8 @@ export class Polls implements Topic {
   }
 
   #end({ poll }: RunningPoll) {
-    this.#ended = { poll, PollDetailResults: this.#results };
+    this.#ended = { poll, PollDetailResults: this.#results }; // the votes stay kept until the next poll starts
     this.#set(null);
-    this.#votes.clear();
     this.#room.tellAll("startPoll", { pollquestionbank: null });
   }
 
