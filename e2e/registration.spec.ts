@@ -159,6 +159,12 @@ test("a host builds a page, takes it into another webinar, and visitors see it",
   await expect(maya.locator(".canvas-container").getByText(longName)).toBeVisible();
   await maya.getByRole("button", { name: "Close" }).click();
   await maya.getByRole("alertdialog").getByRole("button", { name: "Keep editing" }).click();
+  // A button that leads nowhere comes before the save.
+  await maya.getByRole("button", { name: "Button", exact: true }).click();
+  await maya.getByRole("button", { name: "Details", exact: true }).click();
+  await maya.getByRole("button", { name: "Create", exact: true }).click();
+  await expect(maya.getByText("needs a link, or has to go")).toBeVisible();
+  await maya.getByLabel("Destination URL").fill("www.acme.example/agenda.pdf");
   await maya.getByRole("button", { name: "Create", exact: true }).click();
   const link = await maya.getByRole("dialog").getByLabel("Event Link").inputValue();
 
@@ -166,4 +172,6 @@ test("a host builds a page, takes it into another webinar, and visitors see it",
   await nora.goto(link);
   await expect(nora.getByText("Bring a question")).toBeVisible();
   await expect(nora.getByText(longName, { exact: true })).toBeVisible();
+  const button = nora.getByRole("link", { name: "Learn More" });
+  await expect(button).toHaveAttribute("href", "https://www.acme.example/agenda.pdf");
 });

@@ -24,9 +24,11 @@ export interface RegistrationRecord extends Pick<AttendeeEntry, "role" | "status
 
 const choicesIn = (answer: AttendeeEntry["responses"][string]) => [answer ?? []].flat().map(String).filter(Boolean);
 
-/** Address and name have places of their own, also where the form calls it "Full Name". */
-const standsElsewhere = (question: string, answer: string, { full_name }: AttendeeEntry) =>
-  question.toLowerCase() === "email" || (nameQuestion.test(question) && answer.trim() === full_name);
+/** Address and name have places of their own, also where the form calls them "Email" or "Full Name". */
+const standsElsewhere = (question: string, answer: string, { email, full_name }: AttendeeEntry) =>
+  question === "email" ||
+  (/^email$/i.test(question) && answer.trim().toLowerCase() === email.toLowerCase()) ||
+  (nameQuestion.test(question) && answer.trim() === full_name);
 
 export const recordOf = (entry: AttendeeEntry, currency: string): RegistrationRecord => ({
   registration_id: entry.registration_id,
