@@ -69,6 +69,7 @@ export class MediaButtons {
   #show(label: string, open: boolean) {
     const corner = this.#corner(label);
     if (corner) corner.popup.isOpen = open;
+    else if (open && label === "Camera") void this.openSettings(); // phones have no corner: a thumb would press it too
   }
 
   #corner(label: string) {
