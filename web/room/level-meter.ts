@@ -1,3 +1,4 @@
+import { resumeWhenSeen } from "./media/resume-when-seen.ts";
 import { Gauge } from "./media/sound-mix.ts";
 
 const interval = 200;
@@ -8,6 +9,7 @@ export class LevelMeter {
   readonly #timer: ReturnType<typeof setInterval>;
 
   constructor(track: MediaStreamTrack, measured: (decibels: number) => void) {
+    resumeWhenSeen(this.#context);
     const gauge = new Gauge(this.#context.createMediaStreamSource(new MediaStream([track])));
     this.#timer = setInterval(() => {
       // A track that the page itself stops tells nobody.

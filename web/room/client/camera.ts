@@ -10,6 +10,7 @@ import { ExternalVideo } from "./external-video.ts";
 import { OwnDevice } from "./own-device.ts";
 import { Producers } from "./producers.ts";
 import { Session } from "./session.ts";
+import { whenTaken } from "./taken-track.ts";
 import type { Topic } from "./topic.ts";
 
 interface KeptCamera {
@@ -120,7 +121,9 @@ export class Camera implements Topic<KeptCamera> {
 
   /** Turns the camera on, in the device check too. A problem is told to the user and does not reject. */
   async enableWebcam() {
-    if (!this.#session.ME_me?.isWebinarVideoHide) await this.ownCamera.switchOn();
+    if (this.#session.ME_me?.isWebinarVideoHide) return;
+    this.#isOther ||= this.ownCamera.isTaken; // it may not come back by itself
+    await this.ownCamera.switchOn();
   }
 
   /** Rejects with the room's refusal; the camera is off here all the same. `previewOnly` leaves a camera alone that is on. */
@@ -130,10 +133,16 @@ export class Camera implements Topic<KeptCamera> {
       if (!this.ownCamera.isWanted) this.#release();
       return;
     }
+    this.ownCamera.isWanted = false;
+    this.#release();
+    await this.#endSending();
+  }
+
+  async #endSending() {
     const producer = this.#producers._webcamProducer;
     this.#producers._webcamProducer = null;
-    this.ownCamera.isWanted = this.ME_videoVisible = false;
-    this.#release();
+    this.ME_videoVisible = false;
+    this.ME_videoTrack = null;
     if (!producer) return;
     try {
       await this.#producers.stopSending(producer);
@@ -221,7 +230,9 @@ export class Camera implements Topic<KeptCamera> {
     const [picture] = this._realStream?.getVideoTracks() ?? [];
     if (!this.#isNeeded) return null;
     if (this.webcamTrack?.readyState !== "live" || !picture || this.#isOther) return () => this.#open();
-    const isToBeSent = this.ownCamera.isWanted && !this.#producers._webcamProducer && this.#producers.canSend("video");
+    const isSent = this.#producers._webcamProducer !== null;
+    if (this.ownCamera.isTaken) return isSent ? () => this.#rest() : null;
+    const isToBeSent = this.ownCamera.isWanted && !isSent && this.#producers.canSend("video");
     return isToBeSent ? () => this.#begin(picture) : null;
   }
 
@@ -283,6 +294,12 @@ export class Camera implements Topic<KeptCamera> {
   async #show(raw: MediaStreamTrack) {
     raw.addEventListener("ended", () => void this.#unplugged(raw));
     this.webcamTrack = raw;
+    this.ownCamera.isTaken = false;
+    whenTaken(raw, (isTaken) => {
+      if (raw !== this.webcamTrack) return;
+      this.ownCamera.isTaken = isTaken;
+      void this.ownCamera.look();
+    });
     this.#isAtBack = raw.getSettings().facingMode === "environment";
     try {
       await this.#present(raw);
@@ -304,6 +321,11 @@ export class Camera implements Topic<KeptCamera> {
       await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
       this.ownCamera.problem = this.#devices.tellProblem(error, "camera");
     }
+  }
+
+  /** While it is taken away. */
+  async #rest() {
+    await this.#endSending().catch((error: unknown) => this.#session.handleError(error));
   }
 
   /** Shows the camera's picture in previews, and to the room when it gets my picture. */
@@ -412,5 +434,6 @@ export class Camera implements Topic<KeptCamera> {
     this.webcamTrack?.stop();
     for (const track of this._realStream?.getTracks() ?? []) track.stop();
     this.webcamTrack = this._realStream = this.ME_videoTrack = null;
+    this.ownCamera.isTaken = false;
   }
 }

@@ -10,6 +10,7 @@ import { Peers } from "./peers.ts";
 import { endedWithConnection, Producers } from "./producers.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Session } from "./session.ts";
+import { whenTaken } from "./taken-track.ts";
 import type { Topic } from "./topic.ts";
 import { View } from "./view.ts";
 import { voiceLevel } from "./voice-level.ts";
@@ -81,7 +82,9 @@ export class Microphone implements Topic<KeptMicrophone> {
 
   /** Turns the microphone on, in the device check too. A problem is told to the user and does not reject. */
   async enableMic() {
-    if (!this.#session.ME_me?.isWebinarMicHide) await this.ownMicrophone.switchOn();
+    if (this.#session.ME_me?.isWebinarMicHide) return;
+    this.#isOther ||= this.ownMicrophone.isTaken; // it may not come back by itself
+    await this.ownMicrophone.switchOn();
   }
 
   unmuteMic() {
@@ -102,11 +105,11 @@ export class Microphone implements Topic<KeptMicrophone> {
   /** Silent from this moment on, also when the room refuses or doesn't answer, with which it rejects. */
   async muteMic() {
     this.ownMicrophone.isWanted = false;
-    const producer = this.#producers._micProducer;
-    if (!producer) {
-      this.#close();
-      return;
-    }
+    if (this.#producers._micProducer) await this.#pause(this.#producers._micProducer);
+    else this.#close();
+  }
+
+  async #pause(producer: types.Producer) {
     producer.pause();
     this.#isPausedThere = true;
     this.#silence();
@@ -130,6 +133,7 @@ export class Microphone implements Topic<KeptMicrophone> {
     const producer = this.#producers._micProducer;
     if (!this.ownMicrophone.isWanted) return null;
     if (track?.readyState !== "live" || this.#isOther) return () => this.#open();
+    if (this.ownMicrophone.isTaken) return producer && this.ME_audioUnmute ? () => this.#rest(producer) : null;
     if (producer) return this.ME_audioUnmute ? null : () => this.#resume(producer);
     return this.#producers.canSend("audio") ? () => this.#send(track) : null;
   }
@@ -144,7 +148,13 @@ export class Microphone implements Topic<KeptMicrophone> {
       }
       this.ME_audioTrack?.stop();
       this.ME_audioTrack = track;
+      this.ownMicrophone.isTaken = false;
       track.addEventListener("ended", () => void this.#unplugged(track));
+      whenTaken(track, (isTaken) => {
+        if (track !== this.ME_audioTrack) return;
+        this.ownMicrophone.isTaken = isTaken;
+        void this.ownMicrophone.look();
+      });
       this.#devices.selectedMicDeviceId = track.getSettings().deviceId ?? this.#devices.selectedMicDeviceId;
       await this.#producers._micProducer?.replaceTrack({ track });
       if (this.ME_audioUnmute) this.#startMeter(track);
@@ -194,6 +204,11 @@ export class Microphone implements Topic<KeptMicrophone> {
     }
   }
 
+  /** While it is taken away. */
+  async #rest(producer: types.Producer) {
+    await this.#pause(producer).catch((error: unknown) => this.#session.handleError(error));
+  }
+
   /** After a lost connection what is on is on again from inside. */
   #notHeard(error: unknown) {
     if (endedWithConnection(error) || !this.ownMicrophone.isWanted) return;
@@ -217,6 +232,7 @@ export class Microphone implements Topic<KeptMicrophone> {
   #close() {
     this.ME_audioTrack?.stop();
     this.ME_audioTrack = null;
+    this.ownMicrophone.isTaken = false;
   }
 
   get voiceOptions() {

@@ -4,6 +4,8 @@ type Step = () => Promise<void>;
 export class OwnDevice {
   /** As I pressed last, from the device check to the goodbye. Else only the host, a failure, a sleep or leaving changes it. */
   isWanted = false;
+  /** A phone or a browser has taken it away, as for a call. Until it is back, it is off for everybody. */
+  isTaken = false;
   /** Why it is off, though I wanted it. */
   problem = "";
   readonly #next: () => Step | null;
@@ -15,6 +17,11 @@ export class OwnDevice {
   constructor(next: () => Step | null, tellProgress: (isInProgress: boolean) => void) {
     this.#next = next;
     this.#tellProgress = tellProgress;
+  }
+
+  /** As everybody sees it: from the press on, unless it was taken away. */
+  get isOn() {
+    return this.isWanted && !this.isTaken;
   }
 
   switchOn() {

@@ -89,6 +89,34 @@ it("goes on with the same microphone when a lost line is back, and with none tha
   expect(microphone?.readyState).toBe("ended");
 });
 
+it("is off for everybody while a phone takes the microphone away, and is opened anew by a press", async () => {
+  const { room, socket, open, isHeard } = withMicrophone();
+  open();
+  await room.enableMic();
+  const microphone = room.ME_audioTrack as MediaStreamTrack;
+  const become = (muted: boolean) => {
+    Object.defineProperty(microphone, "muted", { value: muted, configurable: true });
+    microphone.dispatchEvent(new Event(muted ? "mute" : "unmute"));
+  };
+  const asked = () => socket.asked.map(([name]) => name).filter((name) => name.endsWith("Producer"));
+  become(true);
+  become(false); // for a moment
+  become(true);
+  await expect.poll(asked, { timeout: 3000 }).toEqual(["pauseProducer"]);
+  expect([isHeard(), room.ownMicrophone.isOn]).toEqual([false, false]);
+  become(false);
+  await expect.poll(isHeard).toBe(true);
+  expect(room.ownMicrophone.isOn).toBe(true);
+
+  become(true);
+  await expect.poll(() => room.ownMicrophone.isOn, { timeout: 3000 }).toBe(false);
+  const next = voice();
+  vi.spyOn(TestBed.inject(Microphone), "openMicrophone").mockResolvedValue(next);
+  room._micProducer = Object.assign(room._micProducer as object, { replaceTrack: () => Promise.resolve() }) as never;
+  await room.unmuteMic();
+  expect([isHeard(), room.ME_audioTrack, microphone.readyState]).toEqual([true, next, "ended"]);
+});
+
 it("goes on turning a camera on while the settings close", async () => {
   const { room } = roomWith();
   const producers = TestBed.inject(Producers);

@@ -30,11 +30,11 @@ export class MediaActions {
   readonly #dialog = inject(MatDialog);
 
   get isMicOn() {
-    return this.roomClient.ownMicrophone.isWanted;
+    return this.roomClient.ownMicrophone.isOn;
   }
 
   get isCameraOn() {
-    return this.roomClient.ownCamera.isWanted;
+    return this.roomClient.ownCamera.isOn;
   }
 
   async toggleMic() {

@@ -44,3 +44,14 @@ it("plays pictures on a phone that saves power, and silences there what its syst
   gate.setVolume(film, 0);
   expect(film.muted).toBe(true);
 });
+
+it("goes on with what a phone has paused for a call, once its page is seen again", async () => {
+  const gate = TestBed.inject(SoundGate);
+  const [voice, gone, film] = [new Audio(), new Audio(), new Audio()];
+  for (const sound of [voice, gone]) sound.srcObject = new MediaStream();
+  const plays = [voice, gone, film].map((sound) => vi.spyOn(sound, "play").mockResolvedValue());
+  for (const sound of [voice, gone, film]) await gate.play(sound);
+  gate.forget(gone);
+  document.dispatchEvent(new Event("visibilitychange"));
+  expect(plays.map((play) => play.mock.calls.length)).toEqual([2, 1, 1]);
+});

@@ -9,7 +9,16 @@ import { MatIcon } from "@angular/material/icon";
 @Service()
 export class SoundGate {
   readonly #waiting = new Set<HTMLMediaElement>();
+  /** Those that are to play. */
+  readonly #playing = new Set<HTMLMediaElement>();
   readonly #silent = new WeakSet<HTMLMediaElement>();
+
+  constructor() {
+    // A phone pauses them for a call, or for another app, and doesn't always go on by itself.
+    document.addEventListener("visibilitychange", () => {
+      for (const element of this.#playing) if (!document.hidden && element.paused) void this.play(element);
+    });
+  }
 
   /** From 0 to 1. Phones leave `volume` as it is: what isn't to be heard is muted. */
   setVolume(element: HTMLMediaElement, volume: number) {
@@ -20,6 +29,7 @@ export class SoundGate {
   }
 
   async play(element: HTMLMediaElement) {
+    if (element.srcObject) this.#playing.add(element); // what has an address may be paused by people
     try {
       await element.play();
     } catch (error) {
@@ -35,9 +45,10 @@ export class SoundGate {
     await element.play().catch(() => {}); // another film has taken its place
   }
 
-  /** Its sound isn't wanted any more. */
+  /** It isn't to play any more. */
   forget(element: HTMLMediaElement) {
     this.#waiting.delete(element);
+    this.#playing.delete(element);
   }
 
   get isClosed() {

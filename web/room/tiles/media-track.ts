@@ -49,8 +49,10 @@ export class MediaTrack implements OnDestroy {
 
   /** Its picture stands still. One that still moves when its track ends turns black. */
   @Input() set still(isStill: boolean) {
-    if (isStill) this.#element.pause();
-    else if (this.#element.srcObject) this.#element.play().catch(() => {}); // another track has come meanwhile
+    if (isStill) {
+      this.#gate.forget(this.#element);
+      this.#element.pause();
+    } else if (this.#element.srcObject) void this.#gate.play(this.#element);
   }
 
   ngOnDestroy() {

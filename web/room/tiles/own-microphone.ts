@@ -13,7 +13,7 @@ import { VoiceLevel } from "./voice-level.ts";
   styleUrl: "./microphone.css",
   template: `
     @if (me; as me) {
-      @let isOn = roomClient.ownMicrophone.isWanted;
+      @let isOn = roomClient.ownMicrophone.isOn;
       @if (!isOn && me.isMutedByHost) {
         <mat-icon class="fill muted-by-host" role="img" aria-hidden="false" aria-label="Muted by the host"
           >mic_off</mat-icon
