@@ -1,5 +1,6 @@
 import { speechRate } from "../../protocol/speech.ts";
-import { floatToPcm16 } from "./live-session.ts";
+import { resumeWhenSeen } from "../room/media/resume-when-seen.ts";
+import { Spoken } from "./spoken.ts";
 
 const processor = "CcPcmCapture";
 
@@ -59,6 +60,7 @@ export class CaptionAudioCapture {
   /** Silent: keeps `script` running. */
   sink: GainNode | null = null;
   running = false;
+  readonly #spoken = new Spoken();
 
   constructor(onChunk: (samples: Int16Array) => void) {
     this.onChunk = onChunk;
@@ -68,6 +70,7 @@ export class CaptionAudioCapture {
     if (!("AudioContext" in globalThis)) throw new Error("This browser has no Web Audio support.");
     const { ctx, source } = this.#open(new MediaStream([track]));
     if (ctx.state === "suspended") void ctx.resume().catch(() => {}); // it may never begin: without a sound output
+    resumeWhenSeen(ctx);
     this.running = true;
     try {
       await ctx.audioWorklet.addModule("/assets/captions/pcm-capture.js");
@@ -117,7 +120,7 @@ export class CaptionAudioCapture {
   #hear(samples: Float32Array) {
     if (!this.running || !this.ctx) return;
     for (const chunk of this.chunker.push(resampleLinear(samples, this.ctx.sampleRate, speechRate)))
-      this.onChunk(floatToPcm16(chunk));
+      for (const said of this.#spoken.push(chunk)) this.onChunk(said);
   }
 }
 

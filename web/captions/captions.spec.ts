@@ -6,6 +6,7 @@ import { CaptionAudioCapture, resampleLinear, SampleChunker } from "./audio-capt
 import { CAPTION_PREFS_KEY, CaptionSettingsService } from "./caption-settings-service.ts";
 import { floatToPcm16, LiveTranscriptionSession, pcm16ToBase64 } from "./live-session.ts";
 import { LiveCaptionBarComponent } from "./live-caption-bar.ts";
+import { Spoken } from "./spoken.ts";
 import { SpeechService } from "./speech-service.ts";
 import { countWords, stripTags } from "./text/transcript-text.ts";
 
@@ -28,6 +29,20 @@ describe("sound for the recognition", () => {
     const samples = floatToPcm16(Float32Array.of(-2, -1, 0.5, 1));
     expect([...samples]).toEqual([-32_768, -32_768, 16_383, 32_767]);
     expect(pcm16ToBase64(samples.subarray(2))).toBe("/z//fw==");
+  });
+
+  it("is sent from half a second before a voice until 2.5 seconds after it", () => {
+    const spoken = new Spoken();
+    const chunk = (loudness: number) => spoken.push(new Float32Array(1600).fill(loudness)).length;
+    const sent = [...Array<number>(20).fill(0), 0.1, 0.1, ...Array<number>(40).fill(0.0001), 0.1].map(chunk);
+    expect(sent).toEqual([
+      ...Array<number>(20).fill(0),
+      6,
+      1,
+      ...Array<number>(25).fill(1),
+      ...Array<number>(15).fill(0),
+      6,
+    ]);
   });
 
   it("comes also where a browser connects no microphone of another rate", async () => {
