@@ -18,6 +18,7 @@ function listen() {
   room.GS_Groups = [group("one", ["me"]), group("two", ["Ana", "Bo"], { isAnonymous: true })];
   room.updateGroupsDetails();
   const speak = () => {
+    room.Event_mode = EventKind.WatchParty; // whose hosts pass the microphone
     for (const { id } of room.PS_peers)
       room.PS_peersAudioTracks[id] = context.createMediaStreamDestination().stream.getAudioTracks()[0];
   };
@@ -37,7 +38,6 @@ it("plays whom I may hear, also of people without a tile, and the header names n
   room.Event_micPeerId = ana;
   expect(played()).toEqual({ Ana: 0.8 });
   expect(Object.keys(room.ME_speakingPeerTrackStatus)).toEqual([ana]);
-  room.Event_mode = EventKind.Conference;
   room.Event_isListenAll = true;
   expect(Object.keys(played())).toEqual(["Ana", "Bo"]);
   Object.assign(room.peerOf(ana) ?? {}, { isEchoCancellationInProgress: true });
