@@ -8,6 +8,7 @@ import type { EventRecord } from "../../../protocol/event-record.ts";
 import { noBanner } from "../../../protocol/rest/event-calls.ts";
 import { AppState } from "../../core/app-state.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
+import { RoomError } from "../../core/rest/remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { CreateEventDialogComponent } from "./create-event-dialog.ts";
 import type { EventDialogData } from "./event-dialog-data.ts";
@@ -306,11 +307,11 @@ describe("a stored event", () => {
     });
   });
 
-  it("that cannot be fetched offers nothing to save", async () => {
-    eventRemote.getMyEventsById.mockRejectedValueOnce(new Error("Gone"));
+  it("that cannot be fetched says why, and offers nothing to save", async () => {
+    eventRemote.getMyEventsById.mockRejectedValueOnce(new RoomError("This event was deleted"));
     await open(EventKind.Schedule, { eventid: 7 });
     fixture.detectChanges();
-    expect(text()).toContain("This event could not be opened");
+    expect(text()).toContain("This event was deleted");
     expect((fixture.nativeElement as HTMLElement).querySelector("[type=submit]")).toBeNull();
   });
 });

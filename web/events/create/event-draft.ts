@@ -5,6 +5,7 @@ import type { EventRecord } from "../../../protocol/event-record.ts";
 import { changedFields } from "../../core/changed-fields.ts";
 import { EventMaking } from "../../core/rest/event-making.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
+import { reasonOf } from "../../core/rest/remote.ts";
 import type { EventDialogData } from "./event-dialog-data.ts";
 import type { DialogMode } from "./event-titles.ts";
 
@@ -20,6 +21,8 @@ export class EventDraft {
 
   /** The stored event is on its way, has come, or could not be fetched. */
   state: "loading" | "ready" | "failed" = "ready";
+  /** Why it could not: another window may have deleted it. */
+  failure = "";
   /** The stored event that is changed or rescheduled, once it has come. */
   myEditEventData: EventRecord | null = null;
   /** What the form held when that was read, in the words in which it is stored. */
@@ -51,6 +54,7 @@ export class EventDraft {
       this.state = "ready";
     } catch (error) {
       this.#eventRemote.handleException(error);
+      this.failure = reasonOf(error, "Check your connection, then open it again.");
       this.state = "failed";
     }
   }
