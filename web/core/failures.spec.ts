@@ -9,7 +9,7 @@ import {
 import { bootstrapApplication } from "@angular/platform-browser";
 import { afterEach, expect, it, vi } from "vitest";
 import { Failures } from "./failures.ts";
-import { RoomError, unreachable } from "./rest/remote.ts";
+import { outdated, RoomError, unreachable } from "./rest/remote.ts";
 import { textOfMarkup } from "./toasts/markup.ts";
 import { ToastService } from "./toasts/toast-service.ts";
 
@@ -57,8 +57,12 @@ it("sends nobody to load the page again while there is no line", async () => {
   vi.spyOn(console, "warn").mockReturnValue();
   vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
   const toast = vi.spyOn(ToastService.prototype, "toast").mockReturnValue();
-  (await buttonThatFails(new TypeError("Failed to fetch dynamically imported module: http://127.0.0.1/chunk.js")))();
-  await expect.poll(() => textOfMarkup(toast.mock.calls[0]?.[0] ?? "")).toBe(unreachable);
+  (await buttonThatFails(new Error("NG0750")))();
+  const told = () => toast.mock.calls.map(([markup]) => textOfMarkup(markup));
+  await expect.poll(told).toEqual([unreachable]);
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(true);
+  dispatchEvent(new Event("online"));
+  await expect.poll(told).toEqual([unreachable, outdated]);
 });
 
 it("leaves a fault of the page's own to the console", async () => {

@@ -21,6 +21,8 @@ export class Failures extends ErrorHandler {
     }
     console.warn("[failure]", error);
     if (words && !this.#shown.has(words)) this.#tell(words).catch((failure: unknown) => super.handleError(failure));
+    if (words === unreachable && isPartOfPage(error))
+      addEventListener("online", () => this.handleError(error), { once: true });
   }
 
   async #tell(words: string) {
@@ -33,6 +35,9 @@ export class Failures extends ErrorHandler {
     this.#zone.run(() => toasts.toast(escapeMarkup(words), ToastKind.Danger, press ? 3 * shownFor : shownFor, press));
   }
 }
+
+/** Angular asks for what a `@defer` holds only once: its place stays empty until the page is loaded again. */
+const isPartOfPage = (error: unknown) => error instanceof Error && error.message.includes("NG0750");
 
 /** Nothing where the page shows it already, or nobody waits for it any more; undefined for a fault of the page's own. */
 function wordsFor(error: unknown) {

@@ -261,6 +261,11 @@ export class Dashboard implements OnInit {
     if (mayReload() && (await wasUpdated()) && mayReload()) location.reload();
   }
 
+  /** A script that didn't come is asked for only once. */
+  reload() {
+    location.reload();
+  }
+
   showDashboard() {
     this.#show("dashboard");
   }

@@ -18,7 +18,7 @@ import type { ListState } from "./day-events.ts";
     } @else {
       <div class="empty" role="alert">
         <span class="art"><mat-icon>cloud_off</mat-icon></span>
-        <b>Your events could not be loaded</b>
+        <b>{{ what }} could not be loaded</b>
         <span class="muted">Check your connection</span>
         <button matButton="tonal" class="vimo-small" (click)="retry.emit()">Try again</button>
       </div>
@@ -48,6 +48,7 @@ import type { ListState } from "./day-events.ts";
 })
 export class ListNotice {
   @Input({ required: true }) state!: ListState;
+  @Input() what = "Your events";
   @Input() set count(count: number) {
     this.places = Array.from({ length: count }, (_, place) => place);
   }
