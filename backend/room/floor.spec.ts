@@ -76,6 +76,18 @@ it("keeps a studio's cast on the air while the audience is muted", async () => {
   expect([await marksOf(actor), await marksOf(ana)]).toEqual([both, { sound: false, video: true }]);
 });
 
+it("keeps an actor muted who steps off the stage and back", async () => {
+  rooms = await startRooms({ isStudioMode: true, actorEmaillist: "guest@vimo.test" });
+  const { host } = await rooms.meet();
+  const actor = rooms.person("actor000", { token: guestToken });
+  const { groups = [] } = await actor.join();
+  const stage = groups.find(({ isPanelGroup }) => isPanelGroup)?.id ?? "";
+  await host.ask("mutePeer", { peerId: actor.id });
+  await actor.ask("leaveAndCreateGroup", { myGid: stage, newGid: "dressing" });
+  await actor.ask("createGroup", { id: "thestage", isPanelGroup: true });
+  expect(await marksOf(actor)).toMatchObject({ sound: false });
+});
+
 it("lets people speak again once no host is left, and mutes them when one is back", async () => {
   rooms = await startRooms({ muteAll: 1 }, { reload: 100 });
   const host = rooms.person("host0000", { token: hostToken });

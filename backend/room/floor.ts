@@ -114,8 +114,14 @@ export class Floor implements Topic {
   restore(snapshot: RoomSnapshot) {
     this.#state = restored(this.#state, snapshot);
     this.#rests = this.#hasNoLeader;
-    for (const member of this.#room.members.values())
+    for (const member of this.#room.members.values()) {
       this.#floors.set(member, floorOf(member.record, this.#hearing.sound));
+      for (const restriction of ofAll) {
+        const { state, byName } = restrictionsOfAll[restriction];
+        const isMarked = member.record[restrictions[restriction].flag] && !this.#state[state];
+        if (isMarked) member.byName = { ...member.byName, [byName]: true }; // an earlier version kept the mark alone
+      }
+    }
   }
 
   /** Before the first host comes nobody has led: the event may have been saved so. */
@@ -136,7 +142,8 @@ export class Floor implements Topic {
     for (const [member, before] of this.#floors) {
       const now = floorOf(member.record, sound);
       this.#floors.set(member, now);
-      const given = now.filter((by) => !before.includes(by));
+      // Onto the stage a studio's cast steps by itself: nobody has given it to them.
+      const given = now.filter((by) => !before.includes(by) && !(by === "stage" && before.includes("cast")));
       for (const restriction of ofAll) {
         const { byName, sends } = restrictionsOfAll[restriction];
         if (hasFloor(given, sends)) member.byName = { ...member.byName, [byName]: null };
