@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, type OnDestroy } from "@angular/core";
+import { ChangeDetectionStrategy, Component, DestroyRef, inject, type OnDestroy } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
@@ -69,6 +69,7 @@ export class BroadcastStage implements OnDestroy {
   readonly room = inject(RoomClient);
   readonly #capture = inject(ScreenCapture);
   readonly #toast = inject(ToastService);
+  readonly #life = inject(DestroyRef);
 
   choose(chooser: HTMLInputElement) {
     const [file] = chooser.files ?? [];
@@ -94,7 +95,8 @@ export class BroadcastStage implements OnDestroy {
   async showScreen() {
     try {
       const film = await this.#capture.choose({ withSound: true });
-      if (film) await this.room.showFilm(film);
+      if (!this.#life.destroyed && film) await this.room.showFilm(film);
+      else for (const track of film?.getTracks() ?? []) track.stop(); // it is no party any more
     } catch (error) {
       this.room.handleError(error);
       this.#toast.toast(deviceProblem(error, "screen"), ToastKind.Danger, 6000);
