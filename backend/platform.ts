@@ -219,13 +219,11 @@ export async function openPlatform(settings: Settings) {
       return event && registrations.attendeeOf(event, accessCode, asker);
     },
     forgetChatFiles: (roomId) => chatFiles.forget(roomId),
-    forgetLinkVotes: (roomId) => {
-      const event = events.eventByNumber(roomId);
-      if (event) void contained("Forgetting votes", () => linkVotes.forget(event.eventId));
+    forgetLinkVotes: ({ eventId }) => {
+      if (eventId) void contained("Forgetting votes", () => linkVotes.forget(eventId));
     },
-    forgetDrawnQuestions: (roomId) => {
-      const event = events.eventByNumber(roomId);
-      if (event) questions.forgetDrawn(event);
+    forgetDrawnQuestions: ({ eventId, eventNumber = "" }) => {
+      if (eventId) questions.forgetDrawn({ eventId, eventNumber });
     },
   });
   events.changed.add((eventNumber) => runningEvents.follow(eventNumber));

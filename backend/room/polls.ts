@@ -45,7 +45,7 @@ export class Polls implements Topic {
     room.roleChanged.add((member) => this.#tellResults((other) => other === member));
     room.closed.add(() => {
       this.#set(null);
-      platform.forgetLinkVotes(room.id);
+      platform.forgetLinkVotes(room.event);
     });
   }
 

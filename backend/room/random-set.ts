@@ -15,7 +15,7 @@ export class RandomSet implements Topic {
   constructor(room: Room, platform: RoomPlatform) {
     this.#room = room;
     this.#platform = platform;
-    room.closed.add(() => platform.forgetDrawnQuestions(room.id));
+    room.closed.add(() => platform.forgetDrawnQuestions(room.event));
     room.roleChanged.add((member) => {
       if (triviaHost(member)) this.#tellHost();
     });
@@ -44,7 +44,7 @@ export class RandomSet implements Topic {
   /** Drawn questions go when their game is over, or given up. */
   forget() {
     this.#questionIds = [];
-    this.#platform.forgetDrawnQuestions(this.#room.id);
+    this.#platform.forgetDrawnQuestions(this.#room.event);
     this.#tellHost();
   }
 

@@ -42,9 +42,9 @@ export interface RoomPlatform {
   /** What people sent each other goes when their event ends. */
   forgetChatFiles(roomId: string): void;
   /** Votes by link hold their voters' addresses. */
-  forgetLinkVotes(roomId: string): void;
+  forgetLinkVotes(event: EventRecord): void;
   /** The trivia questions that were drawn for a game go with it. */
-  forgetDrawnQuestions(roomId: string): void;
+  forgetDrawnQuestions(event: EventRecord): void;
 }
 
 /** What the platform around the rooms asks of them. */
