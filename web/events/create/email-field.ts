@@ -43,6 +43,9 @@ import { FieldError } from "./field-error.ts";
   `,
   styles: `
     mat-chip-grid {
+      /* A finger reaches the cross of a chip also below it: that is nothing to scroll to. */
+      margin-bottom: -6px;
+      padding-bottom: 6px;
       max-height: 200px;
       overflow-y: auto;
     }
