@@ -3,7 +3,7 @@ import { mkdirSync, readFileSync } from "node:fs";
 import { type BrowserContextOptions, devices, type Page } from "@playwright/test";
 import { addDays } from "date-fns";
 import { Backend } from "../e2e/backend.ts";
-import { control, createMeeting, enterDeviceCheck, switchGroupsOn } from "../e2e/meeting.ts";
+import { control, createMeeting, enterDeviceCheck } from "../e2e/meeting.ts";
 import { newVisitor, openBrowser, signUp } from "../e2e/visitors.ts";
 import { buildPage } from "./build.ts";
 import { Film } from "./film.ts";
@@ -34,6 +34,11 @@ async function someone(face: string, options: BrowserContextOptions = {}) {
   const page = await newVisitor(browser, backend, options);
   page.setDefaultTimeout(90_000); // a busy machine is no fault
   await page.addInitScript(showFace, readFileSync(`tools/faces/${face}.svg`, "utf8"));
+  await page.route("**/user/pageSettings", async (route) => {
+    const answer = await route.fetch();
+    const settings = (await answer.json()) as object;
+    await route.fulfill({ response: answer, json: { ...settings, publicUrl: "https://vimo.example.org" } }); // as on a server
+  });
   return page;
 }
 
@@ -136,7 +141,11 @@ async function meet(film: Film, maya: Page, { grace, priya }: Guests) {
   await film.show("Who knocks waits in the lobby until you let them in");
   await film.press(admit);
   await control(priya, "Camera").waitFor();
-  await switchGroupsOn(maya);
+  await film.press(maya.getByRole("button", { name: "Lobby and groups" }));
+  await film.show("Enable groups, and people can part", 1.5);
+  const groups = maya.getByRole("radiogroup", { name: "Groups", exact: true });
+  await film.press(groups.getByRole("radio", { name: "Enable" }));
+  await maya.keyboard.press("Escape");
   await control(grace, "New group").click();
   const group = priya.locator(".cell").filter({ hasText: "Grace" }).locator("group-name-panel");
   await group.getByRole("button", { name: /^Actions/ }).click();
@@ -148,6 +157,7 @@ async function meet(film: Film, maya: Page, { grace, priya }: Guests) {
   const tile = (name: string) => maya.locator("person-tile").filter({ hasText: name });
   await film.drag(tile("Maya"), tile("Grace"));
   await film.show("Drag your own tile to walk over to another group", 2.5);
+  await maya.locator(".toast").getByRole("button", { name: "Close" }).click(); // it says whom one hears there
 }
 
 async function think(film: Film, maya: Page, { grace }: Guests) {
