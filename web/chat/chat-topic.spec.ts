@@ -1,6 +1,6 @@
 import { HttpClient } from "@angular/common/http";
 import { TestBed } from "@angular/core/testing";
-import { NEVER, Subject } from "rxjs";
+import { NEVER, of, Subject } from "rxjs";
 import { afterEach, expect, it, vi } from "vitest";
 import { Losses } from "../core/losses.ts";
 import { RoomError } from "../core/rest/remote.ts";
@@ -8,6 +8,7 @@ import { ToastService } from "../core/toasts/toast-service.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
 import { group, idOf, peer, roomWith } from "../room/room-fixture.ts";
+import { ChatImg } from "./chat-img.ts";
 import { ChatService } from "./chat-service.ts";
 import { ChatWindow } from "./chat-window.ts";
 import { GifSearch } from "./gif-search.ts";
@@ -226,4 +227,46 @@ it("counts what was written while the line was broken, and nothing that was ther
   topics.clear();
   topics.applySnapshot({ chatMessages: [first, { ...second, sentAt: 2 }] });
   expect(chat.unreadEveryOneCount).toBe(1);
+});
+
+it("loads a picture when it is seen, and only once", async () => {
+  roomWith("Ana");
+  const load = vi.spyOn(TestBed.inject(HttpClient), "post").mockReturnValue(of(new Blob(["x"], { type: "image/png" })));
+  const message = { id: "p", userName: "Ana", text: "kept.png", type: "png", fileContentType: "image/png" };
+  const show = (top: string) => {
+    const fixture = TestBed.createComponent(ChatImg);
+    fixture.componentRef.setInput("message", message);
+    const element = fixture.nativeElement as HTMLElement;
+    Object.assign(element.style, { position: "absolute", top });
+    fixture.detectChanges();
+    return fixture.componentInstance;
+  };
+  const below = show("9000px");
+  const seen = show("0");
+  await expect.poll(() => seen.imageData).toMatch("blob:");
+  expect(below.imageData).toBe("");
+  const again = show("0");
+  await expect.poll(() => again.imageData).toMatch("blob:");
+  expect(load).toHaveBeenCalledOnce();
+});
+
+it("puts an emoji where the cursor is, and the next one behind it", async () => {
+  roomWith("Ana");
+  vi.spyOn(TestBed.inject(GifSearch), "loadGIFCategories").mockResolvedValue();
+  const fixture = TestBed.createComponent(ChatWindow);
+  fixture.componentRef.setInput("conversation", { channel: "EveryOne", title: "Messages", collapse: false });
+  fixture.detectChanges();
+  const { componentInstance: chat } = fixture;
+  const draw = async () => {
+    fixture.detectChanges();
+    await fixture.whenStable();
+  };
+  chat.draft.text = "Hello!";
+  await draw();
+  chat.input?.nativeElement.setSelectionRange(5, 5);
+  for (const emoji of ["👋", "🎂"]) {
+    chat.addEmoji(emoji);
+    await draw();
+  }
+  expect([chat.draft.text, chat.input?.nativeElement.value]).toEqual(["Hello👋🎂!", "Hello👋🎂!"]);
 });
