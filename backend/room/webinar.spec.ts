@@ -134,11 +134,13 @@ it("gives a key to go live to the stage alone: each their own, always the same",
   expect(rooms.webinarStreams().nameOfToken(key), "who was removed").toBeNull();
   await host.ask("makePresenter", { peerId: ana.id });
   const formerKey = await keyOf(ana);
+  const hostKey = await keyOf(host);
   await host.ask("removePresenter", { peerId: ana.id });
 
   await rooms.restart();
   for (const lost of [key, formerKey])
     expect(rooms.webinarStreams().nameOfToken(lost), "nor after a restart").toBeNull();
+  expect(rooms.webinarStreams().nameOfToken(hostKey), "before their page is back").toBe(name);
   const again = rooms.person("host0001", { token: hostToken });
   await again.join();
   expect(await nameOf(again)).toBe(name);

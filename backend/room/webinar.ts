@@ -61,7 +61,8 @@ export class Webinar implements Topic {
 
   restore() {
     this.#followTime(); // the event began with an earlier run
-    for (const member of this.#room.knownPeople) if (answersAudience(member)) this.#followRole(member);
+    for (const member of this.#room.knownPeople)
+      if (this.#isWebinar && answersAudience(member)) this.#streams.allow(this.#room.id, streamerOf(member));
     for (const { id } of this.#room.removed) {
       const member = this.#room.knownPerson(id);
       if (member) this.#endStream(member);
