@@ -313,10 +313,11 @@ export class Room extends Telling {
 
   /** Somebody said goodbye, and perhaps all others do just now. */
   goodbye(member: Member) {
-    this.#goodbyeAt = Date.now();
     member.socket = null;
     this.connectionLost.call(member);
-    if (this.members.has(member.id)) this.#expectBack(member, 0);
+    if (!this.members.has(member.id)) return; // they only looked in
+    this.#goodbyeAt = Date.now();
+    this.#expectBack(member, 0);
   }
 
   /** At once. */
