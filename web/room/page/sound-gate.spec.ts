@@ -51,7 +51,7 @@ it("goes on with what a phone has paused for a call, once its page is seen again
   for (const sound of [voice, gone]) sound.srcObject = new MediaStream();
   const plays = [voice, gone, film].map((sound) => vi.spyOn(sound, "play").mockResolvedValue());
   for (const sound of [voice, gone, film]) await gate.play(sound);
-  gate.forget(gone);
+  gate.pause(gone);
   document.dispatchEvent(new Event("visibilitychange"));
   expect(plays.map((play) => play.mock.calls.length)).toEqual([2, 1, 1]);
 });

@@ -45,6 +45,12 @@ export class SoundGate {
     await element.play().catch(() => {}); // another film has taken its place
   }
 
+  /** Until it is played again, also when the page was out of sight. */
+  pause(element: HTMLMediaElement) {
+    this.forget(element);
+    element.pause();
+  }
+
   /** It isn't to play any more. */
   forget(element: HTMLMediaElement) {
     this.#waiting.delete(element);

@@ -49,16 +49,13 @@ export class MediaTrack implements OnDestroy {
 
   /** Its picture stands still. One that still moves when its track ends turns black. */
   @Input() set still(isStill: boolean) {
-    if (isStill) {
-      this.#gate.forget(this.#element);
-      this.#element.pause();
-    } else if (this.#element.srcObject) void this.#gate.play(this.#element);
+    if (isStill) this.#gate.pause(this.#element);
+    else if (this.#element.srcObject) void this.#gate.play(this.#element);
   }
 
   ngOnDestroy() {
     this.#widths.end(this.#element);
-    this.#gate.forget(this.#element);
-    this.#element.pause();
+    this.#gate.pause(this.#element);
     this.#element.srcObject = null;
   }
 }

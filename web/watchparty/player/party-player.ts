@@ -115,7 +115,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
   }
 
   ngOnChanges({ link, stream, still, playback }: SimpleChanges<PartyPlayer>) {
-    if (this.still) this.video.pause();
+    if (this.still) this.#gate.pause(this.video);
     this.#zone.runOutsideAngular(() => {
       if (stream) this.video.srcObject = null;
       if (link) {
@@ -232,7 +232,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
       }
     } else if (!this.video.paused) {
       this.#goOwnWay();
-      this.video.pause();
+      this.#gate.pause(this.video);
     } else if (this.playback?.isPlaying && !this.hasEnded) this.rejoin();
     else {
       // Nobody plays it now: this is for the viewer alone.
