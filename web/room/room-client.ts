@@ -50,6 +50,7 @@ import { MediaStatistics } from "./client/media-statistics.ts";
 import { Microphone } from "./client/microphone.ts";
 import { Notices } from "./client/notices.ts";
 import { OkayNotice } from "./client/okay-notice.ts";
+import { OwnBackground } from "./client/own-background.ts";
 import { Peers } from "./client/peers.ts";
 import { forgetPlace, keepPlace, keptPlace, windowSecret } from "./client/place-kept.ts";
 import { Presentation } from "./client/presentation.ts";
@@ -103,6 +104,7 @@ const topics = [
   ExternalVideo,
   Producers,
   Microphone,
+  OwnBackground,
   Camera,
   ScreenShare,
   Presentation,

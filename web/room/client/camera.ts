@@ -3,10 +3,11 @@ import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { codeOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import type { BackgroundEffect } from "../background/background-effect.ts";
-import { BackgroundPipeline } from "../background/background-pipeline.ts";
+import type { BackgroundPipeline } from "../background/background-pipeline.ts";
 import { cameraLayers } from "./camera-layers.ts";
 import { Devices, firstId } from "./devices.ts";
 import { ExternalVideo } from "./external-video.ts";
+import { OwnBackground } from "./own-background.ts";
 import { OwnDevice } from "./own-device.ts";
 import { Producers } from "./producers.ts";
 import { Session } from "./session.ts";
@@ -15,7 +16,6 @@ import type { Topic } from "./topic.ts";
 
 interface KeptCamera {
   isCameraOn: boolean;
-  background: { imageId: string; effect: BackgroundEffect<string> } | null;
 }
 
 /** My camera: its preview, its picture with the background behind it, and what of it the room gets. */
@@ -25,6 +25,7 @@ export class Camera implements Topic<KeptCamera> {
   readonly #devices = inject(Devices);
   readonly #producers = inject(Producers);
   readonly #external = inject(ExternalVideo);
+  readonly #background = inject(OwnBackground);
   readonly #toast = inject(ToastService);
 
   /** My camera as previews show it, and its raw track before any virtual background. */
@@ -50,16 +51,11 @@ export class Camera implements Topic<KeptCamera> {
   /** The phone's camera that is wanted next, by the side where it is. */
   #nextSide: string | null = null;
 
-  selectedImageId = "id0";
-  /** 1 blur, 2 strong blur. */
-  blurIntensity = 1;
-  bIsVBEnable = false;
-  vbLoading = false;
   #isAtBack = false;
   /** In how many the room gets my camera. */
   #sizes = 0;
-  #effect: BackgroundEffect<string> = { blur: 5 };
-  #background: BackgroundPipeline | null = null;
+  /** Makes the pictures that have another background. */
+  #pipeline: BackgroundPipeline | null = null;
   /** Settled once the latest choice of background is what previews show. */
   #presented = Promise.resolve();
 
@@ -85,21 +81,13 @@ export class Camera implements Topic<KeptCamera> {
     return this.#session.ME_me?.isProducingPrivateVideo ?? false;
   }
 
-  /** A picture of one's own ends with the page: the camera stays off, so that nobody sees the room behind. */
+  /** Without the background that ends with the page it stays off, so that nobody sees the room behind. */
   keep() {
-    const hasOwnPicture = "picture" in this.#effect && this.#effect.picture.startsWith("data:");
-    const isLost = this.bIsVBEnable && hasOwnPicture;
-    return {
-      isCameraOn: this.ownCamera.isWanted && !isLost,
-      background: this.bIsVBEnable && !isLost ? { imageId: this.selectedImageId, effect: this.#effect } : null,
-    };
+    return { isCameraOn: this.ownCamera.isWanted && !this.#background.endsWithPage };
   }
 
-  restore({ isCameraOn = false, background }: Partial<KeptCamera>) {
+  restore({ isCameraOn = false }: Partial<KeptCamera>) {
     this.ownCamera.isWanted = isCameraOn;
-    if (!background) return;
-    this.selectedImageId = background.imageId;
-    void this.changeBackground(background.effect);
   }
 
   /** Whether it is, or will be, on in the room. */
@@ -154,22 +142,19 @@ export class Camera implements Topic<KeptCamera> {
 
   /** Puts something else behind me: at once, or when the camera comes on. */
   async changeBackground(effect: BackgroundEffect<string>) {
-    const former = this.#effect;
-    this.#effect = effect;
-    this.bIsVBEnable = true;
-    try {
-      await this.#background?.setEffect(effect);
-    } catch (error) {
-      if (this.#effect === effect) this.#effect = former;
-      throw error;
-    }
-    if (this.#background || this.vbLoading) return; // what is being started takes the latest choice
-    if (this.webcamTrack?.readyState === "live") await this.#present(this.webcamTrack);
+    await this.#background.chooseEffect(effect, this.#pipeline);
+    if (!this.#pipeline) await this.#presentAnew();
   }
 
   async DisableVirtualBackground() {
-    this.bIsVBEnable = false;
-    if (!this.vbLoading && this.webcamTrack?.readyState === "live") await this.#present(this.webcamTrack);
+    this.#background.bIsVBEnable = false;
+    await this.#presentAnew();
+  }
+
+  /** What is being started takes the latest choice by itself. */
+  async #presentAnew() {
+    const isStarting = this.#background.vbLoading;
+    if (!isStarting && this.webcamTrack?.readyState === "live") await this.#present(this.webcamTrack);
   }
 
   /** Goes on with the chosen camera, or with the first when that is gone: at once, or when it is on again. */
@@ -335,15 +320,16 @@ export class Camera implements Topic<KeptCamera> {
   }
 
   async #changePicture(raw: MediaStreamTrack) {
-    const former = this.#background;
-    const background = this.bIsVBEnable ? await this.#startBackground(raw) : null;
+    const former = this.#pipeline;
+    const isRoomSeen = this._realStream?.getVideoTracks()[0] === raw;
+    const pipeline = await this.#background.startBehind(raw, isRoomSeen);
     if (raw !== this.webcamTrack) {
-      background?.stop(); // turned off meanwhile
+      pipeline?.stop(); // turned off meanwhile
       return;
     }
-    this.#background = background;
-    void background?.failure.then((error) => this.#stoodStill(background, error));
-    this._realStream = new MediaStream([background?.track ?? raw]);
+    this.#pipeline = pipeline;
+    void pipeline?.failure.then((error) => this.#stoodStill(pipeline, error));
+    this._realStream = new MediaStream([pipeline?.track ?? raw]);
     await this.#sendShown();
     former?.stop();
   }
@@ -376,35 +362,9 @@ export class Camera implements Topic<KeptCamera> {
     return producer;
   }
 
-  /** The picture with another background; null when it can't be had while others see my room anyway. Else it rejects. */
-  async #startBackground(raw: MediaStreamTrack) {
-    const isRawShown = this._realStream?.getVideoTracks()[0] === raw;
-    this.vbLoading = true;
-    try {
-      const effect = this.#effect;
-      const background = await BackgroundPipeline.start(raw, effect);
-      if (!this.bIsVBEnable) {
-        background.stop(); // none was chosen meanwhile
-        return null;
-      }
-      if (effect !== this.#effect) await background.setEffect(this.#effect);
-      return background;
-    } catch (error) {
-      if (raw !== this.webcamTrack) return null;
-      if (!isRawShown) throw error;
-      this.#session.handleError(error);
-      this.#toast.toast("Your background could not be changed. Try another one.", ToastKind.Danger, 5000);
-      this.bIsVBEnable = false;
-      this.selectedImageId = "id0";
-      return null;
-    } finally {
-      this.vbLoading = false;
-    }
-  }
-
   /** Without its background nobody is to see the room behind me: the camera goes off. */
-  async #stoodStill(background: BackgroundPipeline, error: Error) {
-    if (background !== this.#background || this.webcamTrack?.readyState !== "live") return;
+  async #stoodStill(pipeline: BackgroundPipeline, error: Error) {
+    if (pipeline !== this.#pipeline || this.webcamTrack?.readyState !== "live") return;
     this.#session.handleError(error);
     this.#toast.toast(
       "Your background stopped working, so your camera was turned off. Turn it on again.",
@@ -429,8 +389,8 @@ export class Camera implements Topic<KeptCamera> {
   }
 
   #release() {
-    this.#background?.stop();
-    this.#background = null;
+    this.#pipeline?.stop();
+    this.#pipeline = null;
     this.webcamTrack?.stop();
     for (const track of this._realStream?.getTracks() ?? []) track.stop();
     this.webcamTrack = this._realStream = this.ME_videoTrack = null;

@@ -1,0 +1,80 @@
+import { inject, Service } from "@angular/core";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import type { BackgroundEffect } from "../background/background-effect.ts";
+import { BackgroundPipeline } from "../background/background-pipeline.ts";
+import { Session } from "./session.ts";
+import type { Topic } from "./topic.ts";
+
+interface KeptBackground {
+  background: { imageId: string; effect: BackgroundEffect<string> } | null;
+}
+
+/** What stands behind me in my picture. */
+@Service()
+export class OwnBackground implements Topic<KeptBackground> {
+  readonly #session = inject(Session);
+  readonly #toast = inject(ToastService);
+
+  selectedImageId = "id0";
+  /** 1 blur, 2 strong blur. */
+  blurIntensity = 1;
+  bIsVBEnable = false;
+  vbLoading = false;
+  #effect: BackgroundEffect<string> = { blur: 5 };
+
+  /** A picture of one's own ends with the page. */
+  get endsWithPage() {
+    return this.bIsVBEnable && "picture" in this.#effect && this.#effect.picture.startsWith("data:");
+  }
+
+  keep() {
+    const isKept = this.bIsVBEnable && !this.endsWithPage;
+    return { background: isKept ? { imageId: this.selectedImageId, effect: this.#effect } : null };
+  }
+
+  restore({ background }: Partial<KeptBackground>) {
+    if (!background) return;
+    this.selectedImageId = background.imageId;
+    this.#effect = background.effect;
+    this.bIsVBEnable = true;
+  }
+
+  /** For the pictures that are made now, and for all that follow. */
+  async chooseEffect(effect: BackgroundEffect<string>, running: BackgroundPipeline | null) {
+    const former = this.#effect;
+    this.#effect = effect;
+    this.bIsVBEnable = true;
+    try {
+      await running?.setEffect(effect);
+    } catch (error) {
+      if (this.#effect === effect) this.#effect = former;
+      throw error;
+    }
+  }
+
+  /** Pictures of `raw` with the chosen background; null when none is chosen, or can't be had though others see my room anyway. Else it rejects. */
+  async startBehind(raw: MediaStreamTrack, isRoomSeen: boolean) {
+    if (!this.bIsVBEnable) return null;
+    this.vbLoading = true;
+    try {
+      const effect = this.#effect;
+      const background = await BackgroundPipeline.start(raw, effect);
+      if (!this.bIsVBEnable) {
+        background.stop(); // none was chosen meanwhile
+        return null;
+      }
+      if (effect !== this.#effect) await background.setEffect(this.#effect);
+      return background;
+    } catch (error) {
+      if (raw.readyState === "ended") return null; // turned off meanwhile
+      if (!isRoomSeen) throw error;
+      this.#session.handleError(error);
+      this.#toast.toast("Your background could not be changed. Try another one.", ToastKind.Danger, 5000);
+      this.bIsVBEnable = false;
+      this.selectedImageId = "id0";
+      return null;
+    } finally {
+      this.vbLoading = false;
+    }
+  }
+}
