@@ -222,7 +222,7 @@ export class Floor implements Topic {
   /** A page that joins with everyone muted says so of itself. Only a host takes it back. */
   #restrictMyself(me: Member, restriction: RestrictionOfAll, mode: boolean) {
     expectTakesPart(me);
-    if (!mode) refuse("Only the host can do this.", "NOT_ALLOWED");
+    if (!mode) refuse("Only hosts can do this.", "NOT_ALLOWED");
     if (me.record[restrictions[restriction].flag]) return;
     this.#noteByName(me, restriction, true);
     this.#mark(me, restriction, true);

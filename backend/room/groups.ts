@@ -506,7 +506,7 @@ export class Groups implements Topic {
 
   /** Who was asked before the lobby was locked waits outside now all the same. */
   #expectInside(person: Member) {
-    if (this.isWaiting(person)) refuse("Only the host can let people in from the lobby.", "NOT_ALLOWED");
+    if (this.isWaiting(person)) refuse("Only hosts can let people in from the lobby.", "NOT_ALLOWED");
   }
 
   #expectFree(member: Member) {
@@ -519,7 +519,7 @@ export class Groups implements Topic {
 
   #expectMayStage({ record }: Member) {
     if (!isPanelist(record) && !record.isStudioActor && !record.isCricketStudioBroadcaster)
-      refuse("Only the host can bring you onto the stage.", "NOT_ALLOWED");
+      refuse("Only hosts can bring you onto the stage.", "NOT_ALLOWED");
   }
 
   #expectMember(me: Member, group: GroupRecord) {

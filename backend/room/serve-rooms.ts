@@ -200,7 +200,8 @@ class Visitor {
   async #endTournament() {
     const { tournament: event, registration } = this.#visited();
     const user = await this.#platform.userOfToken(registration.token ?? ""); // they may have been signed out
-    if (!user || user.id !== event.userId) refuse("Only the host can do this.", "NOT_ALLOWED");
+    if (!user || user.id !== event.userId)
+      refuse("Only the person who created the tournament can end it.", "NOT_ALLOWED");
     this.#rooms.tournaments.end(event, this.#socket);
     return null;
   }

@@ -122,7 +122,7 @@ export class Whiteboard implements Topic {
       const person = this.#room.person(id);
       this.#room.expectInside(person);
       this.#expectOpen();
-      if (hosts(person)) refuse("Hosts and co-hosts always have access.", "NOT_ALLOWED");
+      if (hosts(person)) refuse("Hosts always have access.", "NOT_ALLOWED");
       const contributors = this.#contributors;
       if (value === Access && !contributors.has(personKeyOf(person)) && contributors.size >= mostContributors)
         refuse("Only two contributors can access whiteboard at a time.", "CONTRIBUTORS_FULL");

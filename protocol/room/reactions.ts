@@ -1,11 +1,24 @@
 import * as v from "valibot";
-import { ReactionKind } from "../enumerations.ts";
+import { EventKind, ReactionKind } from "../enumerations.ts";
 import { nothing, request } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
 /** The marks on a person's record, as they are shown. */
 export const reactionSigns = { isRaiseHand: "✋", isWaveHand: "👋", isUpVote: "👍", isDownVote: "👎" } as const;
 export type ReactionFlag = keyof typeof reactionSigns;
+
+/** One person's mark, and all of them in the room. */
+const names: Record<ReactionFlag, { one: string; all: string }> = {
+  isRaiseHand: { one: "Hand raised", all: "Raised hands" },
+  isWaveHand: { one: "Wave", all: "Waves" },
+  isUpVote: { one: "Up-vote", all: "Up-votes" },
+  isDownVote: { one: "Down-vote", all: "Down-votes" },
+};
+/** What votes say to whoever speaks in a webinar. */
+const webinarNames: Partial<Record<ReactionFlag, string>> = { isUpVote: "Love it", isDownVote: "Slow down" };
+
+export const reactionName = (flag: ReactionFlag, kind: EventKind, number: "one" | "all" = "one") =>
+  (kind === EventKind.Webinar && webinarNames[flag]) || names[flag][number];
 
 const reaction = { reactionType: v.enum(ReactionKind), status: v.boolean() };
 

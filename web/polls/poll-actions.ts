@@ -127,7 +127,7 @@ export class PollActions {
 
   /** Ends the running poll for everyone. */
   async stopPoll() {
-    if (!this.#isSignedIn()) return;
+    if (!this.#isSignedIn("Only hosts who are signed in can end a poll.")) return;
     const [ended = null] = this.pollService.activePolls;
     const isMeant = await this.#asks("stop-poll-conformation", NamedConfirmDialogComponent, { name: "stopPoll" });
     if (!isMeant || this.pollService.activePolls[0]?.pollId !== ended?.pollId) return; // another host's next one runs
@@ -145,7 +145,7 @@ export class PollActions {
   }
 
   async deletePoll(poll: PollQuestionBank, index: number) {
-    if (!this.#isSignedIn()) return;
+    if (!this.#isSignedIn("Only hosts who are signed in can delete polls.")) return;
     if (!(await this.#asks("poll-delete-dialog", DeleteConfirmationDialog, { name: "poll" }))) return;
     this.deletingPollKey = getPollKey(poll, index);
     await this.#try("The poll could not be deleted. Try again", () => this.#saved.delete(poll));
@@ -205,9 +205,9 @@ export class PollActions {
     return saved.find((one) => pollId && one.pollId === pollId) ?? saved.at(-1) ?? null;
   }
 
-  #isSignedIn() {
+  #isSignedIn(refusal = "You are not logged in. You need to log in to create a poll.") {
     if (this.roomClient.appState.CurrentUser) return true;
-    this.#toast.toast("You are not logged in. You need to log in to create a poll.");
+    this.#toast.toast(refusal);
     return false;
   }
 

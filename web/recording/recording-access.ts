@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, Service } from "@angular/core";
 import { MAT_DIALOG_DATA, MatDialog } from "@angular/material/dialog";
-import { RecordAccessRole } from "../../protocol/enumerations.ts";
+import { EventKind, RecordAccessRole } from "../../protocol/enumerations.ts";
 import { isPanelist } from "../../protocol/room/rules.ts";
 import { deviceKind } from "../core/device.ts";
 import { type Answer, Question } from "../core/dialogs/question.ts";
@@ -16,7 +16,7 @@ interface AccessQuestion {
 const COPY = {
   request: {
     title: "Ask the host to record?",
-    body: "The recording is saved on your computer. Everyone in the event sees that you record.",
+    body: "The recording is saved on your computer.",
     confirm: "Ask the host",
     cancel: "Not now",
   },
@@ -38,10 +38,14 @@ const COPY = {
   selector: "recording-access-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [Question],
-  template: `<dialog-question [heading]="copy.title" [question]="copy.body" [answers]="answers" />`,
+  template: `<dialog-question [heading]="copy.title" [question]="question" [answers]="answers" />`,
 })
 export class RecordingAccessDialogComponent {
-  readonly copy = COPY[inject<AccessQuestion>(MAT_DIALOG_DATA).mode];
+  readonly #mode = inject<AccessQuestion>(MAT_DIALOG_DATA).mode;
+  readonly copy = COPY[this.#mode];
+  /** A studio's screen has no sign that somebody records. */
+  readonly #isSeen = this.#mode === "request" && inject(RoomClient).Event_mode !== EventKind.Studio;
+  readonly question = this.copy.body + (this.#isSeen ? " Everyone in the event sees that you record." : "");
   readonly answers: Answer[] = [
     { text: this.copy.cancel, result: "no" },
     { text: this.copy.confirm, result: "yes" },

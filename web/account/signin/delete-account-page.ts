@@ -14,7 +14,9 @@ import { SignInRemote } from "./sign-in-remote.ts";
   imports: [FormsModule, MatButton, MatFormField, MatInput, MatLabel, RouterLink, ShortForm],
   template: `
     <short-form heading="Delete your account?" button="Delete account" isDanger [work]="deleteAccount">
-      <p>Your events and mail go with {{ appState.CurrentUser?.email }}. Nobody can bring them back.</p>
+      <p>
+        This deletes the account {{ appState.CurrentUser?.email }} with all its events and emails. It can't be undone.
+      </p>
       <mat-form-field>
         <mat-label>Password</mat-label>
         <input

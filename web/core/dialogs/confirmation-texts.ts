@@ -24,9 +24,9 @@ export const confirmationTexts = {
   event: deletion("event"),
   premiumWebinar: deletion(
     "event",
-    "Its registrations and its feedback go with it. If it is yet to come, all who registered hear of it by mail.",
+    "This also deletes its registrations and feedback. If it is still to come, everyone registered is told by email.",
   ),
-  tournament: deletion("tournament", "Its teams go with it, and who plays now is sent out."),
+  tournament: deletion("tournament", "This also deletes its teams, and ends the game for everyone playing."),
   team: deletion("team"),
   approvedTeam: deletion("team", "Its event is deleted too, and ends for everyone in it."),
   recording: deletion("recording"),

@@ -18,8 +18,7 @@ export const privacyPolicy = ({ maker, country, site }: Operator): readonly Poli
   {
     heading: "What this policy covers",
     paragraphs: [
-      `This policy covers ${site} with its sub-domains, and the application Vimo. ${maker} is responsible for the information that is described here.`,
-      "Anyone can run Vimo on a computer of their own, for instance a school or a company. What you do there is kept there, and whoever runs it is responsible for it.",
+      `This policy covers ${site} with its sub-domains, and the application Vimo. ${maker} is responsible for the information that is described here. If somebody else runs this platform, such as your school or company, they are responsible for it instead.`,
     ],
   },
   {
@@ -46,7 +45,7 @@ export const privacyPolicy = ({ maker, country, site }: Operator): readonly Poli
       ["Personal data", "information that says who somebody is, alone or together with other information."],
       ["Service", "the web site and the application Vimo."],
       ["Event", "a meeting, conference, webinar or game that a customer hosts."],
-      ["Host", "the customer whose event it is, and those whom they make co-hosts."],
+      ["Host", "the customer whose event it is, and those whom they make hosts."],
       ["You", "whoever uses the service, with or without an account."],
     ],
   },
@@ -62,7 +61,7 @@ export const privacyPolicy = ({ maker, country, site }: Operator): readonly Poli
       "Votes by link, and requests to join an event that asks for them: your email address with your vote, or with your name, company and region. The host can read them. They are deleted with the event.",
       "Teams that sign up for a tournament: the name of the team, and the names and email addresses of its players. The host can read them. They are deleted with the tournament.",
       "Payments for hosting, where hosting costs something: the event, the amount, the day, and the number that the payment provider gave it. We never see the number of your card.",
-      "Sound and video pass through the service to the people of the event and are not kept. Somebody may record them on their own computer: everyone in the event sees that they do.",
+      "Sound and video pass through the service to the people of the event and are not kept. Somebody may record them on their own computer: everyone in the event sees that they do, except in studio events.",
       "Recordings that the service keeps for a customer: the video, its captions, and the email addresses with which they share it. They are deleted when their owner deletes them.",
     ],
   },
@@ -107,7 +106,7 @@ export const privacyPolicy = ({ maker, country, site }: Operator): readonly Poli
   {
     heading: "Where is information processed?",
     paragraphs: [
-      `${maker} is incorporated in ${country}, and information is processed there. Sound and video take the shortest way that your connection allows.`,
+      `${maker} is incorporated in ${country}, and information is processed there. If somebody else runs this platform, it is processed where they keep it. Sound and video take the shortest way that your connection allows.`,
     ],
   },
   {

@@ -87,7 +87,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "23) How do I make another attendee a host?",
-    "Press Attendees in the bar, then the three dots beside their name, and choose Make Host. Co-hosts admit people, mute them and change the settings of the room as you do.",
+    "Press Attendees in the bar, then the three dots beside their name, and choose Make Host. Hosts admit people, mute them and change the settings of the event as you do.",
   ],
   [
     "24) How do I remove somebody from my event?",

@@ -1,4 +1,6 @@
-import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { reactionName } from "../../../protocol/room/reactions.ts";
+import { RoomClient } from "../room-client.ts";
 import type { ReactionFlags } from "../tiles/reaction-badges.ts";
 
 /** What a person signals, beside their name. */
@@ -7,19 +9,21 @@ import type { ReactionFlags } from "../tiles/reaction-badges.ts";
   changeDetection: ChangeDetectionStrategy.Eager,
   template: `
     @if (of.isRaiseHand) {
-      <span class="emoji" role="img" aria-label="Hand raised">✋</span>
+      <span class="emoji" role="img" [attr.aria-label]="reactionName('isRaiseHand', room.Event_mode)">✋</span>
     }
     @if (of.isUpVote) {
-      <span class="emoji" role="img" aria-label="Votes up">👍</span>
+      <span class="emoji" role="img" [attr.aria-label]="reactionName('isUpVote', room.Event_mode)">👍</span>
     }
     @if (of.isDownVote) {
-      <span class="emoji" role="img" aria-label="Votes down">👎</span>
+      <span class="emoji" role="img" [attr.aria-label]="reactionName('isDownVote', room.Event_mode)">👎</span>
     }
     @if (of.isWaveHand) {
-      <span class="emoji" role="img" aria-label="Waves">👋</span>
+      <span class="emoji" role="img" [attr.aria-label]="reactionName('isWaveHand', room.Event_mode)">👋</span>
     }
   `,
 })
 export class ReactionSigns {
+  readonly room = inject(RoomClient);
+  readonly reactionName = reactionName;
   @Input({ required: true }) of!: ReactionFlags;
 }

@@ -26,7 +26,10 @@ export class Roles implements Topic {
       if (!me) return;
       me.isCoHost = status;
       if (!status) me.isBroadcastMode = false;
-      this.#toast.toast(status ? "You are a co-host now." : "You are not a co-host any more.", ToastKind.Info, 5000);
+      const text = status
+        ? "You are a host now. You can let people in, mute them and end the event."
+        : "You are no longer a host.";
+      this.#toast.toast(text, ToastKind.Info, 5000);
     },
     peerCoHostStatusChanged: ({ peerId, status }) => {
       const peer = this.#peers.peerOf(peerId);

@@ -1,10 +1,8 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
+import { type ReactionFlag, reactionName } from "../../../protocol/room/reactions.ts";
 import { Named } from "../../core/look/named.ts";
 import { RoomClient } from "../room-client.ts";
-
-/** What votes say to whoever speaks in a webinar. */
-const webinarNames: Record<string, string> = { "Up-vote": "Love it", "Down-vote": "Slow down" };
 
 /** My hand, my wave and my vote: each is on until I take it back. A webinar's panel has words. */
 @Component({
@@ -54,7 +52,7 @@ const webinarNames: Record<string, string> = { "Up-vote": "Love it", "Down-vote"
         <h2>Reactions</h2>
       }
       @for (reaction of reactions; track reaction.emoji) {
-        @let name = (isWebinar && webinarNames[reaction.name]) || reaction.name;
+        @let name = nameOf(reaction.flag);
         <div>
           <button
             class="emoji"
@@ -75,20 +73,23 @@ const webinarNames: Record<string, string> = { "Up-vote": "Love it", "Down-vote"
 })
 export class ReactionsMenu {
   readonly room = inject(RoomClient);
-  readonly webinarNames = webinarNames;
   @Output() readonly chosen = new EventEmitter<void>();
 
   readonly reactions = [
     {
       emoji: "✋",
-      name: "Raise hand",
       flag: "isRaiseHand",
       set: (on: boolean) => (on ? this.room.raiseHand() : this.room.downHand()),
     },
-    { emoji: "👋", name: "Wave", flag: "isWaveHand", set: (on: boolean) => this.room.updateWaveHandStatus(on) },
-    { emoji: "👍", name: "Up-vote", flag: "isUpVote", set: (on: boolean) => this.room.updateUpVoteStatus(on) },
-    { emoji: "👎", name: "Down-vote", flag: "isDownVote", set: (on: boolean) => this.room.updateDownVoteStatus(on) },
+    { emoji: "👋", flag: "isWaveHand", set: (on: boolean) => this.room.updateWaveHandStatus(on) },
+    { emoji: "👍", flag: "isUpVote", set: (on: boolean) => this.room.updateUpVoteStatus(on) },
+    { emoji: "👎", flag: "isDownVote", set: (on: boolean) => this.room.updateDownVoteStatus(on) },
   ] as const;
+
+  /** The hand's button says what it does. */
+  nameOf(flag: ReactionFlag) {
+    return flag === "isRaiseHand" ? "Raise hand" : reactionName(flag, this.room.Event_mode);
+  }
 
   /** On a phone it would lie over what comes next. */
   get closesAtOnce() {

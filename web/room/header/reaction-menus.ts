@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
+import { reactionName } from "../../../protocol/room/reactions.ts";
 import {
   type DeleteConfirmationData,
   DeleteConfirmationDialog,
@@ -14,7 +15,6 @@ import { RoomClient } from "../room-client.ts";
 const reactions = [
   {
     emoji: "✋",
-    name: "Raised hands",
     count: "raiseHandCount",
     flag: "isRaiseHand",
     clear: "lowerAllHands",
@@ -22,7 +22,6 @@ const reactions = [
   },
   {
     emoji: "👋",
-    name: "Waves",
     count: "waveHandCount",
     flag: "isWaveHand",
     clear: "lowerAllWaveHands",
@@ -30,7 +29,6 @@ const reactions = [
   },
   {
     emoji: "👍",
-    name: "Up-votes",
     count: "upVoteCount",
     flag: "isUpVote",
     clear: "lowerAllUpVotes",
@@ -38,7 +36,6 @@ const reactions = [
   },
   {
     emoji: "👎",
-    name: "Down-votes",
     count: "downVoteCount",
     flag: "isDownVote",
     clear: "lowerAllDownVotes",
@@ -55,14 +52,14 @@ type Reaction = (typeof reactions)[number];
   styleUrl: "./reaction-menus.css",
   host: { "[class.isUsed]": "hasReactions" },
   template: `
-    @for (reaction of reactions; track reaction.name) {
+    @for (reaction of reactions; track reaction.flag) {
       @if (room[reaction.count]; as count) {
         @if (leads) {
           <button
             #button
             class="reaction"
             [attr.aria-expanded]="opened === reaction"
-            [attr.aria-label]="reaction.name + ': ' + count"
+            [attr.aria-label]="nameOf(reaction) + ': ' + count"
             (click)="open(reaction, button)"
           >
             <i class="emoji">{{ reaction.emoji }}</i>
@@ -70,7 +67,7 @@ type Reaction = (typeof reactions)[number];
             <mat-icon>keyboard_arrow_up</mat-icon>
           </button>
         } @else {
-          <span class="reaction" role="img" [attr.aria-label]="reaction.name + ': ' + count">
+          <span class="reaction" role="img" [attr.aria-label]="nameOf(reaction) + ': ' + count">
             <i class="emoji">{{ reaction.emoji }}</i>
             ({{ count }}/{{ total }})
           </span>
@@ -84,14 +81,14 @@ type Reaction = (typeof reactions)[number];
     <bar-popup
       [origin]="origin"
       [isOpen]="opened !== null && room[opened.count] > 0"
-      [label]="opened?.name ?? ''"
+      [label]="opened ? nameOf(opened) : ''"
       (closed)="opened = null"
     >
       <ng-template>
         @if (opened; as reaction) {
           <header>
             <i class="emoji">{{ reaction.emoji }}</i>
-            <h2 class="grow">{{ reaction.name }}</h2>
+            <h2 class="grow">{{ nameOf(reaction) }}</h2>
             <button matButton class="vimo-small" (click)="clear(reaction)">Clear all</button>
           </header>
           <ul>
@@ -125,6 +122,10 @@ export class ReactionMenus {
   /** Who is in a group: the others still wait. */
   get total() {
     return this.room.GS_groupedPeers.length + (this.room.GS_myGroupId ? 1 : 0);
+  }
+
+  nameOf({ flag }: Reaction) {
+    return reactionName(flag, this.room.Event_mode, "all");
   }
 
   peopleWith({ flag }: Reaction) {

@@ -10,16 +10,16 @@ import { RoomClient } from "../room-client.ts";
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [Question],
   template: `<dialog-question
-    heading="This co-host is recording"
-    question="They can stay in charge of the recording without being a co-host."
+    heading="This host is recording"
+    question="They can go on recording without being a host."
     [answers]="answers"
   />`,
 })
 export class CoHostRecordAccessDialogComponent {
   readonly answers: Answer[] = [
     { text: "Cancel", result: "" },
-    { text: "Remove co-host only", result: "removeCoHost" },
-    { text: "Remove co-host and recording", result: "removeRecordingControls", isDanger: true },
+    { text: "Remove host only", result: "removeCoHost" },
+    { text: "Remove host and recording", result: "removeRecordingControls", isDanger: true },
   ];
 }
 

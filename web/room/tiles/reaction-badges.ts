@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { reactionName } from "../../../protocol/room/reactions.ts";
 import { RoomClient } from "../room-client.ts";
 
 export interface ReactionFlags extends Pick<PeerRecord, "handRaisedAt"> {
@@ -20,13 +21,13 @@ export const hasSigns = ({ isUpVote, isDownVote, isWaveHand, isRaiseHand }: Reac
   imports: [MatIcon],
   template: `
     @if (of.isUpVote) {
-      <span class="badge emoji" role="img" aria-label="Votes up">👍</span>
+      <span class="badge emoji" role="img" [attr.aria-label]="reactionName('isUpVote', room.Event_mode)">👍</span>
     }
     @if (of.isDownVote) {
-      <span class="badge emoji" role="img" aria-label="Votes down">👎</span>
+      <span class="badge emoji" role="img" [attr.aria-label]="reactionName('isDownVote', room.Event_mode)">👎</span>
     }
     @if (of.isWaveHand) {
-      <span class="badge emoji" role="img" aria-label="Waves">👋</span>
+      <span class="badge emoji" role="img" [attr.aria-label]="reactionName('isWaveHand', room.Event_mode)">👋</span>
     }
     @if (of.isRaiseHand) {
       @let turn = room.turnOf(of);
@@ -93,5 +94,6 @@ export const hasSigns = ({ isUpVote, isDownVote, isWaveHand, isRaiseHand }: Reac
 })
 export class ReactionBadges {
   readonly room = inject(RoomClient);
+  readonly reactionName = reactionName;
   @Input({ required: true }) of!: ReactionFlags;
 }
