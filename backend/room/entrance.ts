@@ -122,7 +122,7 @@ function takeOver(member: Member, { knownPeople }: Room) {
   member.invitedAs = known.invitedAs;
   member.byName = known.byName;
   member.markedAt = known.markedAt;
-  member.life = "away";
+  if (!member.hasBeenIn) member.life = "gone"; // nobody waits for a page that may only look in
 }
 
 /** Each once: what a host takes stays taken. */

@@ -100,6 +100,7 @@ it("lets people speak again once no host is left, and mutes them when one is bac
   await ana.join();
   await host.join();
   await host.ask("mutePeer", { peerId: ana.id });
+  await rooms.person("phone000", { token: hostToken }).register(); // and doesn't come in
   host.socket.disconnect();
   await early.hears("allowToUnmutePeer");
   await early.hears("allowToUnmuteAll");
