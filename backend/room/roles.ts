@@ -8,7 +8,7 @@ import { presentersOf } from "./audience.ts";
 import { invitedRolesOf } from "./entrance.ts";
 import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
-import { host, hosts, isOnePerson, type Member, others, personKeyOf, triviaHost } from "./member.ts";
+import { host, hosts, isOnePerson, type Member, others, personKeyOf, type Right, triviaHost } from "./member.ts";
 import type { Recording } from "./recording.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
@@ -48,7 +48,7 @@ export class Roles implements Topic {
     room.gone.add((member) => {
       if (!triviaHost(member)) return;
       const ownPage = room.people.find(({ identity }) => isOnePerson(identity, member.identity));
-      const heir = ownPage ?? room.people.find(host);
+      const heir = ownPage ?? room.people.find(host) ?? room.people.find(this.#mayTakeTrivia);
       if (heir) this.#passTriviaHost(member, heir); // else the role waits for one
     });
   }
@@ -142,6 +142,10 @@ export class Roles implements Topic {
     this.#room.roleChanged.call(person);
   }
 
+  /** While a game runs a co-host too: without anybody who leads it, it holds its players, and nobody can end it. */
+  readonly #mayTakeTrivia: Right = (member) =>
+    host(member) || (!!this.#room.game && hosts(member) && member.record.device.flag !== DeviceKind.Mobile);
+
   /** Of nobody, of a host who is gone, or the own one from another page, with the voice that goes to all groups. */
   #takeTriviaHost(member: Member) {
     const holder = this.#room.knownPeople.find(triviaHost);
@@ -152,7 +156,7 @@ export class Roles implements Topic {
       if (isOnPhone && !this.#room.game) this.#passTriviaHost(holder, member);
       return;
     }
-    if (!isOwn && !(host(member) && (!holder || holder.life === "gone"))) return;
+    if (!isOwn && !(this.#mayTakeTrivia(member) && (!holder || holder.life === "gone"))) return;
     member.record.isTriviaHost = true;
     if (!holder) return;
     member.record.isBroadcastMode = holder.record.isBroadcastMode;

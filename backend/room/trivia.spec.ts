@@ -339,6 +339,24 @@ it("goes on with its host's other page when the first one stays away", async () 
   expect(await reveal(phone)).toBeUndefined();
 });
 
+it("can be ended by a co-host when its host stays away, whoever of them is there first", async () => {
+  const { host, ana, bo } = await enter({ reload: 20 });
+  await host.ask("makeCoHost", { peerId: ana.id });
+  await play(host);
+  ana.socket.disconnect();
+  await bo.hears("peerClosed");
+  bo.forget();
+  host.socket.disconnect();
+  await bo.hears("peerClosed");
+  await setTimeout(100);
+  ana.socket.connect();
+  expect(await ana.join()).toMatchObject({
+    isTriviaHost: true,
+    triviaHostData: { starttriviaquestionbank: questions },
+  });
+  await ana.ask("startTrivia", { triviaStatus: false, participantstatus: false });
+});
+
 it("is begun on the computer of who came by phone first", async () => {
   const { host } = await enter();
   const [phone, laptop] = [
