@@ -12,6 +12,8 @@ const tokenLife = 60_000;
 const mostAtOnce = 3;
 const sessionLife = 600_000;
 const goodbye = 30_000;
+/** Proxies end a connection on which nothing passes for a minute, as while nobody speaks. */
+const pulse = 25_000;
 /** Seconds of sound that may come at once, after a pause of the network. */
 const mostAhead = 15;
 /** However little a message holds, it counts as this many seconds. */
@@ -101,6 +103,7 @@ export class SpeechSessions implements SocketKind {
     const answer = (message: object) => socket.send(JSON.stringify(message), () => {});
     const goAway = setTimeout(() => answer({ goAway: { timeLeft: `${String(goodbye / 1000)}s` } }), sessionLife);
     const end = setTimeout(() => socket.close(1000, "Session limit"), sessionLife + goodbye);
+    const timer = setInterval(() => socket.ping(), pulse);
 
     socket.on("message", (data) => {
       const request = readRequest(data as Buffer);
@@ -124,6 +127,7 @@ export class SpeechSessions implements SocketKind {
     socket.on("close", () => {
       clearTimeout(goAway);
       clearTimeout(end);
+      clearInterval(timer);
       listening?.close();
       listening = undefined;
     });

@@ -150,6 +150,17 @@ describe("sockets to the recognition", () => {
     for (const socket of heard) socket.close();
   });
 
+  it("keeps the connection in use while nobody speaks", async () => {
+    vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
+    onTestFinished(() => void vi.useRealTimers());
+    const ana = here.open("ana");
+    await ana.hears("setupComplete");
+    const used = once(ana.socket, "ping");
+    vi.advanceTimersByTime(30_000);
+    await used;
+    ana.socket.close();
+  });
+
   it("ends a session whose next minute isn't paid", async () => {
     vi.useFakeTimers({ toFake: ["Date"] });
     onTestFinished(() => void vi.useRealTimers());
