@@ -88,6 +88,32 @@ it("tells who waits for the host of another hour, and that nobody will come", as
   vi.useRealTimers();
 });
 
+it.each([
+  ["joins as soon as there is a line, however long that takes", () => vi.advanceTimersByTimeAsync(240_000), true],
+  [
+    "joins nobody who pressed Join without a line, and slept",
+    () => vi.setSystemTime(Date.now() + 8 * 3_600_000),
+    false,
+  ],
+])("%s", async (_what, happens, joins) => {
+  vi.useFakeTimers();
+  const { room, socket } = roomWith();
+  const line = newLine();
+  vi.spyOn(socket, "open").mockImplementation(() => (socket.socket = line as never as Socket));
+  const entered = room.init({ event, displayName: "Me", isNewEvent: true });
+  line.stands();
+  await entered;
+  line.breaks();
+  await room.joinOrStartEvent();
+  expect(room.awaitsLine).toBe(true);
+  await happens();
+  line.stands();
+  expect(socket.asked.some(([name]) => name === "REGISTER_PEER")).toBe(joins);
+  expect(room.awaitsLine).toBe(false);
+  room.close();
+  vi.useRealTimers();
+});
+
 describe("who was inside", () => {
   afterEach(() => {
     TestBed.inject(RoomClient).close();

@@ -247,6 +247,7 @@ export class RoomClient extends compose(...topics) {
     });
     socket.on("disconnect", (reason) => this.#zone.run(() => this.#lost(reason)));
     socket.on("connect", () => {
+      this.#lookAtPress();
       if (this.#joinsWhenConnected) void this.#zone.run(() => this.joinOrStartEvent());
     });
     await this.#chooseEntrance();
@@ -257,7 +258,10 @@ export class RoomClient extends compose(...topics) {
     if (this._joinOrStartEventInProgress) return;
     this.#lookAtClock();
     this.#joinsWhenConnected = !this.socket?.connected;
-    if (this.#joinsWhenConnected) return;
+    if (this.#joinsWhenConnected) {
+      this.#lookAtPress();
+      return;
+    }
     this._joinOrStartEventInProgress = true;
     const { signal } = this.#stay;
     try {
@@ -387,6 +391,14 @@ export class RoomClient extends compose(...topics) {
   /** Join was pressed, and is done as soon as the line is back. */
   get awaitsLine() {
     return this.#joinsWhenConnected && !this.#isInside;
+  }
+
+  /** Each second: who pressed Join while there was no line, and then closed the laptop, has gone away. */
+  #lookAtPress() {
+    if (!this.awaitsLine || !this.isWelcomeScreenVisible) return;
+    if (Date.now() - this.#ranAt > longestNap) this.#joinsWhenConnected = false;
+    else this.#stay.after(1000, () => this.#lookAtPress());
+    this.#ranAt = Date.now();
   }
 
   get #isInside() {
