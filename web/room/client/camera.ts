@@ -65,10 +65,14 @@ export class Camera implements Topic<KeptCamera> {
     });
   }
 
-  /** While a lost line comes back, the camera stays open: a live stream of mine goes on with it. */
+  /** While a lost line comes back, the camera stays open: a live stream of mine, and Settings, go on with it. */
   clear() {
     this.ME_videoVisible = false;
-    if (this.#session.status !== "reconnecting" || !this.ownCamera.isWanted) this.#release();
+    if (this.#session.status !== "reconnecting" || !this.#isNeeded) this.#release();
+  }
+
+  forget() {
+    this.ownCamera.problem = "";
   }
 
   /** The back camera shows texts: nobody reads them in a mirror. */

@@ -63,6 +63,10 @@ export class Microphone implements Topic<KeptMicrophone> {
     else if (this.ME_audioTrack) this.ME_audioTrack.enabled = true;
   }
 
+  forget() {
+    this.ownMicrophone.problem = "";
+  }
+
   keep() {
     return { isMicrophoneOn: this.ownMicrophone.isWanted };
   }

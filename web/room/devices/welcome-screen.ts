@@ -62,14 +62,16 @@ export class WelcomeScreenComponent implements DoCheck, OnInit, OnDestroy {
   audioVolume = 0;
   audioObserver: LevelMeter | null = null;
   #measured: MediaStreamTrack | null = null;
+  #isClosed = false;
 
   /** Join has been pressed. */
   isLoader = false;
 
   /** What was on goes on: after a reload in the middle of the event, or while its host was awaited. */
-  ngOnInit() {
+  async ngOnInit() {
     const { ownMicrophone, ownCamera } = this.roomClient;
-    void Promise.all([ownMicrophone.look(), ownCamera.look()]).then(() => this.roomClient.askForDevices());
+    await Promise.all([ownMicrophone.look(), ownCamera.look()]);
+    if (!this.#isClosed) await this.roomClient.askForDevices(); // a room doesn't say why
   }
 
   /** The bars show the microphone that the others will hear. */
@@ -83,6 +85,7 @@ export class WelcomeScreenComponent implements DoCheck, OnInit, OnDestroy {
 
   /** Both go along into the room. */
   ngOnDestroy() {
+    this.#isClosed = true;
     this.stopAudioObserver();
   }
 
