@@ -73,8 +73,9 @@ export class Attempts {
     const isKnown = this.#isKnown(userId);
     const [payer, neighbours] = payersOf(this.payerOf(asker));
     const [who, around] = [`${what} of ${payer}`, `${what} of ${neighbours ?? "nobody"}`];
-    const limits = [{ who, most: isKnown ? person : network, ...brake }];
-    if (neighbours) limits.push({ who: around, most: mostNeighbours * network, ...brake });
+    const ofNetwork = { words: "Too many requests from your network", ...brake };
+    const limits = [isKnown ? { who, most: person, ...brake } : { who, most: network, ...ofNetwork }];
+    if (neighbours) limits.push({ who: around, most: mostNeighbours * network, ...(isKnown ? brake : ofNetwork) });
     if (userId !== null && !isKnown)
       limits.push({ who: `${what} of account ${String(userId)}`, most: newcomer, ...brake });
     if (all !== undefined) {

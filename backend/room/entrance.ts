@@ -106,7 +106,9 @@ export function expectFreeDevice({ event, members }: Room, { identity: { userId 
   const watching = [...members.values()].filter(({ identity, socket }) => identity.userId === userId && socket).length;
   if (watching >= most)
     refuse(
-      `You are watching on ${String(watching)} devices already. Leave the event on one of them first.`,
+      watching === 1
+        ? "You're already watching on another device. Leave the event there first."
+        : `You are watching on ${String(watching)} devices already. Leave the event on one of them first.`,
       "TOO_MANY",
     );
 }

@@ -67,6 +67,11 @@ export abstract class EventEntry {
     }
   }
 
+  /** For whoever is signed in with an address that wasn't invited. */
+  protected notInvited(email: string) {
+    return `Only invited people may enter. Ask the host to invite ${email}`;
+  }
+
   abstract handleRoomJoinError(error: unknown): void | Promise<void>;
 
   async checkPaidStatusAndJoin(event: EventRecord) {

@@ -177,7 +177,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     if (code === "ACCESS_CODE_REQUIRED") this.askForCode(reason);
     else if (code === "NOT_INVITED") {
       const { CurrentUser } = this.appState;
-      if (CurrentUser) this.error = `Only invited people may enter. Ask the host to invite ${CurrentUser.email}`;
+      if (CurrentUser) this.error = this.notInvited(CurrentUser.email);
       else await this.#offerSignIn();
     } else if (code === "WRONG_PASSCODE") {
       if (this.showLinkView) this.changeView();

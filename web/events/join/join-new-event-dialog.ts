@@ -108,7 +108,9 @@ export class JoinNewEventDialog extends EventEntry implements OnInit {
 
   handleRoomJoinError(error: unknown) {
     this.eventRemote.handleException(error);
-    this.error = reasonOf(error, unreachable);
+    const { CurrentUser } = this.appState;
+    const isNotInvited = CurrentUser && codeOf(error) === "NOT_INVITED";
+    this.error = isNotInvited ? this.notInvited(CurrentUser.email) : reasonOf(error, unreachable);
     if (codeOf(error) === "ACCESS_CODE_REQUIRED") this.askForCode(this.error);
     if (codeOf(error) !== "WRONG_PASSCODE") return;
     // A link has no field for the passcode: go on with its event number.

@@ -119,7 +119,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "31) How do I invite more people during a meeting?",
-    "Press Invite in the bar. Copy link takes the link alone, Copy invitation the time, the ID and the passcode too. Send it to whom you like. If Vimo runs on your own computer, the link opens on that computer only. To let others in, start Vimo anew with its address in your network, such as VIMO_PUBLIC_URL=http://10.0.0.5:4280 npm start. The others start it with VIMO_BACKEND=http://10.0.0.5:4280 npm start. docs/server.md tells the rest, also how any browser gets in.",
+    "Press Invite in the bar. Copy link takes only the link, Copy invitation takes the time and your message, too. Send it to whom you like. If Vimo runs on your own computer, the link opens on that computer only. To let others in, start Vimo anew with its address in your network, such as VIMO_PUBLIC_URL=http://10.0.0.5:4280 npm start. The others start it with VIMO_BACKEND=http://10.0.0.5:4280 npm start. docs/server.md tells the rest, also how any browser gets in.",
   ],
   [
     "32) How do I start the whiteboard, and what can I do on it?",

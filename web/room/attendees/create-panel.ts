@@ -60,7 +60,7 @@ import { NameSearch } from "./name-search.ts";
     }
   `,
   template: `
-    <h2 mat-dialog-title>Create a panel</h2>
+    <h2 mat-dialog-title>People on the stage</h2>
     @if (room.GS_groupedPeers.length) {
       <mat-dialog-content>
         <mat-form-field>

@@ -1,12 +1,17 @@
 import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { desktopBridge } from "../../core/bridge.ts";
+import { isAndroidWebView, isIOSWebView } from "../../core/device.ts";
 import { RoomClient } from "../room-client.ts";
 
 const kinds = {
   microphone: { icon: "mic_off", none: "No microphone found. Connect one to be heard." },
   camera: { icon: "videocam_off", none: "No camera found." },
 };
+
+/** The apps have no address bar. */
+const isInApp = !!desktopBridge() || isIOSWebView || isAndroidWebView;
 
 /** Stands where a device would be chosen: why there is none to choose, and what to do. */
 @Component({
@@ -25,7 +30,7 @@ const kinds = {
       }
       @case ("refused") {
         <mat-icon>block</mat-icon>
-        <span>Your {{ sort }} is blocked. Allow it with the icon beside the page’s address, then try again.</span>
+        <span>Your {{ sort }} is blocked. {{ remedy }}, then try again.</span>
         <button matButton="tonal" class="vimo-small" (click)="room.askForDevices([sort])">Try again</button>
       }
       @default {
@@ -51,6 +56,10 @@ const kinds = {
 export class MissingDevice {
   readonly room = inject(RoomClient);
   @Input({ required: true }) sort: keyof typeof kinds = "microphone";
+
+  readonly remedy = isInApp
+    ? "Allow it for Vimo in your system’s privacy settings"
+    : "Allow it with the icon beside the page’s address";
 
   get kind() {
     return kinds[this.sort];

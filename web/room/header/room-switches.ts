@@ -91,7 +91,7 @@ export function mediaSwitches(room: RoomClient): RoomSwitch[] {
       set: (on) => (on ? room.enableHostOnlyListenAll() : room.disableHostOnlyListenAll()),
     },
     {
-      title: "Broadcast My Audio",
+      title: "Announcement",
       answers: enabled,
       isShown: () => hasSoundSwitch(room.Event_mode, "announcement") && !isInStudio(room) && !room.isTriviaRunning,
       isOn: () => room.ME_me?.isBroadcastMode ?? false,

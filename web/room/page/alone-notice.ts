@@ -15,7 +15,7 @@ import { RoomClient } from "../room-client.ts";
     "[style.right.px]": "panel.taken",
   },
   template: `
-    <span>Nobody else is here yet</span>
+    <span>You’re the only one here</span>
     <button matButton="tonal" class="vimo-small" (click)="room.ME_copyLink()">
       <mat-icon>link</mat-icon>Copy invitation link
     </button>

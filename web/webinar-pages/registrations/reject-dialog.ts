@@ -7,7 +7,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
-import type { RegistrationRecord } from "./registration-record.ts";
+import { isIn, type RegistrationRecord } from "./registration-record.ts";
 
 /** `message` is what the host should know about it, if anything. */
 export interface Rejected {
@@ -28,7 +28,12 @@ export interface Rejected {
   template: `
     <h2 mat-dialog-title>Reject {{ row.name }}?</h2>
     <mat-dialog-content>
-      <p class="muted">Their access code ends. They are told by mail{{ heldUntil }}.</p>
+      <p class="muted">
+        @if (hasCode) {
+          Their access code stops working.
+        }
+        They are told by email{{ heldUntil }}.
+      </p>
       <mat-form-field>
         <mat-label>Reason, if you want to give one</mat-label>
         <textarea
@@ -61,6 +66,7 @@ export interface Rejected {
 export class RejectDialog {
   readonly #data = inject<{ row: RegistrationRecord; heldUntil: string }>(MAT_DIALOG_DATA);
   readonly row = this.#data.row;
+  readonly hasCode = isIn(this.row);
   readonly heldUntil = this.#data.heldUntil;
   readonly #remote = inject(WebinarRemote);
   readonly #dialog = inject<MatDialogRef<RejectDialog, Rejected>>(MatDialogRef);

@@ -79,7 +79,10 @@ export class AskBox {
     const { isQuestionAnonymous, isQuestionPrivately, displayQuestionAnonymous } = this.draft;
     if (isQuestionAnonymous && !displayQuestionAnonymous)
       return "The host has switched off anonymous questions: this one goes with your name.";
-    const marks = [isQuestionAnonymous ? "without your name" : "", isQuestionPrivately ? "to the hosts alone" : ""];
+    const marks = [
+      isQuestionAnonymous ? "without your name" : "",
+      isQuestionPrivately ? "to the host and the presenters only" : "",
+    ];
     const said = marks.filter(Boolean).join(", ");
     return said && `Goes ${said}.`;
   }
