@@ -1,8 +1,7 @@
 import type { Page } from "@playwright/test";
 import { isNativeHere } from "../backend/media/start-media.ts";
-import { secretOf } from "../backend/data-secret.ts";
-import { WebinarStreams } from "../backend/media/webinar-streams.ts";
-import { Seal } from "../backend/sealed.ts";
+import { Extra } from "./crowd.ts";
+import { webinarOf } from "./live-webinar.ts";
 import { streamByWhip } from "./media/whip-sender.ts";
 import { expect, test } from "./people.ts";
 
@@ -13,17 +12,22 @@ const watched = (page: Page) =>
   });
 
 for (const engine of ["small", "native"] as const)
-  test(`who has the link of a stream sees it as long as it is sent: ${engine} engine`, async ({ backend, visitor }) => {
+  test(`who has the link of a stream sees it as long as it is sent: ${engine} engine`, async ({
+    backend,
+    person,
+    visitor,
+  }) => {
     test.skip(engine === "native" && !isNativeHere, "The native engine is not here");
     await backend.restart({ VIMO_MEDIA: engine });
-    const [sender, viewer] = [await visitor(), await visitor()];
-    const streams = new WebinarStreams(new Seal(secretOf(backend.dataFolder), "live streams"));
-    const key = streams.keyOf("a webinar", "its host");
-    const name = streams.nameOfToken(key) ?? "";
+    const [sender, viewer] = [await person("Maya Lindqvist"), await visitor()];
+    const token = await sender.evaluate(() => localStorage.getItem("jwt"));
+    const host = await Extra.join(backend.url, await webinarOf(sender), 1, token);
+    const answer = await host.send("getLiveStreamKey", null);
+    const key = answer.success ? String(answer.data) : "";
+    const name = `live-${key.split(".")[0] ?? ""}`;
     await viewer.goto(`/${name}`);
     await expect(viewer.getByText("Nothing is live yet")).toBeVisible();
 
-    await sender.goto("/login");
     for (const codec of ["H264", "VP8"] as const) {
       const film = { codec, width: 1920, height: 1080 };
       const { status, session } = await streamByWhip(sender, key, film);
