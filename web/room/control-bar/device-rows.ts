@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core
 import { MatRadioButton, MatRadioGroup } from "@angular/material/radio";
 import { DeviceChoice, type DeviceSort } from "../devices/device-choice.ts";
 
-/** One kind of device as rows to choose from, or a line that says there is none. */
+/** One kind of device as rows to choose from, or a line that says why there is none. */
 @Component({
   selector: "device-rows",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -28,7 +28,7 @@ import { DeviceChoice, type DeviceSort } from "../devices/device-choice.ts";
         }
       </mat-radio-group>
     } @else {
-      <p class="muted">No {{ devices.label.toLowerCase() }} found</p>
+      <p class="muted">{{ choice.whyNone(sort) }}</p>
     }
   `,
 })

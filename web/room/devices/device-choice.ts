@@ -14,10 +14,21 @@ export class DeviceChoice {
       case "microphone":
         return { icon: "mic", label: "Microphone", known: room._mics, chosen: room.selectedMicDeviceId };
       case "speaker":
-        return { icon: "volume_up", label: "Speaker", known: room._speakers, chosen: room.selectedSpeakerDeviceId };
+        return {
+          icon: "volume_up",
+          label: "Speaker",
+          known: room._speakers,
+          chosen: room.selectedSpeaker?.deviceId ?? null,
+        };
       case "camera":
         return { icon: "videocam", label: "Camera", known: room._webcams, chosen: room.selectedWebcamDeviceId };
     }
+  }
+
+  /** In place of an empty list. Browsers name no device to a page that hasn't used one yet. */
+  whyNone(sort: DeviceSort) {
+    if (sort === "speaker") return "Sound plays on your system’s speaker";
+    return this.#room.mayHave(sort) ? `Turn your ${sort} on to choose one` : `No ${sort} found`;
   }
 
   /** Ordered by id, so that a list stays put while devices come and go. */

@@ -31,9 +31,9 @@ export class SpeakerTest {
     }
     const player = this.player.nativeElement;
     this.isPlaying = true;
-    const output = this.#room.selectedSpeakerDeviceId;
+    const output = this.#room.selectedSpeaker?.deviceId ?? ""; // where the others are heard
     try {
-      if (output && canChooseSpeaker) await player.setSinkId(output);
+      if (canChooseSpeaker) await player.setSinkId(output);
       await player.play();
     } catch (error) {
       if (this.isPlaying) this.#room.tellProblem(error, "speaker"); // else it was stopped while it loaded

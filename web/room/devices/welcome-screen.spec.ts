@@ -6,7 +6,8 @@ import { WelcomeScreenComponent } from "./welcome-screen.ts";
 async function deviceCheck(change: (room: ReturnType<typeof roomWith>["room"]) => void = () => undefined) {
   const { room } = roomWith();
   const device = { deviceId: "one", label: "Built-in" } as MediaDeviceInfo;
-  Object.assign(room, { ME_event: { eventName: "Planning" }, _mics: new Map([["one", device]]) });
+  Object.assign(room, { ME_event: { eventName: "Planning" }, isWelcomeScreenVisible: true });
+  room._mics = new Map([["one", device]]);
   change(room);
   const screen = TestBed.createComponent(WelcomeScreenComponent);
   await screen.whenStable();
