@@ -144,9 +144,9 @@ export async function openPlatform(settings: Settings) {
         isOurOwn: true,
         subject: "Nobody can buy your tickets: connect Stripe again",
         html: [
-          "<p>Stripe doesn't take the key any more by which Vimo sells tickets for your webinars.</p>",
+          "<p>Stripe no longer accepts the key by which Vimo sells tickets for your webinars.</p>",
           '<p>Connect your account again in your <a href="/settings/payments">payment settings</a>. ',
-          "Who has paid meanwhile gets their ticket then.</p>",
+          "Anyone who has already paid will then get their ticket.</p>",
         ].join(""),
       }),
   });

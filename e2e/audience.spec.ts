@@ -148,7 +148,7 @@ test("an audience asks, votes and is answered, and nobody's page learns what isn
 
   await control(hanna, "End Meeting").click();
   await hanna.getByRole("menuitem", { name: "Leave Meeting" }).click();
-  await hanna.getByRole("button", { name: "Yes" }).click();
+  await hanna.getByRole("button", { name: "End webinar" }).click();
   const notes = ana.waitForEvent("download");
   await ana.getByRole("button", { name: "Save my notes" }).click();
   const pdf = new Uint8Array(readFileSync(await (await notes).path()));

@@ -61,7 +61,7 @@ test("people answer a host's questions after a webinar, at the second try and on
 
   await control(maya, "End Meeting").click();
   await maya.getByRole("menuitem", { name: "Leave Meeting" }).click();
-  await maya.getByRole("button", { name: "Yes" }).click();
+  await maya.getByRole("button", { name: "End webinar" }).click();
   await expect(sam.getByRole("button", { name: "Send feedback" })).toBeDisabled();
   await sam.close();
 

@@ -132,7 +132,7 @@ test("from a browser a webinar goes live at a link of its own, and survives that
     await preview.getByLabel("Quality").selectOption("1080p30");
     await expect.poll(() => viewer.evaluate(() => document.querySelector("video")?.videoWidth)).toBe(1920);
     expect(stops).toEqual([]);
-    await preview.getByRole("button", { name: "Close, a stream goes on" }).click();
+    await preview.getByRole("button", { name: "Close (the stream keeps running)" }).click();
   });
 
   await backend.restart({});

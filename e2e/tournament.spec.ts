@@ -103,7 +103,7 @@ test("teams sign up for a tournament, and viewers go from one to the other", asy
   const endForEveryone = async () => {
     await control(hanna, "End").click();
     await hanna.getByRole("menuitem", { name: "End for everyone" }).click();
-    await hanna.getByRole("button", { name: "Yes" }).click();
+    await hanna.getByRole("button", { name: /^End (event|tournament)$/ }).click();
   };
   const card = hanna.getByRole("listitem").filter({ has: hanna.getByRole("heading", { name: "Harbour Cup" }) });
   await card.getByRole("button", { name: "Start Event" }).click();

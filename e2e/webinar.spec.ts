@@ -104,7 +104,7 @@ test("a host makes a webinar in four steps and goes live before guests who need 
   await expect(hanna.getByText("Ana", { exact: true })).toBeVisible();
   await control(hanna, "End Meeting").click();
   await hanna.getByRole("menuitem", { name: "Leave Meeting" }).click();
-  await hanna.getByRole("button", { name: "Yes" }).click();
+  await hanna.getByRole("button", { name: "End webinar" }).click();
   await expect(ana.getByText("The webinar has been ended by host.")).toBeVisible();
 });
 

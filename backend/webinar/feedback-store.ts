@@ -50,7 +50,7 @@ export class FeedbackStore {
   ) {
     const written = JSON.stringify(responses);
     if (written.length > longAnswers && this.#lengthOf(eventId) > mostAnswers)
-      throw new Refusal("There is no room for long answers any more. Please make yours shorter", 413);
+      throw new Refusal("Please shorten your answers", 413);
     this.#gathered.push(() =>
       this.#database
         .prepare(

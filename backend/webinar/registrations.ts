@@ -115,7 +115,7 @@ export class Registrations {
       if (this.freeSeats(event) <= 0) return null;
       const written = JSON.stringify(answers);
       if (written.length > longAnswers && this.#lengthOf(event.eventId) > mostAnswers)
-        throw new Refusal("This webinar takes no more long answers. Please write less");
+        throw new Refusal("Please shorten your answers");
       this.#database.prepare("DELETE FROM registrations WHERE eventId = ? AND email = ?").run(event.eventId, email);
       this.#database
         .prepare(

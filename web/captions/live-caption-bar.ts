@@ -57,7 +57,7 @@ import { tintOf } from "../core/look/avatar.ts";
               @if (prefs.showNames) {
                 <b class="cut" [style.color]="color('Sample')">{{ roomClient.ME_me?.displayName }}</b>
               }
-              <span class="message">What people say will stand here.</span>
+              <span class="message">Captions will appear here.</span>
             </p>
           }
         </div>

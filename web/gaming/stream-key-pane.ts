@@ -76,7 +76,7 @@ export class StreamKeyPane {
   async change() {
     if (!(await saysYes(this.#dialog, NamedConfirmDialogComponent, { name: "newStreamKey" }))) return;
     await this.room.changeGameStreamKey();
-    this.room.activity.toast("The old key is worthless now. Copy the new one", ToastKind.Success, 5000);
+    this.room.activity.toast("Your old key no longer works. Copy the new one.", ToastKind.Success, 5000);
   }
 
   /** Leads to a page for signing in, and from there back to this event. */

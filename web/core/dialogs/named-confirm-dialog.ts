@@ -9,11 +9,17 @@ const makeIt = { cancel: "No, Keep It", confirm: "Yes, Make It" };
 const namedQuestions = {
   endMeetingDialog: { question: "End the meeting for everyone?", ...noYes, isDanger: true },
   endTournament: {
-    question: "End the tournament for everyone? The rooms of all its teams close.",
-    ...noYes,
+    question: "The events of all its teams end, too. End the tournament for everyone?",
+    cancel: "Not now",
+    confirm: "End tournament",
     isDanger: true,
   },
-  endTeam: { question: "End the room of this team for everyone? The tournament goes on.", ...noYes, isDanger: true },
+  endTeam: {
+    question: "The tournament goes on. End this team's event for everyone?",
+    cancel: "Not now",
+    confirm: "End event",
+    isDanger: true,
+  },
   endWhiteboard: {
     question: "The drawing will be lost. End the whiteboard for everyone?",
     cancel: "Keep it",
@@ -26,7 +32,12 @@ const namedQuestions = {
       "Attendees will no longer be able to vote in this poll. However, the poll and its results will remain visible. Are you sure you want to end the poll?",
     ...noYes,
   },
-  leaveWebinar: { question: "The webinar ends for everyone when you leave. End it?", ...noYes, isDanger: true },
+  leaveWebinar: {
+    question: "Leaving ends the webinar for everyone.",
+    cancel: "Stay",
+    confirm: "End webinar",
+    isDanger: true,
+  },
   leaveEvent: { question: "Leave the event?", cancel: "Stay", confirm: "Leave", isDanger: true },
   closeApp: { question: "Close Vimo?", cancel: "Stay", confirm: "Close", isDanger: true },
   leaveTeam: {

@@ -12,8 +12,7 @@ import { EventCards } from "./event-cards.ts";
   template: `
     <event-cards [events]="myInvitations" [faceOf]="faceOf.invited">
       @if (appState.CurrentUser?.isEmailVerify === false) {
-        <b>Is {{ appState.CurrentUser?.email }} yours?</b>
-        <span class="muted">Invitations to it appear here when a code has shown that</span>
+        <b>Verify {{ appState.CurrentUser?.email }} to see your invitations.</b>
         <verify-email />
       } @else {
         <b>No invitations!</b>

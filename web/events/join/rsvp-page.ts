@@ -21,7 +21,7 @@ import { codeOf } from "../../core/rest/remote.ts";
       <div class="empty" role="status">
         <span class="art"><mat-icon>mark_email_read</mat-icon></span>
         <b>Your request is with the host</b>
-        <p class="muted">When they take it, the link comes to {{ person.email }}. <mail-link /></p>
+        <p class="muted">If the host accepts, they will send the link to {{ person.email }}. <mail-link /></p>
       </div>
     } @else if (hasEnded) {
       <div class="empty" role="status">

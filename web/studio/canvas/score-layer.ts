@@ -11,7 +11,7 @@ const overlayPage = "/assets/stumpline/index.html?matchId=";
 const layout = { width: 1920, height: 1080 };
 
 const missing = "This match has no score yet. Check both ids, or wait for its start.";
-const standing = "The live score stands still: the scoring service doesn't answer. It goes on by itself.";
+const standing = "The live score isn't updating. It will continue on its own.";
 
 /** The live score of a match over the picture. A page of its own draws it, out of sight, and hands over a picture every few seconds. */
 @Service()

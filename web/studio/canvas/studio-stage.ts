@@ -146,7 +146,7 @@ export class StudioStage {
   /** The picture has failed, and comes from another track now; or from none any more. */
   #goOn(picture: MediaStreamTrack | null) {
     if (!picture) {
-      const text = "Your programme's picture stands still. Reload the page, and it goes on";
+      const text = "Your stream's picture has frozen. Reload the page to continue.";
       this.#toast.toast(text, ToastKind.Danger, 15_000);
       return;
     }

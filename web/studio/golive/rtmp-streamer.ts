@@ -122,7 +122,8 @@ export class RtmpStreamer extends StreamFields implements Output {
       const progress = await this.#look(push);
       if (progress.totalBytes > 0 && this.chunksSent > 0) arrivesSince ||= Date.now();
       if (arrivesSince && Date.now() - arrivesSince >= proof) break;
-      if (Date.now() - startedAt > startPatience) throw new Error("The server takes no stream. Check its address.");
+      if (Date.now() - startedAt > startPatience)
+        throw new Error("The server didn't accept the stream. Check its address.");
       await wait(lookEvery.starting);
     }
     this.state = "live";

@@ -141,7 +141,7 @@ export class WhipPublisher implements Output {
     if (answer.status === 409) throw new Error("This stream is live already, from another window.");
     if (answer.status === 401 || answer.status === 403) throw new Error("The streaming server refused the stream key.");
     if (!answer.ok)
-      throw new Error(`The streaming server refused the stream: ${String(answer.status)} ${answer.statusText}`);
+      throw new Error(`The server didn't accept the stream: ${String(answer.status)} ${answer.statusText}`);
     const addressOf = (path: string) => new URL(path, new URL(this.endpoint, document.baseURI)).href;
     const location = answer.headers.get("Location");
     const resourceUrl = location && addressOf(location);

@@ -24,7 +24,7 @@ import { TriviaService } from "../trivia-service.ts";
         </li>
         <li><mat-icon>schedule</mat-icon>{{ totalTime }} minutes for all of them</li>
         <li><mat-icon>person</mat-icon>Everybody answers alone and at their own pace.</li>
-        <li><mat-icon>tab</mat-icon>Who leaves the tab for the fourth time is out.</li>
+        <li><mat-icon>tab</mat-icon>Leaving this tab four times ends your test.</li>
       </ul>
     }
   `,

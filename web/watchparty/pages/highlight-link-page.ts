@@ -44,7 +44,7 @@ export class WatchPartyHighlightPageComponent implements OnInit {
     try {
       const [recording] = await this.#eventRemote.resolveHighlightLink(this.name, this.key);
       if (!recording?.eventId) {
-        this.problem = "This recording is not shown to you, or no more";
+        this.problem = "You can't watch this recording";
         return;
       }
       const party = await this.#eventRemote.playHighlightWatchParty(recording.eventId, recording.linkType);

@@ -24,11 +24,11 @@ function problemOf({ type, details, response }: ErrorData) {
     case ErrorDetails.MANIFEST_PARSING_ERROR:
     case ErrorDetails.LEVEL_PARSING_ERROR:
     case ErrorDetails.LEVEL_EMPTY_ERROR:
-      return "This link leads to no film. It has to be the playlist of an HLS stream.";
+      return "This link can't be played. Use one that ends with .m3u8.";
     default:
       if (details === ErrorDetails.KEY_LOAD_ERROR && response?.code) return "This film is locked. Sign in to watch it.";
       return type === ErrorTypes.NETWORK_ERROR
-        ? "The film doesn't come. Trying again…"
+        ? "The film isn't loading. Trying again…"
         : "This browser can't play this film.";
   }
 }

@@ -24,7 +24,7 @@ import { MatInput } from "@angular/material/input";
       <mat-form-field>
         <mat-label>Access code or email address</mat-label>
         <input matInput name="known" autocomplete="email" autocapitalize="none" [(ngModel)]="known" />
-        <mat-hint>Your address gets the code by mail again, or leads on to an open payment</mat-hint>
+        <mat-hint>We’ll email your code again, or take you back to your payment</mat-hint>
       </mat-form-field>
       <button matButton="tonal" [disabled]="isBusy || !known.trim()" [attr.aria-busy]="isBusy">Continue</button>
     </form>
