@@ -23,6 +23,8 @@ export class Roles implements Topic {
   readonly #attendance: Attendance;
   readonly #recording: Recording;
   readonly #platform: RoomPlatform;
+  /** Whose game a co-host leads on: they have it again when they are back. */
+  #standsInFor: Member | null = null;
 
   constructor(
     room: Room,
@@ -49,7 +51,10 @@ export class Roles implements Topic {
       if (!triviaHost(member)) return;
       const ownPage = room.people.find(({ identity }) => isOnePerson(identity, member.identity));
       const heir = ownPage ?? room.people.find(host) ?? room.people.find(this.#mayTakeTrivia);
-      if (heir) this.#passTriviaHost(member, heir); // else the role waits for one
+      if (!heir) return; // the role waits for one
+      const owner = this.#standsInFor ?? member;
+      this.#passTriviaHost(member, heir);
+      if (!host(heir)) this.#standsInFor = owner;
     });
   }
 
@@ -156,9 +161,16 @@ export class Roles implements Topic {
       if (isOnPhone && !this.#room.game) this.#passTriviaHost(holder, member);
       return;
     }
+    const owner = this.#standsInFor;
+    const isOwner = owner && (owner === member || isOnePerson(owner.identity, member.identity));
+    if (holder && !isOwn && isOwner && hosts(member)) {
+      this.#passTriviaHost(holder, member);
+      return;
+    }
     if (!isOwn && !(this.#mayTakeTrivia(member) && (!holder || holder.life === "gone"))) return;
     member.record.isTriviaHost = true;
     if (!holder) return;
+    if (!isOwn) this.#standsInFor = host(member) ? null : (owner ?? holder);
     member.record.isBroadcastMode = holder.record.isBroadcastMode;
     holder.record.isTriviaHost = holder.record.isBroadcastMode = false;
   }
@@ -171,6 +183,7 @@ export class Roles implements Topic {
   }
 
   #passTriviaHost(from: Member, to: Member) {
+    this.#standsInFor = null;
     this.#makeCoHost(to);
     from.record.isTriviaHost = false;
     if (this.#room.game) this.#hearing.announce(from, false); // it belonged to the game

@@ -339,22 +339,31 @@ it("goes on with its host's other page when the first one stays away", async () 
   expect(await reveal(phone)).toBeUndefined();
 });
 
-it("can be ended by a co-host when its host stays away, whoever of them is there first", async () => {
+it("is led on by a co-host until its host is back, whoever of them is there first", async () => {
   const { host, ana, bo } = await enter({ reload: 20 });
   await host.ask("makeCoHost", { peerId: ana.id });
   await play(host);
-  ana.socket.disconnect();
-  await bo.hears("peerClosed");
-  bo.forget();
   host.socket.disconnect();
-  await bo.hears("peerClosed");
-  await setTimeout(100);
-  ana.socket.connect();
-  expect(await ana.join()).toMatchObject({
+  expect(await ana.hears("setTriviaHostStatus")).toEqual({ peerId: host.id, status: true });
+  host.socket.connect();
+  expect(await host.join()).toMatchObject({
     isTriviaHost: true,
     triviaHostData: { starttriviaquestionbank: questions },
   });
-  await ana.ask("startTrivia", { triviaStatus: false, participantstatus: false });
+  expect(await ana.join()).toMatchObject({ isTriviaHost: false });
+
+  for (const { socket, id } of [ana, host]) {
+    socket.disconnect();
+    await expect.poll(() => bo.heard("peerClosed")).toContainEqual({ peerId: id });
+  }
+  await setTimeout(100);
+  ana.socket.connect();
+  expect(await ana.join()).toMatchObject({ isTriviaHost: true });
+  host.socket.connect();
+  expect(await host.join()).toMatchObject({ isTriviaHost: true });
+  await host.ask("startTrivia", { triviaStatus: false, participantstatus: false });
+  const { data: groups } = await ana.ask("getAllGroups");
+  expect(groups, "back where the game found her").toContainEqual(expect.objectContaining({ peers: [bo.id, ana.id] }));
 });
 
 it("is begun on the computer of who came by phone first", async () => {

@@ -125,8 +125,10 @@ export class Trivia implements Topic {
     this.#game = this.#room.game = null;
     game.end();
     this.#room.changeEvent();
-    const former = this.#parted[me.id];
-    if (former) this.#groups.bringBack(me, former);
+    for (const [id, former] of Object.entries(this.#parted)) {
+      const host = this.#room.members.get(id);
+      if (host) this.#groups.bringBack(host, former);
+    }
   }
 
   /** So that no group has the host of the game among its players. */
