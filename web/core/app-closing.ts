@@ -1,6 +1,6 @@
 import { inject, Injector, NgZone, Service } from "@angular/core";
 import { desktopBridge } from "./bridge.ts";
-import { Losses, type WayOut } from "./losses.ts";
+import { Losses } from "./losses.ts";
 import { isRoomWindow } from "./navigation/window-role.ts";
 
 /** The desktop app's X asks the page first. */
@@ -24,8 +24,8 @@ export class AppClosing {
   }
 
   /** Asks when something would be lost. */
-  readonly mayClose = async (way: WayOut = "leave") => {
-    const also = this.#losses.textOf(way);
+  readonly mayClose = async () => {
+    const also = this.#losses.textOf("leave");
     if (!also) return true;
     const { isMeant } = await import("./dialogs/named-confirm-dialog.ts");
     return isMeant(this.#injector, "closeApp", also);

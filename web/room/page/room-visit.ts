@@ -157,9 +157,9 @@ export class RoomVisit implements DoCheck, OnInit {
     if (await this.exit.mayLeave(how)) await this.exit.leave();
   }
 
-  /** The app's X does as "Leave" does: what can be saved is offered before the window goes, and asked about after that. */
+  /** The app's X does as "Leave" does: what can be saved is offered, and the next press closes the window. */
   async #closes() {
-    if (!this.isInside) return this.#closing.mayClose("page");
+    if (!this.isInside) return true;
     await this.#leave();
     return false;
   }
