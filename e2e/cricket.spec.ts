@@ -54,7 +54,7 @@ test("a host plays a match to everybody from its score card", async ({ person, v
 
   await test.step("a co-host takes over", async () => {
     await control(hanna, /^Attendees/).click();
-    await hanna.getByRole("button", { name: "Actions for Ana" }).click();
+    await hanna.locator("attendee-list").getByRole("button", { name: "Actions for Ana" }).click();
     await hanna.getByRole("menuitem", { name: "Make Host" }).click();
     await ana.getByRole("button", { name: "Luca Moretti's all wickets" }).click();
     for (const page of [hanna, bo]) await expect(page.getByText("Luca Moretti's all wickets")).toBeVisible();
@@ -171,7 +171,7 @@ test("a stranger finds a match to see again, and one that is live", async ({ bac
   const dashboard = await hanna.context().newPage();
   await dashboard.goto("/dashboard");
   await dashboard.getByRole("tab", { name: /Past/ }).click();
-  await dashboard.getByRole("button", { name: "More actions for Lakeside v Old Mill" }).click();
+  await dashboard.getByRole("button", { name: "Actions for Lakeside v Old Mill" }).click();
   await dashboard.getByRole("menuitem", { name: "Show recording to everyone" }).click();
   await expect(dashboard.getByText("Everyone can watch this recording now")).toBeVisible();
 

@@ -176,7 +176,7 @@ test("screen and camera for the own group follow who walks, and an announcement 
   await expect.poll(() => seesOfAna(cy)).toEqual(everything);
   await expect.poll(() => seesOfAna(bo)).toEqual({ camera: true, isLarge: false });
 
-  await hanna.getByRole("button", { name: "Actions of Group 1" }).click();
+  await hanna.getByRole("button", { name: "Actions for Group 1" }).click();
   await hanna.getByRole("menuitem", { name: "Make Group Anonymous" }).click();
   await expect(tile(bo, "Hanna")).toHaveCount(0);
   await control(hanna, "Announcement").click();

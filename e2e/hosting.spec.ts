@@ -13,7 +13,10 @@ async function openAttendees(page: Page) {
 }
 
 async function actOn(page: Page, name: string, action: string) {
-  await page.getByRole("button", { name: `Actions for ${name}` }).click();
+  await page
+    .locator("attendee-list")
+    .getByRole("button", { name: `Actions for ${name}` })
+    .click();
   await page.getByRole("menuitem", { name: action }).click();
 }
 

@@ -36,7 +36,7 @@ test("a host reads who was at a past event, holds it again and answers who asks 
   await maya.getByRole("searchbox", { name: "Search events" }).fill("plan");
   await maya.getByRole("button", { name: /^Planning/ }).click();
   const details = maya.getByRole("dialog", { name: "Past Event" });
-  await details.getByRole("button", { name: "More actions for Planning" }).click();
+  await details.getByRole("button", { name: "Actions for Planning" }).click();
   await maya.getByRole("menuitem", { name: "View Log" }).click();
   const log = maya.getByRole("dialog", { name: "Planning" });
   await expect(log.getByRole("row").filter({ hasText: "Omar Said" })).toContainText("No");

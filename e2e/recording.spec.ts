@@ -182,7 +182,7 @@ test("a recording of the platform is shared with somebody who may watch it", asy
     await page.getByRole("tab", { name: tab }).click();
   };
   await show(ana, "Cloud");
-  await ana.getByRole("button", { name: "More actions for Planning" }).click();
+  await ana.getByRole("button", { name: "Actions for Planning" }).click();
   await ana.getByRole("menuitem", { name: "Share" }).click();
   await ana.getByLabel("Email").fill(emailOf("Bo Berg"));
   await ana.getByRole("button", { name: "Share", exact: true }).click();
@@ -190,7 +190,7 @@ test("a recording of the platform is shared with somebody who may watch it", asy
 
   await show(bo, "Shared with me");
   await expect(bo.getByText("shared by ana.lopez@example.com")).toBeVisible();
-  await expect(bo.getByRole("button", { name: "More actions for Planning" })).toBeHidden();
+  await expect(bo.getByRole("button", { name: "Actions for Planning" })).toBeHidden();
   await bo.getByRole("button", { name: "Play Planning" }).click();
   await expect(bo.getByRole("complementary", { name: "Transcript" })).toContainText("We start in June");
   const isPlaying = () =>

@@ -35,7 +35,7 @@ test("a host brings a list, mends it, and decides about people while another tab
   const row = (name: string) => maya.getByRole("listitem").filter({ hasText: name });
   const choose = async (name: string, action: string) => {
     await row(name)
-      .getByRole("button", { name: /^More about/ })
+      .getByRole("button", { name: /^Actions for/ })
       .click();
     await maya.getByRole("menuitem", { name: action }).click();
   };

@@ -69,7 +69,7 @@ test("friends see one film at the same moment, whatever happens to them", async 
   await test.step("the host chooses another film and locks the lobby, and the room follows", async () => {
     const dashboard = await hanna.context().newPage();
     await dashboard.goto("/dashboard");
-    await dashboard.getByRole("button", { name: "More actions for Film club" }).first().click();
+    await dashboard.getByRole("button", { name: "Actions for Film club" }).first().click();
     await dashboard.getByRole("menuitem", { name: "Edit Event" }).click();
     await dashboard.getByLabel("Watch party link").fill(`${backend.url}/streams/live/live.m3u8`);
     await dashboard.getByRole("switch", { name: "Lobby locked" }).click();
@@ -284,7 +284,7 @@ test("the link to a recording leads a friend through the sign-in into a party of
   await hanna.goto("/dashboard");
   await hanna.getByRole("tab", { name: /Past/ }).click();
   const choose = async (line: string) => {
-    await hanna.getByRole("button", { name: "More actions for Harbour nights" }).click();
+    await hanna.getByRole("button", { name: "Actions for Harbour nights" }).click();
     await hanna.getByRole("menuitem", { name: line }).click();
   };
   await choose("Show recording to everyone");

@@ -157,7 +157,7 @@ test("a webinar goes on without its host, who comes back and takes a presenter o
 
   const tile = again.locator("app-peer", { hasText: "Samuel" });
   await tile.hover();
-  await tile.getByRole("button", { name: /^More about/ }).click();
+  await tile.getByRole("button", { name: /^Actions for/ }).click();
   await again.getByRole("menuitem", { name: "Remove presenter" }).click();
   await again.getByRole("button", { name: "Yes, Make It" }).click();
   await expect(ana.locator("app-peer")).toHaveCount(1);

@@ -20,7 +20,7 @@ import { lifeOf } from "./event-times.ts";
       class="vimo-small"
       type="button"
       [matMenuTriggerFor]="menu"
-      [attr.aria-label]="'More actions for ' + event.eventName"
+      [attr.aria-label]="'Actions for ' + event.eventName"
     >
       <mat-icon>more_vert</mat-icon>
     </button>

@@ -13,7 +13,7 @@ import { GroupMoves } from "./group-moves.ts";
   imports: [MatIcon, MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger],
   template: `
     @if (lines.length) {
-      <button class="chip-button" [matMenuTriggerFor]="menu" [attr.aria-label]="'Actions of ' + group.name">
+      <button class="chip-button" [matMenuTriggerFor]="menu" [attr.aria-label]="'Actions for ' + group.name">
         <mat-icon>more_vert</mat-icon>
       </button>
     }
