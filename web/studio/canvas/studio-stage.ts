@@ -98,7 +98,7 @@ export class StudioStage {
     this.#isOnAir = false;
     void this.#room.endStudioProgramme();
     // The camera was on for the programme alone.
-    if (!this.isNormalStudioMode && this.#room.ME_videoVisible)
+    if (!this.isNormalStudioMode && this.#room.ownCamera.isWanted)
       void this.#room.disableWebcam().catch((error: unknown) => this.#room.handleError(error));
     this.#brands.leaveBrand();
     this.#clips.clearVideoClipData();
