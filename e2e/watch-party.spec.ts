@@ -246,7 +246,7 @@ test("a guest sings to a song that the host put into their list", async ({ backe
   const tile = hanna.locator("app-peer").filter({ hasText: "Bo" });
   const choose = async (line: string) => {
     await tile.hover();
-    await tile.getByRole("button", { name: /^More/ }).click();
+    await tile.getByRole("button", { name: /^Actions for/ }).click();
     await hanna.getByRole("menuitem", { name: line }).click();
   };
 
