@@ -87,7 +87,7 @@ test("an event for tomorrow is told to a guest in the guest's time, and changes"
   await stranger.getByRole("button", { name: "Join Event" }).click();
   await expect(stranger).toHaveURL(/\/room\/\d+\?pwd=/);
 
-  await card.getByRole("button", { name: /^More actions/ }).click();
+  await card.getByRole("button", { name: /^Actions for/ }).click();
   await host.getByRole("menuitem", { name: "Edit Event" }).click();
   const edit = host.getByRole("dialog", { name: "Edit Meeting" });
   await expect(edit.getByRole("textbox", { name: "Event name" })).toHaveValue("Quarterly planning");
