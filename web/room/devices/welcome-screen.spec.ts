@@ -5,9 +5,10 @@ import { WelcomeScreenComponent } from "./welcome-screen.ts";
 
 async function deviceCheck(change: (room: ReturnType<typeof roomWith>["room"]) => void = () => undefined) {
   const { room } = roomWith();
-  const device = { deviceId: "one", label: "Built-in" } as MediaDeviceInfo;
+  const device = (kind: MediaDeviceKind) => ({ kind, deviceId: kind, label: "Built-in" }) as MediaDeviceInfo;
+  vi.spyOn(navigator.mediaDevices, "enumerateDevices").mockResolvedValue([device("audioinput"), device("videoinput")]);
   Object.assign(room, { ME_event: { eventName: "Planning" }, isWelcomeScreenVisible: true });
-  room._mics = new Map([["one", device]]);
+  await room._updateDevices();
   change(room);
   const screen = TestBed.createComponent(WelcomeScreenComponent);
   await screen.whenStable();
@@ -35,7 +36,7 @@ it.each([
 ] as const)("leaves a $sort off that is turned off while it opens", async ({ sort, on, off }) => {
   const opened = Promise.withResolvers<MediaStream>();
   vi.spyOn(navigator.mediaDevices, "getUserMedia").mockReturnValue(opened.promise);
-  const { room, screen, press } = await deviceCheck((there) => (there._webcams = there._mics));
+  const { room, screen, press } = await deviceCheck();
   press(on);
   await screen.whenStable();
   press(off);
