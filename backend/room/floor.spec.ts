@@ -115,6 +115,21 @@ it("lets people speak again once no host is left, and mutes them when one is bac
   expect(await marksOf(late)).toMatchObject({ sound: false });
 });
 
+it("lets no group hear the others once no host is left, and leaves the microphone with its holder", async () => {
+  rooms = await startRooms({ isWatchPartyMode: true }, { reload: 100 });
+  const { host, ana } = await rooms.meet();
+  await host.ask("setListenAllStatus", { status: true });
+  await host.ask("setHostOnlyListenAllStatus", { status: true });
+  await host.ask("passMicToPeer", bo);
+  ana.forget();
+  host.socket.disconnect();
+  expect(await ana.hears("listenAllStatusChanged")).toEqual({ status: false });
+  expect(await ana.hears("hostOnlyListenAllStatusChanged")).toEqual({ status: false });
+  const now = { isListenAll: false, isHostOnlyListenAll: false, micPeerId: bo.peerId };
+  expect(await ana.join()).toMatchObject(now);
+  expect(await rooms.person("host1111", { token: hostToken }).join(), "and back").toMatchObject(now);
+});
+
 it("ends an announcement when its speaker joins a group, and takes the microphone from who comes onto the stage", async () => {
   rooms = await startRooms({ isWatchPartyMode: true });
   const { host, ana } = await rooms.meet();

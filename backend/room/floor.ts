@@ -167,6 +167,7 @@ export class Floor implements Topic {
         if (member.byName[byName] !== null) this.#tellRestriction(member, restriction, mode); // for them nothing has changed
       }
     }
+    if (this.#rests) this.#hearing.endListening();
   }
 
   #restrictAll(me: Member, restriction: RestrictionOfAll, mode: boolean) {

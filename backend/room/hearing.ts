@@ -6,6 +6,7 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
 import type { Groups } from "./groups.ts";
 import { broadcaster, hosts, type Member, others, triviaHost } from "./member.ts";
+import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import { restored, type Rights, type Topic } from "./topic.ts";
 
@@ -54,13 +55,25 @@ export class Hearing implements Topic {
   } satisfies Rights<typeof hearing.requests>;
 
   readonly requests = {
-    passMicToPeer: (_me, { peerId }) => this.#passMic(this.#room.person(peerId).id),
+    passMicToPeer: (_me, { peerId }) => {
+      this.#expectSwitch("passedMic");
+      this.#passMic(this.#room.person(peerId).id);
+    },
     removeMicFromPeer: (_me, { peerId }) => {
       if (this.#state.micPeerId === peerId) this.#passMic(null);
     },
-    setListenAllStatus: (me, { status }) => this.#setListenAll(status, me),
-    setHostOnlyListenAllStatus: (me, { status }) => this.#setHostsListenAll(status, me),
-    startBrodcastAudio: (me) => this.#setBroadcast(me, true),
+    setListenAllStatus: (me, { status }) => {
+      if (status) this.#expectSwitch("listenAll");
+      this.#setListenAll(status, me);
+    },
+    setHostOnlyListenAllStatus: (me, { status }) => {
+      if (status) this.#expectSwitch("hostsListenAll");
+      this.#setHostsListenAll(status, me);
+    },
+    startBrodcastAudio: (me) => {
+      this.#expectSwitch("announcement");
+      this.#setBroadcast(me, true);
+    },
     stopBroadcastAudio: (me) => this.#setBroadcast(me, false),
     setOnAir: (me, { peerIds }) => this.#setOnAir(me, peerIds),
   } satisfies Handlers<typeof hearing.requests, Member>;
@@ -87,6 +100,17 @@ export class Hearing implements Topic {
     this.#state = { ...restored(this.#state, snapshot), onAir: [] };
     for (const { record } of this.#room.knownPeople)
       if (record.isBroadcastMode) this.#announcedFrom.set(record.id, record.iGroupId);
+  }
+
+  /** Nobody is left who could: else friends would go on hearing other groups. Who holds the microphone keeps it. */
+  endListening() {
+    if (this.#state.isListenAll) this.#setListenAll(false);
+    if (this.#state.isHostOnlyListenAll) this.#setHostsListenAll(false);
+  }
+
+  /** Another host may just have made another kind of event of this one. Switching off is always possible. */
+  #expectSwitch(name: SoundSwitch) {
+    if (!hasSoundSwitch(this.#room.mode, name)) refuse("This kind of event doesn't have that.", "NOT_AVAILABLE");
   }
 
   #setOnAir(me: Member, onAir: string[]) {

@@ -63,6 +63,7 @@ it("keeps one vote a person, and shows newcomers what stands", async () => {
 });
 
 it("leaves the passed microphone with who reloads, and takes it back from who stays away", async () => {
+  await host.ask("switchEventManage", "conference");
   await host.ask("passMicToPeer", { peerId: bo.id });
   expect(await ana.hears("micPeerChanged")).toEqual({ micPeerId: bo.id });
   ana.forget();

@@ -36,6 +36,10 @@ it.each<[kind: `${EventKind}`, held: Partial<typeof all>]>([
   expect(await look(ana)).toMatchObject({ ...none, ...held });
   const told = { peerId: host.id, status: false };
   expect(await host.heard("peerBroadcastModeChanged")).toEqual(held.isAnnouncing ? [] : [told]);
+  if (kind === "normal")
+    expect(await host.send("setListenAllStatus", { status: true }), "pressed too late").toMatchObject({
+      errorCode: "NOT_AVAILABLE",
+    });
   await host.ask("switchEventManage", "watchparty");
   expect(await look(ana)).toMatchObject({ ...none, ...held });
 });

@@ -68,7 +68,7 @@ describe("what each role may ask of the room", () => {
   const people = {} as Record<Role, Person>;
 
   beforeAll(async () => {
-    rooms = await startRooms();
+    rooms = await startRooms({ isWatchPartyMode: true }); // it has all switches
     people.host = rooms.person("host0000", { token: hostToken });
     people.coHost = rooms.person("cohost00");
     people.triviaHost = rooms.person("trivia00");
