@@ -350,7 +350,7 @@ it("is led on by a co-host until its host is back, whoever of them is there firs
     isTriviaHost: true,
     triviaHostData: { starttriviaquestionbank: questions },
   });
-  expect(await ana.join()).toMatchObject({ isTriviaHost: false });
+  expect(await ana.isLetIn()).toMatchObject({ isTriviaHost: false, me: { triviaRole: TriviaRole.TriviaPlaying } });
 
   for (const { socket, id } of [ana, host]) {
     socket.disconnect();

@@ -50,7 +50,9 @@ export class Trivia implements Topic {
       if (triviaHost(member)) this.#part(member);
     });
     room.roleChanged.add((member) => {
-      if (this.#game && triviaHost(member) && room.members.has(member.id)) this.#takeOver(member);
+      if (!this.#game || !room.members.has(member.id)) return;
+      if (triviaHost(member)) this.#takeOver(member);
+      else if (member.record.triviaRole === TriviaRole.TriviaHost) this.#playAgain(member);
     });
   }
 
@@ -156,5 +158,11 @@ export class Trivia implements Topic {
     this.#part(member);
     this.#hearing.announce(member, true); // the former host's voice went to all groups
     this.#game?.takeOver(member);
+  }
+
+  /** The host of the game has it again. Whoever led it meanwhile takes it in anew, as its players see it. */
+  #playAgain(member: Member) {
+    this.#giveRole(member);
+    this.#room.tell(member, "letIn");
   }
 }
