@@ -15,6 +15,9 @@ import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
+/** No trivia game can be begun or led there. */
+const isOnPhone: Right = ({ record }) => record.device.flag === DeviceKind.Mobile;
+
 /** Who hosts, presents and leads the trivia, who has to go, and which kind of event all this is. */
 export class Roles implements Topic {
   readonly #room: Room;
@@ -149,7 +152,7 @@ export class Roles implements Topic {
 
   /** While a game runs a co-host too: without anybody who leads it, it holds its players, and nobody can end it. */
   readonly #mayTakeTrivia: Right = (member) =>
-    host(member) || (!!this.#room.game && hosts(member) && member.record.device.flag !== DeviceKind.Mobile);
+    host(member) || (!!this.#room.game && hosts(member) && !isOnPhone(member));
 
   /** Of nobody, of a host who is gone, or the own one from another page, with the voice that goes to all groups. */
   #takeTriviaHost(member: Member) {
@@ -157,13 +160,13 @@ export class Roles implements Topic {
     if (holder === member) return;
     const isOwn = holder && isOnePerson(holder.identity, member.identity);
     if (isOwn && holder.life === "here") {
-      const isOnPhone = holder.record.device.flag === DeviceKind.Mobile; // no game can be begun there
-      if (isOnPhone && !this.#room.game) this.#passTriviaHost(holder, member);
+      if (isOnPhone(holder) && !this.#room.game) this.#passTriviaHost(holder, member);
       return;
     }
     const owner = this.#standsInFor;
     const isOwner = owner && (owner === member || isOnePerson(owner.identity, member.identity));
-    if (holder && !isOwn && isOwner && hosts(member)) {
+    const canLead = hosts(member) && !(this.#room.game && isOnPhone(member));
+    if (holder && !isOwn && isOwner && canLead) {
       this.#passTriviaHost(holder, member);
       return;
     }

@@ -345,6 +345,9 @@ it("is led on by a co-host until its host is back, whoever of them is there firs
   await play(host);
   host.socket.disconnect();
   expect(await ana.hears("setTriviaHostStatus")).toEqual({ peerId: host.id, status: true });
+  const phone = rooms.person("phone000", { token: hostToken, device: DeviceKind.Mobile });
+  expect(await phone.join(), "no game can be led there").toMatchObject({ isTriviaHost: false });
+  phone.socket.disconnect();
   host.socket.connect();
   expect(await host.join()).toMatchObject({
     isTriviaHost: true,
