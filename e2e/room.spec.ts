@@ -116,7 +116,7 @@ test("a meeting lives through a crowd, a crash, a reload and a removal", async (
 
   await test.step("someone who is removed learns why, and the others go on", async () => {
     await tile.hover();
-    await tile.getByRole("button", { name: /more|menu/i }).click();
+    await tile.getByRole("button", { name: /^Actions for/ }).click();
     await hanna.getByRole("menuitem", { name: /kick|remove/i }).click();
     await hanna.getByRole("button", { name: "Yes, Kickout" }).click();
     await expect(bo.getByText("You were removed from this event by the host.")).toBeVisible();
