@@ -59,7 +59,7 @@ export default {
     {
       name: "room-client-knows-no-feature",
       comment:
-        "What a feature needs of the room its own topic hears; what the room needs to know of it stands in Session.",
+        "What a feature needs of the room its own topic hears; what the room needs to know of it stands in RoomSession.",
       severity: "error",
       from: { path: "^web/room/client/" },
       to: { path: "^web/", pathNot: "^web/(core|room)/" },

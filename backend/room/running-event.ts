@@ -36,7 +36,7 @@ import type { RoomPlatform } from "./room-platform.ts";
 import type { RoomStore } from "./room-store.ts";
 import { Roles } from "./roles.ts";
 import { keptRemoved, Room, roomTimes } from "./room.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import { Songs } from "./songs.ts";
 import { shareOfTime } from "./telling.ts";
 import { Told } from "./told.ts";
@@ -118,7 +118,7 @@ export class RunningEvent {
     const campusTrivia = new CampusTrivia(room, groups, platform);
     this.gaming = new Gaming(room, platform.games);
     this.#topics = {
-      Session: new Session(room, groups, attendance, (me) => this.#snapshot(me)),
+      Session: new RoomSession(room, groups, attendance, (me) => this.#snapshot(me)),
       Peers: new Peers(room),
       Producers: producers,
       Groups: groups,

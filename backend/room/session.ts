@@ -17,7 +17,7 @@ type EntranceRequest = "getRoomStatus" | "REGISTER_PEER";
 type SessionRequests = Omit<typeof session.requests, EntranceRequest>;
 
 /** Joining, ending for everyone, and who was there. */
-export class Session implements Topic {
+export class RoomSession implements Topic {
   readonly #room: Room;
   readonly #groups: Groups;
   readonly #attendance: Attendance;

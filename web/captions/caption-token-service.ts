@@ -2,14 +2,14 @@ import { HttpErrorResponse } from "@angular/common/http";
 import { inject, Service } from "@angular/core";
 import { captionCalls, type CaptionSessionConfig } from "../../protocol/rest/caption-calls.ts";
 import { refusalOf, Remote } from "../core/rest/remote.ts";
-import { Session } from "../room/client/session.ts";
+import { RoomSession } from "../room/client/session.ts";
 
 const timeLimit = 10_000;
 
 /** Asks the platform for sessions with its speech recognition. */
 @Service()
 export class CaptionTokenService extends Remote {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
 
   getRestUrl = () => `${this.appState.RestUrl}/captions`;
 

@@ -9,7 +9,7 @@ import { GroupList } from "../room/client/group-list.ts";
 import { Microphone } from "../room/client/microphone.ts";
 import { RoomClock } from "../room/client/room-clock.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
-import { Session } from "../room/client/session.ts";
+import { RoomSession } from "../room/client/session.ts";
 import { newShortId } from "../room/client/short-id.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { View } from "../room/client/view.ts";
@@ -56,7 +56,7 @@ class CaptionFields extends TranscriptionFields {
 /** Captions: I read what others say, and while somebody who hears me reads, my own words are transcribed. */
 @Service()
 export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #clock = inject(RoomClock);
   readonly #groups = inject(GroupList);
   readonly #microphone = inject(Microphone);

@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import { EventKind } from "../../protocol/enumerations.ts";
 import { addLoss } from "../core/losses.ts";
 import { GroupList } from "../room/client/group-list.ts";
-import { Session } from "../room/client/session.ts";
+import { RoomSession } from "../room/client/session.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { isRunning, type StudioSummary } from "./ai/summary-records.ts";
@@ -58,7 +58,7 @@ class TranscriptFields {
 /** What becomes of the captions: transcripts that are saved, one for each group, and their summaries. */
 @Service()
 export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTranscripts> {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #captions = inject(CaptionsTopic);
   readonly #groups = inject(GroupList);
   readonly #panel = inject(SidePanel);

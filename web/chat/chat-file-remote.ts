@@ -5,7 +5,7 @@ import * as v from "valibot";
 import { chatFilePath, chatUploadPath } from "../../protocol/rest/chat-files.ts";
 import { AppState } from "../core/app-state.ts";
 import { RoomError } from "../core/rest/remote.ts";
-import { Session } from "../room/client/session.ts";
+import { RoomSession } from "../room/client/session.ts";
 import { Stay } from "../room/client/stay.ts";
 import { type ChatMessage, type Conversation, isPicture } from "./chat-message.ts";
 import { ChatService } from "./chat-service.ts";
@@ -17,7 +17,7 @@ const uploaded = v.object({ success: v.literal(true), name: v.string() });
 export class ChatFileRemote {
   readonly #http = inject(HttpClient);
   readonly #appState = inject(AppState);
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #stay = inject(Stay);
   readonly #chat = inject(ChatService);
 

@@ -14,7 +14,7 @@ import { GroupList } from "../room/client/group-list.ts";
 import { Notices } from "../room/client/notices.ts";
 import { Peers } from "../room/client/peers.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
-import { Session } from "../room/client/session.ts";
+import { RoomSession } from "../room/client/session.ts";
 import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { type ChatMessage, chatNotificationPreview, type Conversation } from "./chat-message.ts";
@@ -37,7 +37,7 @@ const patience = 30_000;
 /** Messages out and in. They leave in the order in which they were written, also over a lost connection. */
 @Service()
 export class ChatTopic implements Topic<KeptChat> {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #socket = inject(RoomSocket);
   readonly #notices = inject(Notices);
   readonly #toast = inject(ToastService);

@@ -6,7 +6,7 @@ import { AppState } from "../core/app-state.ts";
 import { RoomError } from "../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
-import { Session } from "../room/client/session.ts";
+import { RoomSession } from "../room/client/session.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { HighlightNotices } from "../watchparty/highlights/highlight-notices.ts";
 import { WatchPartyTopic } from "../watchparty/watch-party-topic.ts";
@@ -24,7 +24,7 @@ class StudioStreams {
 @Service()
 export class CricketTopic extends StudioStreams implements Topic {
   readonly #socket = inject(RoomSocket);
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #appState = inject(AppState);
   readonly #party = inject(WatchPartyTopic);
   readonly #cricket = inject(CricketEventService);

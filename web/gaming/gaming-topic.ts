@@ -10,7 +10,7 @@ import { codeOf, reasonOf } from "../core/rest/remote.ts";
 import { ToastKind } from "../core/toasts/toast-service.ts";
 import { Peers } from "../room/client/peers.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
-import { Session } from "../room/client/session.ts";
+import { RoomSession } from "../room/client/session.ts";
 import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { TournamentTopic } from "./tournament/tournament-topic.ts";
@@ -23,7 +23,7 @@ interface KeptGame {
 @Service()
 export class GamingTopic implements Topic<KeptGame> {
   readonly #socket = inject(RoomSocket);
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #peers = inject(Peers);
   readonly #tournament = inject(TournamentTopic);
   readonly #pageSettings = inject(PageSettingsRemote);

@@ -14,7 +14,7 @@ import { codeOf } from "../core/rest/remote.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastService } from "../core/toasts/toast-service.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
-import { Session } from "../room/client/session.ts";
+import { RoomSession } from "../room/client/session.ts";
 import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { resultsText } from "./poll-results.ts";
@@ -33,7 +33,7 @@ interface Kept {
 /** The running poll of a room: its start and end, and the votes. */
 @Service()
 export class PollsTopic implements Topic<Kept> {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
   readonly #polls = inject(PollService);

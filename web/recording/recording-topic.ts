@@ -10,7 +10,7 @@ import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { Notices } from "../room/client/notices.ts";
 import { Peers } from "../room/client/peers.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
-import { Session } from "../room/client/session.ts";
+import { RoomSession } from "../room/client/session.ts";
 import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { ScreenRecorder } from "./screen-recorder.ts";
@@ -26,7 +26,7 @@ class RecordingFields {
 @Service()
 export class RecordingTopic extends RecordingFields implements Topic {
   readonly #appState = inject(AppState);
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #peers = inject(Peers);
   readonly #notices = inject(Notices);
   readonly #socket = inject(RoomSocket);

@@ -63,7 +63,7 @@ import { RoomClock } from "./client/room-clock.ts";
 import { RoomSocket } from "./client/room-socket.ts";
 import { RoomTopics } from "./client/room-topics.ts";
 import { ScreenShare } from "./client/screen-share.ts";
-import { Session } from "./client/session.ts";
+import { RoomSession } from "./client/session.ts";
 import { ShareQueue } from "./client/share-queue.ts";
 import { newShortId } from "./client/short-id.ts";
 import { Stay } from "./client/stay.ts";
@@ -95,7 +95,7 @@ const lasting = [notLive, "REMOVED", "NO_EVENT"];
 
 /** Lowest first. */
 const topics = [
-  Session,
+  RoomSession,
   RoomClock,
   View,
   Peers,

@@ -13,14 +13,14 @@ import { triviaCalls } from "../../protocol/rest/trivia-calls.ts";
 import type { MediaSlot, NewQuestion, TriviaQuestion } from "../../protocol/trivia-question.ts";
 import { Making } from "../core/rest/making.ts";
 import { Remote } from "../core/rest/remote.ts";
-import { Session } from "../room/client/session.ts";
+import { RoomSession } from "../room/client/session.ts";
 
 type TriviaType = BodyOf<typeof triviaCalls.getquestionbytriviatype>["triviaType"];
 
 /** The trivia questions of events at the platform. Each operation resolves with the reply. */
 @Service()
 export class QuestionBankRemote extends Remote {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
 
   submitnewquestion = (questionBank: NewQuestion) => this.call(triviaCalls.submitnewquestion, { questionBank });
   /** For a form that writes one. */

@@ -4,7 +4,7 @@ import type { CampusRow } from "../../protocol/room/campus-trivia.ts";
 import type { LeaderboardRow, TriviaAnswer, TriviaQuestionResult } from "../../protocol/room/trivia.ts";
 import type { TriviaMode } from "../../protocol/trivia-phase.ts";
 import type { AnswerLetter, ShownQuestion, TriviaQuestion } from "../../protocol/trivia-question.ts";
-import { Session } from "../room/client/session.ts";
+import { RoomSession } from "../room/client/session.ts";
 import type { Slots } from "./questions/slot-media.ts";
 
 /** The views of the trivia panel. */
@@ -122,7 +122,7 @@ class TriviaFields {
 /** What this page knows of the trivia game that runs in the room, and what of it is looked at. */
 @Service()
 export class TriviaService extends TriviaFields {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   /** The questions are on their way to the room. */
   TS_preparingCampusTriviaQuestion = false;
   /** The times of the questions that I gave the room for everybody to play alone. It keeps them, also while I am away. */

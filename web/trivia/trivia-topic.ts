@@ -16,7 +16,7 @@ import { AudioModes } from "../room/client/audio-modes.ts";
 import { GroupList } from "../room/client/group-list.ts";
 import { RoomClock } from "../room/client/room-clock.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
-import { Session } from "../room/client/session.ts";
+import { RoomSession } from "../room/client/session.ts";
 import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { TriviaClock } from "./trivia-clock.ts";
@@ -40,7 +40,7 @@ interface KeptPreparation {
 /** The trivia game as the room tells it, and what its host and its players ask. Their requests reject when refused. */
 @Service()
 export class TriviaTopic implements Topic<KeptPreparation> {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #groups = inject(GroupList);
   readonly #audio = inject(AudioModes);
   readonly #socket = inject(RoomSocket);

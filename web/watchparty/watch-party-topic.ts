@@ -11,7 +11,7 @@ import {
 } from "../../protocol/room/watch-party.ts";
 import { RoomClock } from "../room/client/room-clock.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
-import { Session } from "../room/client/session.ts";
+import { RoomSession } from "../room/client/session.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { KaraokeEventService } from "./highlights/karaoke-event-service.ts";
 
@@ -19,7 +19,7 @@ import { KaraokeEventService } from "./highlights/karaoke-event-service.ts";
 @Service()
 export class WatchPartyTopic implements Topic {
   readonly #socket = inject(RoomSocket);
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #clock = inject(RoomClock);
   readonly #karaoke = inject(KaraokeEventService);
 

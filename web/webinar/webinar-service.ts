@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import type { WebinarSwitches } from "../../protocol/room/audience.ts";
 import { answersQuestions } from "../../protocol/room/questions.ts";
 import { compose } from "../room/client/compose.ts";
-import { Session } from "../room/client/session.ts";
+import { RoomSession } from "../room/client/session.ts";
 import { View } from "../room/client/view.ts";
 import { DocumentState } from "./documents/document-state.ts";
 import { NotesState } from "./notes/notes-state.ts";
@@ -33,7 +33,7 @@ class WebinarFields implements WebinarSwitches {
 @Service()
 class WebinarState extends WebinarFields {
   readonly #view = inject(View);
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
 
   /** I run this webinar or present in it. */
   get answersAudience() {

@@ -17,7 +17,7 @@ import { Peers } from "../room/client/peers.ts";
 import { Presentation } from "../room/client/presentation.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { ScreenShare } from "../room/client/screen-share.ts";
-import { Session } from "../room/client/session.ts";
+import { RoomSession } from "../room/client/session.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
 import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
@@ -29,7 +29,7 @@ const patience = 5000;
 /** The switches of a webinar's host, and what follows from them and from the roles for each of its people. */
 @Service()
 export class WebinarTopic implements Topic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #peers = inject(Peers);
   readonly #microphone = inject(Microphone);
   readonly #camera = inject(Camera);

@@ -4,7 +4,7 @@ import { firstValueFrom } from "rxjs";
 import * as v from "valibot";
 import { boardPicturePath, boardUploadPath } from "../../protocol/rest/board-pictures.ts";
 import { AppState } from "../core/app-state.ts";
-import { Session } from "../room/client/session.ts";
+import { RoomSession } from "../room/client/session.ts";
 
 const uploaded = v.object({ success: v.literal(true), name: v.string() });
 
@@ -13,7 +13,7 @@ const uploaded = v.object({ success: v.literal(true), name: v.string() });
 export class PictureRemote {
   readonly #http = inject(HttpClient);
   readonly #appState = inject(AppState);
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
 
   /** Resolves with the name under which the board knows the picture. */
   async uploadWhiteboardImg(picture: Blob) {

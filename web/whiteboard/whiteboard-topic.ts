@@ -11,7 +11,7 @@ import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { Peers } from "../room/client/peers.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
-import { Session } from "../room/client/session.ts";
+import { RoomSession } from "../room/client/session.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { View } from "../room/client/view.ts";
@@ -44,7 +44,7 @@ interface Kept {
 /** The board of a room: who may draw on it, what the others do on it, and the questions beside it. */
 @Service()
 export class WhiteboardTopic extends WhiteboardFields implements Topic<Kept> {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #peers = inject(Peers);
   readonly #view = inject(View);
   readonly #panel = inject(SidePanel);

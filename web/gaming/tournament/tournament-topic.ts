@@ -5,7 +5,7 @@ import { isLost, RoomError } from "../../core/rest/remote.ts";
 import { ToastKind } from "../../core/toasts/toast-service.ts";
 import { LocalPeer } from "../../room/client/local-peer.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
-import { Session } from "../../room/client/session.ts";
+import { RoomSession } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
 
 interface KeptTeam {
@@ -16,7 +16,7 @@ interface KeptTeam {
 @Service()
 export class TournamentTopic implements Topic<KeptTeam> {
   readonly #socket = inject(RoomSocket);
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
 
   Tournament_teams: TournamentTeamEntry[] = [];
   /** The teams are shown, and I am in none. */

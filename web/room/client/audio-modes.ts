@@ -8,7 +8,7 @@ import { GroupList } from "./group-list.ts";
 import { Microphone } from "./microphone.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import type { Topic } from "./topic.ts";
 import { View } from "./view.ts";
 
@@ -23,7 +23,7 @@ class AudioModesFields {
 /** Who hears whom across the groups. */
 @Service()
 export class AudioModes extends AudioModesFields implements Topic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #view = inject(View);
   readonly #peers = inject(Peers);
   readonly #groups = inject(GroupList);

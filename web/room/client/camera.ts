@@ -10,7 +10,7 @@ import { ExternalVideo } from "./external-video.ts";
 import { OwnBackground } from "./own-background.ts";
 import { OwnDevice } from "./own-device.ts";
 import { Producers } from "./producers.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import { whenTaken } from "./taken-track.ts";
 import type { Topic } from "./topic.ts";
 
@@ -21,7 +21,7 @@ interface KeptCamera {
 /** My camera: its preview, its picture with the background behind it, and what of it the room gets. */
 @Service()
 export class Camera implements Topic<KeptCamera> {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #devices = inject(Devices);
   readonly #producers = inject(Producers);
   readonly #external = inject(ExternalVideo);

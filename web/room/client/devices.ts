@@ -6,7 +6,7 @@ import { codeOf } from "../../core/rest/remote.ts";
 import { ToastKind } from "../../core/toasts/toast-service.ts";
 import { ChosenDevice } from "./chosen-device.ts";
 import { type DeviceName, deviceProblem } from "./device-problem.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import { chooseSpeaker } from "./speaker-choice.ts";
 
 type DeviceList = Map<string, MediaDeviceInfo>;
@@ -29,7 +29,7 @@ const systems = [
 /** Microphones, speakers and cameras, which of them are chosen, and how they are opened. */
 @Service()
 export class Devices {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
 
   /** By device id, in the platform's order. */
   _mics: DeviceList = new Map();

@@ -7,7 +7,7 @@ import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 
@@ -16,7 +16,7 @@ const panelTime = 5000;
 /** People in one place do not hear each other a second time from the room. */
 @Service()
 export class Echo implements Topic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #peers = inject(Peers);
   readonly #socket = inject(RoomSocket);
   readonly #stay = inject(Stay);

@@ -7,7 +7,7 @@ import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { isOutside } from "../../../protocol/room/rules.ts";
 import { Peers } from "./peers.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import type { Topic } from "./topic.ts";
 
 class GroupListFields {
@@ -33,7 +33,7 @@ class GroupListFields {
 /** Who is in which breakout group, on the stage, or in the lobby. */
 @Service()
 export class GroupList extends GroupListFields implements Topic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #peers = inject(Peers);
 
   /** The group structure changed: layouts draw again. */

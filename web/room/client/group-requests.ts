@@ -8,7 +8,7 @@ import { GroupList } from "./group-list.ts";
 import { Groups } from "./groups.ts";
 import { Notices } from "./notices.ts";
 import { RoomSocket } from "./room-socket.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import type { Topic } from "./topic.ts";
 
 class GroupRequestsFields {
@@ -28,7 +28,7 @@ const over = ["ANSWERED_ALREADY", "GROUP_GONE"];
 /** Asking to join a locked group, inviting into the own one, and the answers to both. */
 @Service()
 export class GroupRequests extends GroupRequestsFields implements Topic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #list = inject(GroupList);
   readonly #groups = inject(Groups);
   readonly #notices = inject(Notices);

@@ -9,7 +9,7 @@ import { OkayNotice } from "./okay-notice.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { ScreenShare } from "./screen-share.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import type { Topic } from "./topic.ts";
 
 class GroupSharingFields {
@@ -20,7 +20,7 @@ class GroupSharingFields {
 /** Camera and screen that only the own group sees: the host's permission, and my choice. */
 @Service()
 export class GroupSharing extends GroupSharingFields implements Topic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #peers = inject(Peers);
   readonly #list = inject(GroupList);
   readonly #camera = inject(Camera);

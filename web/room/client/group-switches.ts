@@ -8,7 +8,7 @@ import { Groups } from "./groups.ts";
 import { GroupSharing } from "./group-sharing.ts";
 import { OkayNotice } from "./okay-notice.ts";
 import { RoomSocket } from "./room-socket.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 import { View } from "./view.ts";
@@ -19,7 +19,7 @@ const willMerge = "Every group will be merged into single group in 10 Seconds.";
 /** What the host allows of groups: that there are any, that they are locked, and who comes in from the lobby. */
 @Service()
 export class GroupSwitches implements Topic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #list = inject(GroupList);
   readonly #groups = inject(Groups);
   readonly #requests = inject(GroupRequests);

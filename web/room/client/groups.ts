@@ -10,7 +10,7 @@ import { Microphone } from "./microphone.ts";
 import { Notices } from "./notices.ts";
 import { Presentation } from "./presentation.ts";
 import { RoomSocket } from "./room-socket.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import { newShortId } from "./short-id.ts";
 import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
@@ -22,7 +22,7 @@ const ringPause = 60_000;
 /** Moving between groups. A refused request changes nothing. */
 @Service()
 export class Groups implements Topic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #view = inject(View);
   readonly #list = inject(GroupList);
   readonly #presentation = inject(Presentation);

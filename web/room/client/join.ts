@@ -12,14 +12,14 @@ import { Producers } from "./producers.ts";
 import { RoomClock } from "./room-clock.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { RoomTopics } from "./room-topics.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 
 /** The steps from registration to the room's state, in reading order. */
 @Service()
 export class Join implements Topic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #devices = inject(Devices);
   readonly #microphone = inject(Microphone);
   readonly #camera = inject(Camera);

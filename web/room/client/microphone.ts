@@ -9,7 +9,7 @@ import { OwnDevice } from "./own-device.ts";
 import { Peers } from "./peers.ts";
 import { endedWithConnection, Producers } from "./producers.ts";
 import { RoomSocket } from "./room-socket.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import { whenTaken } from "./taken-track.ts";
 import type { Topic } from "./topic.ts";
 import { View } from "./view.ts";
@@ -21,7 +21,7 @@ interface KeptMicrophone {
 
 @Service()
 export class Microphone implements Topic<KeptMicrophone> {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #view = inject(View);
   readonly #peers = inject(Peers);
   readonly #devices = inject(Devices);

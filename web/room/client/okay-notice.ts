@@ -3,7 +3,7 @@ import { fromEvent, merge, NEVER, Subject, takeUntil, timer } from "rxjs";
 import { openConfirm } from "../../core/dialogs/asks.ts";
 import { pauseInTyping } from "../../core/dialogs/pause-in-typing.ts";
 import { GroupList } from "./group-list.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import { Stay } from "./stay.ts";
 
 /** Until what a notice tells of happens. */
@@ -21,7 +21,7 @@ interface OkayPopup {
 /** Notices that need a click, about what the host changed for everyone. */
 @Service()
 export class OkayNotice {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #list = inject(GroupList);
   readonly #stay = inject(Stay);
 

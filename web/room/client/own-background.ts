@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import type { BackgroundEffect } from "../background/background-effect.ts";
 import { BackgroundPipeline } from "../background/background-pipeline.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import type { Topic } from "./topic.ts";
 
 interface KeptBackground {
@@ -12,7 +12,7 @@ interface KeptBackground {
 /** What stands behind me in my picture. */
 @Service()
 export class OwnBackground implements Topic<KeptBackground> {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #toast = inject(ToastService);
 
   selectedImageId = "id0";

@@ -4,7 +4,7 @@ import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { DataOf } from "../../../protocol/room/message.ts";
 import type { NotificationHandlers, RequestOf, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { RoomSocket } from "./room-socket.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import type { Topic } from "./topic.ts";
 import { View } from "./view.ts";
 
@@ -39,7 +39,7 @@ interface KeptVolumes {
 @Service()
 export class Peers extends PeersFields implements Topic<KeptVolumes> {
   readonly #socket = inject(RoomSocket);
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #view = inject(View);
 
   /** How loud I play somebody, in every kind of event: 0 to 1. Whom I silenced stays silent while I am here. */

@@ -10,7 +10,7 @@ import { Devices } from "./devices.ts";
 import { Producers } from "./producers.ts";
 import { ScreenCapture } from "./screen-capture.ts";
 import { ScreenShare } from "./screen-share.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import type { Topic } from "./topic.ts";
 
 class PresentationFields {
@@ -24,7 +24,7 @@ class PresentationFields {
 /** What is shown on the stage for everyone: a screen, or a video file. */
 @Service()
 export class Presentation extends PresentationFields implements Topic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #devices = inject(Devices);
   readonly #producers = inject(Producers);
   readonly #share = inject(ScreenShare);

@@ -7,7 +7,7 @@ import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import type { Topic } from "./topic.ts";
 
 type Reacting = Record<ReactionFlag, boolean> & Pick<PeerRecord, "handRaisedAt">;
@@ -25,7 +25,7 @@ const opposite: Partial<Record<ReactionFlag, ReactionFlag>> = { isUpVote: "isDow
 /** Hands, waves and votes. The counts are of the whole room, me included. */
 @Service()
 export class Reactions implements Topic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #peers = inject(Peers);
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);

@@ -11,7 +11,7 @@ import { Consumers } from "./consumers.ts";
 import { GroupList } from "./group-list.ts";
 import { Peers } from "./peers.ts";
 import { everyone, PictureWishes } from "./picture-wishes.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 import { VideoLayers } from "./video-layers.ts";
@@ -62,7 +62,7 @@ class ReceivingFields {
  */
 @Service()
 export class Receiving extends ReceivingFields implements Topic<KeptChoice> {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #peers = inject(Peers);
   readonly #groups = inject(GroupList);
   readonly #audio = inject(AudioModes);

@@ -10,7 +10,7 @@ import { Peers } from "./peers.ts";
 import { Presentation } from "./presentation.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { ScreenShare } from "./screen-share.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import type { Topic } from "./topic.ts";
 
 type Mark = "isMutedByHost" | "isVideoDisabledByHost" | "isChatBannedByHost";
@@ -23,7 +23,7 @@ class RestrictionsFields {
 /** Sound, video and chat that the host takes from one or from all, and gives back. */
 @Service()
 export class Restrictions extends RestrictionsFields implements Topic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #peers = inject(Peers);
   readonly #audio = inject(AudioModes);
   readonly #microphone = inject(Microphone);

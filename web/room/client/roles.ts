@@ -6,7 +6,7 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "./group-list.ts";
 import { Peers } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import type { Topic } from "./topic.ts";
 
 const firstPresenterVolume = 0.8;
@@ -14,7 +14,7 @@ const firstPresenterVolume = 0.8;
 /** Co-hosts, the trivia host, presenters, and the kind of event that the host runs. */
 @Service()
 export class Roles implements Topic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #peers = inject(Peers);
   readonly #groups = inject(GroupList);
   readonly #socket = inject(RoomSocket);

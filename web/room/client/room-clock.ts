@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { RoomSocket } from "./room-socket.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import type { Topic } from "./topic.ts";
 
 const firstQuestions = 8;
@@ -22,7 +22,7 @@ export class RoomClock implements Topic {
   #askedAt = 0;
 
   constructor() {
-    inject(Session).entered.subscribe(() => void this.#ask(firstQuestions));
+    inject(RoomSession).entered.subscribe(() => void this.#ask(firstQuestions));
   }
 
   /** In milliseconds, as `Date.now()`. Asks the room from time to time while it is read. */

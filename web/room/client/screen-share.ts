@@ -5,7 +5,7 @@ import { screenLayers } from "./camera-layers.ts";
 import { Devices } from "./devices.ts";
 import { Producers } from "./producers.ts";
 import { ScreenCapture } from "./screen-capture.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import type { Topic } from "./topic.ts";
 
 class ScreenShareFields {
@@ -17,7 +17,7 @@ class ScreenShareFields {
 
 @Service()
 export class ScreenShare extends ScreenShareFields implements Topic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #devices = inject(Devices);
   readonly #producers = inject(Producers);
   readonly #capture = inject(ScreenCapture);

@@ -21,7 +21,7 @@ export type RoomStatus = "new" | "connecting" | "connected" | "reconnecting" | "
 
 /** Who and where I am. It outlives a lost connection. */
 @Service()
-export class Session implements Topic {
+export class RoomSession implements Topic {
   readonly #socket = inject(RoomSocket);
   readonly #router = inject(Router);
   readonly #copying = inject(CopyService);

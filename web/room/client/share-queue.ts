@@ -6,7 +6,7 @@ import { Peers } from "./peers.ts";
 import { Receiving } from "./receiving.ts";
 import { isWholeScreen } from "./screen-capture.ts";
 import { ScreenShare } from "./screen-share.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 
 export interface ShareScreenQueueEntry {
   peerId: string;
@@ -16,7 +16,7 @@ export interface ShareScreenQueueEntry {
 /** Which shared screen has the large place of an ordinary meeting: mine and those of my group stand in line for it. */
 @Service()
 export class ShareQueue {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #peers = inject(Peers);
   readonly #groups = inject(GroupList);
   readonly #share = inject(ScreenShare);

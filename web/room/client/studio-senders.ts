@@ -8,7 +8,7 @@ import { Devices } from "./devices.ts";
 import { Microphone } from "./microphone.ts";
 import { Producers } from "./producers.ts";
 import { RoomSocket } from "./room-socket.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 
@@ -21,7 +21,7 @@ const layers = [
 /** Sends a studio's programme: one picture, and one sound. Both go on here when the connection is lost. */
 @Service()
 export class StudioSenders implements Topic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #devices = inject(Devices);
   readonly #microphone = inject(Microphone);
   readonly #producers = inject(Producers);

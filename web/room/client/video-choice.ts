@@ -1,12 +1,12 @@
 import { inject, Service } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { GroupList } from "./group-list.ts";
-import { Session } from "./session.ts";
+import { RoomSession } from "./session.ts";
 
 /** Whose video a conference shows in full. */
 @Service()
 export class VideoChoice {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #groups = inject(GroupList);
 
   ME_isShowGroupOnlyVideo = false;

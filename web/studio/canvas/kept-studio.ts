@@ -9,7 +9,7 @@ import {
   type BrandEntry,
 } from "../../../protocol/brand-record.ts";
 import { LargeStore } from "../../core/large-store.ts";
-import { Session } from "../../room/client/session.ts";
+import { RoomSession } from "../../room/client/session.ts";
 import { Banners } from "./banners.ts";
 import { Brands } from "./brands.ts";
 import { Logos } from "./logos.ts";
@@ -66,7 +66,7 @@ const keptState: v.GenericSchema<unknown, StudioState> = v.object({
 /** A reload in the middle of a programme, or a break, brings it back as it was. Its pictures are too large for the window's storage. */
 @Service()
 export class KeptStudio {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #look = inject(StudioLook);
   readonly #brands = inject(Brands);
   readonly #videos = inject(StageVideos);

@@ -1,12 +1,12 @@
 import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
-import { Session } from "../../room/client/session.ts";
+import { RoomSession } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
 
 /** Whose pictures stand in the programme that this page makes. What makes it is loaded where somebody directs one. */
 @Service()
 export class StagePeople implements Topic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   /** The ids of those on the stage, in the order of their places. */
   placedVideos: readonly string[] = [];
   /** Who was taken off since the stage was last arranged. Some may be back already: they come as anybody new. */

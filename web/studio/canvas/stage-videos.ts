@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import type { VideoAspectRatio } from "../../../protocol/brand-record.ts";
 import type { Box } from "../../core/boxes.ts";
 import { Peers } from "../../room/client/peers.ts";
-import { Session } from "../../room/client/session.ts";
+import { RoomSession } from "../../room/client/session.ts";
 import type { CompositorSource } from "../golive/stage-layout.ts";
 import { avatarPainting } from "../golive/tile-pictures.ts";
 import type { Painting } from "../mix/painting.ts";
@@ -27,7 +27,7 @@ export class StageVideos {
   readonly #people = inject(StagePeople);
   readonly #look = inject(StudioLook);
   readonly #peers = inject(Peers);
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #names = new Map<string, string>();
   /** Later ones lie over earlier ones. */
   videos: readonly StudioVideo[] = [];

@@ -3,7 +3,7 @@ import { addLoss } from "../../core/losses.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
-import { Session } from "../../room/client/session.ts";
+import { RoomSession } from "../../room/client/session.ts";
 import { AutomaticQuality } from "./automatic-quality.ts";
 import { Composition } from "./composition.ts";
 import { LiveState } from "./live-state.ts";
@@ -78,7 +78,7 @@ export class Broadcast {
       if (this.#liveSince && !this.#isChangingQuality) void this.#resume();
     };
     this.#composition.renewed.subscribe(beginAgain);
-    const session = inject(Session);
+    const session = inject(RoomSession);
     session.entered.subscribe(() => {
       if (this.isReconnecting) beginAgain(); // there is a line again
     });

@@ -3,7 +3,7 @@ import { describe, expect, it, vi } from "vitest";
 import type { DesktopBridge } from "../../../protocol/bridge.ts";
 import { PageSettingsRemote } from "../../core/rest/page-settings-remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
-import { Session } from "../../room/client/session.ts";
+import { RoomSession } from "../../room/client/session.ts";
 import { roomWith } from "../../room/room-fixture.ts";
 import { ShownScene } from "../mix/shown-scene.ts";
 import { AutomaticQuality, type Observation } from "./automatic-quality.ts";
@@ -258,7 +258,7 @@ describe("the way out", () => {
 });
 
 it.each<[after: string, happens: () => unknown]>([
-  ["a sleep of the computer", () => TestBed.inject(Session).woke.next()],
+  ["a sleep of the computer", () => TestBed.inject(RoomSession).woke.next()],
   ["ten minutes without a line", () => vi.advanceTimersByTimeAsync(11 * 60_000)],
 ])("a stream that nobody expects any more doesn't begin again: after %s it has ended", async (_after, happens) => {
   vi.useFakeTimers();
@@ -283,7 +283,7 @@ it("a stream that has lost its line begins again as soon as the room is back", a
   const broadcast = TestBed.inject(Broadcast);
   const { whip } = broadcast;
   const publish = vi.spyOn(whip, "publish").mockImplementation(async () => void (whip.state = "live"));
-  const isBack = () => TestBed.inject(Session).entered.next();
+  const isBack = () => TestBed.inject(RoomSession).entered.next();
   await broadcast.goLive("https://platform.test/whip");
   isBack();
   whip.state = "error";

@@ -2,13 +2,13 @@ import { inject, Service } from "@angular/core";
 import { EventKind, ProducerKind } from "../../../protocol/enumerations.ts";
 import { Consumers } from "../../room/client/consumers.ts";
 import { Receiving } from "../../room/client/receiving.ts";
-import { Session } from "../../room/client/session.ts";
+import { RoomSession } from "../../room/client/session.ts";
 import { WatchPartyTopic } from "../../watchparty/watch-party-topic.ts";
 
 /** The programme of a studio, as its audience receives it. */
 @Service()
 export class ProgrammeTopic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #consumers = inject(Consumers);
   readonly #receiving = inject(Receiving);
   readonly #party = inject(WatchPartyTopic);

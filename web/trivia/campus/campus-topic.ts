@@ -9,7 +9,7 @@ import { codeOf } from "../../core/rest/remote.ts";
 import { ChatService } from "../../chat/chat-service.ts";
 import { RoomClock } from "../../room/client/room-clock.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
-import { Session } from "../../room/client/session.ts";
+import { RoomSession } from "../../room/client/session.ts";
 import { Stay } from "../../room/client/stay.ts";
 import type { Topic } from "../../room/client/topic.ts";
 import { TriviaClock } from "../trivia-clock.ts";
@@ -26,7 +26,7 @@ interface KeptAttempts {
 /** A game that everybody plays alone: my way through it, and what those who run the event see of all others. */
 @Service()
 export class CampusTopic implements Topic<KeptAttempts> {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #socket = inject(RoomSocket);
   readonly #trivia = inject(TriviaService);
   readonly #clock = inject(TriviaClock);

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
 import { DomSanitizer, type SafeResourceUrl } from "@angular/platform-browser";
 import { embedAddress } from "../../../protocol/video-link.ts";
-import { Session } from "../../room/client/session.ts";
+import { RoomSession } from "../../room/client/session.ts";
 import { FilmNotice } from "./film-notice.ts";
 
 /** A video page of YouTube. Everybody plays it for themselves. */
@@ -43,7 +43,7 @@ import { FilmNotice } from "./film-notice.ts";
   `,
 })
 export class EmbeddedVideo {
-  readonly session = inject(Session);
+  readonly session = inject(RoomSession);
   readonly #sanitizer = inject(DomSanitizer);
   address: SafeResourceUrl | null = null;
 

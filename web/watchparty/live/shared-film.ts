@@ -9,7 +9,7 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { screenLayers } from "../../room/client/camera-layers.ts";
 import { Consumers } from "../../room/client/consumers.ts";
 import { Producers } from "../../room/client/producers.ts";
-import { Session } from "../../room/client/session.ts";
+import { RoomSession } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
 
 const sending = {
@@ -23,7 +23,7 @@ const sending = {
 /** What a host shows in the film's place: a screen, or a video file. */
 @Service()
 export class SharedFilm implements Topic {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #consumers = inject(Consumers);
   readonly #producers = inject(Producers);
   readonly #toast = inject(ToastService);

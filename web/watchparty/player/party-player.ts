@@ -19,7 +19,7 @@ import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { atBeginning, type Playback, type PlayingMode, positionAt } from "../../../protocol/playback.ts";
 import { Named } from "../../core/look/named.ts";
 import { RoomClock } from "../../room/client/room-clock.ts";
-import { Session } from "../../room/client/session.ts";
+import { RoomSession } from "../../room/client/session.ts";
 import { hideWhenIdle } from "../../room/page/hide-when-idle.ts";
 import { SoundGate } from "../../room/page/sound-gate.ts";
 import { fillScreen, fillsScreen } from "../../room/tiles/fill-screen.ts";
@@ -65,7 +65,7 @@ function swallowFirstTouch(player: HTMLElement) {
 export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
   readonly #clock = inject(RoomClock);
   readonly #gate = inject(SoundGate);
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #streams = inject(StreamLoader);
   readonly #zone = inject(NgZone);
   #follower!: PlaybackFollower;

@@ -1,7 +1,7 @@
 import { inject, Service } from "@angular/core";
 import type { Loader, LoaderCallbacks, LoaderConfiguration, LoaderContext } from "hls.js";
 import { AppState } from "../../core/app-state.ts";
-import { Session } from "../../room/client/session.ts";
+import { RoomSession } from "../../room/client/session.ts";
 
 export interface Fetched {
   url: string;
@@ -14,7 +14,7 @@ export interface Fetched {
 @Service()
 export class StreamLoader {
   readonly #appState = inject(AppState);
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #waiting = new Map<number, (fetched: Fetched) => void>();
   #worker: Worker | null = null;
   #last = 0;

@@ -9,7 +9,7 @@ import { ToastKind } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "../../room/client/group-list.ts";
 import { Presentation } from "../../room/client/presentation.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
-import { Session } from "../../room/client/session.ts";
+import { RoomSession } from "../../room/client/session.ts";
 import { Stay } from "../../room/client/stay.ts";
 import type { Topic } from "../../room/client/topic.ts";
 import { nextIdIn } from "./song-check.ts";
@@ -21,7 +21,7 @@ export type NewSong = Song extends infer One ? (One extends Song ? Omit<One, "id
 @Service()
 export class ShareVideoService implements Topic {
   readonly #socket = inject(RoomSocket);
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #presentation = inject(Presentation);
   readonly #groups = inject(GroupList);
   readonly #stay = inject(Stay);

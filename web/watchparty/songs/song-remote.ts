@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import { songCalls } from "../../../protocol/rest/song-calls.ts";
 import { copiesPath } from "../../../protocol/room/songs.ts";
 import { Remote } from "../../core/rest/remote.ts";
-import { Session } from "../../room/client/session.ts";
+import { RoomSession } from "../../room/client/session.ts";
 import type { NewSong } from "./share-video-service.ts";
 
 /** A film takes a while. */
@@ -13,7 +13,7 @@ type Linked = NewSong & { type: "YT" };
 /** The platform's copies of videos. */
 @Service()
 export class SongRemote extends Remote {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   /** What is being copied, and for whose list; null for mine. */
   readonly underway = new Set<{ name: string; file: string; owner: string | null }>();
 

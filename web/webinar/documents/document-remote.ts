@@ -3,13 +3,13 @@ import { firstValueFrom } from "rxjs";
 import { webinarCalls } from "../../../protocol/rest/webinar-calls.ts";
 import { documentPath, documentUploadPath } from "../../../protocol/rest/webinar-documents.ts";
 import { Remote } from "../../core/rest/remote.ts";
-import { Session } from "../../room/client/session.ts";
+import { RoomSession } from "../../room/client/session.ts";
 import type { WebinarDocument } from "./document-rules.ts";
 
 /** The files of a webinar's documents. */
 @Service()
 export class DocumentRemote extends Remote {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
 
   /** Resolves with the document's id. */
   async createWebinarDocs({ id, name, ispublic }: WebinarDocument) {

@@ -1,7 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { LargeStore } from "../../core/large-store.ts";
 import { addLoss } from "../../core/losses.ts";
-import { Session } from "../../room/client/session.ts";
+import { RoomSession } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
 import { NotesFile } from "./notes-file.ts";
 import { type NotesContents, NotesState } from "./notes-state.ts";
@@ -23,7 +23,7 @@ const pause = 1000;
 /** How long my notes last: until I leave, and then as long as the closing screen offers them. */
 @Service()
 export class NotesTopic implements Topic<Kept> {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #notes = inject(NotesState);
   #keeping: ReturnType<typeof setTimeout> | undefined;
 

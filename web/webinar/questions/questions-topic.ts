@@ -3,7 +3,7 @@ import { answersQuestions, type WebinarQaItem, type WebinarQaSettings } from "..
 import { follow } from "../../../protocol/room/news.ts";
 import type { NotificationHandlers, RequestArguments, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
-import { Session } from "../../room/client/session.ts";
+import { RoomSession } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
 import { listsFor, withMine } from "./question-lists.ts";
 import { QuestionNotices } from "./question-notices.ts";
@@ -16,7 +16,7 @@ interface Kept {
 /** A webinar's questions, out and in. The operations reject when the room refuses. */
 @Service()
 export class QuestionsTopic implements Topic<Kept> {
-  readonly #session = inject(Session);
+  readonly #session = inject(RoomSession);
   readonly #socket = inject(RoomSocket);
   readonly #questions = inject(QuestionState);
   readonly #notices = inject(QuestionNotices);
