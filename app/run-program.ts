@@ -1,12 +1,12 @@
 import { execFile, type ChildProcess } from "node:child_process";
 import { basename } from "node:path";
 
-const running = new Set<ChildProcess>();
-process.on("exit", () => running.forEach((child) => child.kill("SIGKILL")));
+const running = new Map<ChildProcess, NodeJS.Signals>();
+process.on("exit", () => running.forEach((signal, child) => child.kill(signal)));
 
-/** Nothing that the shell started outlives it. */
-export function endWithUs<C extends ChildProcess>(child: C) {
-  running.add(child);
+/** Nothing that this process started outlives it. What tidies up before it ends wants SIGTERM. */
+export function endWithUs<C extends ChildProcess>(child: C, signal: NodeJS.Signals = "SIGKILL") {
+  running.set(child, signal);
   child.on("close", () => running.delete(child));
   return child;
 }

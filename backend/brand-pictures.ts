@@ -3,7 +3,7 @@ import { join } from "node:path";
 import type { DatabaseSync } from "node:sqlite";
 import { type BrandConfig, brandPicturePath, mostPictureBytes } from "../protocol/brand-record.ts";
 import { unlessDamaged } from "./damaged-rows.ts";
-import { FileFolder } from "./files/file-folder.ts";
+import { FileFolder, ofUser } from "./files/file-folder.ts";
 import { kindOf } from "./files/file-kinds.ts";
 import { megabyte } from "./files/take-file.ts";
 
@@ -15,7 +15,6 @@ export const brandFolder = (dataFolder: string) =>
     owner: 300 * megabyte,
     full: "Your brands have no room for more pictures. Delete a brand that you no longer need",
   });
-export const ownerOf = (userId: number) => `user ${String(userId)}`;
 
 /**
  * Earlier versions kept the pictures in the brands themselves, as data URLs. Where the disk has no room for them, all stays
@@ -44,7 +43,7 @@ function move(database: DatabaseSync, dataFolder: string) {
     const moved = <Picture extends { url: string }>(picture: Picture) => {
       const bytes = unlessDamaged(`a picture of ${brand}`, () => bytesOf(picture.url));
       if (!bytes) return [];
-      const name = files.keepBytes(ownerOf(userId), `.${kindOf(bytes)?.extension ?? ""}`, bytes);
+      const name = files.keepBytes(ofUser(userId), `.${kindOf(bytes)?.extension ?? ""}`, bytes);
       return [{ ...picture, url: brandPicturePath + name }];
     };
     const { logoList, bgFile, ...rest } = look;

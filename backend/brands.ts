@@ -7,9 +7,9 @@ import type { RestHandlers } from "../protocol/rest/call.ts";
 import type { UserRecord } from "../protocol/user-record.ts";
 import type { Accounts } from "./accounts/accounts.ts";
 import type { Attempts } from "./brakes/attempts.ts";
-import { brandFolder, ownerOf } from "./brand-pictures.ts";
+import { brandFolder } from "./brand-pictures.ts";
 import { unlessDamaged } from "./damaged-rows.ts";
-import type { FileFolder } from "./files/file-folder.ts";
+import { type FileFolder, ofUser } from "./files/file-folder.ts";
 import { expectKind } from "./files/file-kinds.ts";
 import { noPicture } from "./files/kept-pictures.ts";
 import { sendFile } from "./files/send-file.ts";
@@ -82,7 +82,7 @@ export class BrandStore {
   /** Resolves with the address of a picture for a user's brands. Those that no brand shows any longer make room. */
   async keepPicture(userId: number, picture: Readable | null) {
     if (Date.now() - (this.#cleared.get(userId) ?? 0) > keptUnused) this.#forgetUnused(userId);
-    const name = await this.#files.keep(ownerOf(userId), "", picture, {
+    const name = await this.#files.keep(ofUser(userId), "", picture, {
       expectKind: expectKind(/^image\//, noPicture),
     });
     return brandPicturePath + name;
@@ -93,12 +93,12 @@ export class BrandStore {
     const shown = new Set<string>();
     for (const { config } of this.#database.prepare("SELECT config FROM brands WHERE userId = ?").iterate(userId))
       for (const [, name = ""] of String(config).matchAll(pictureNames)) shown.add(name);
-    this.#files.forgetAllBut(ownerOf(userId), shown, keptUnused);
+    this.#files.forgetAllBut(ofUser(userId), shown, keptUnused);
   }
 
   hasPictures(userId: number, { logoList, bgFile }: BrandConfig) {
     const pictures = bgFile ? [...logoList, bgFile] : logoList;
-    return pictures.every(({ url }) => this.#files.has(ownerOf(userId), url.slice(brandPicturePath.length)));
+    return pictures.every(({ url }) => this.#files.has(ofUser(userId), url.slice(brandPicturePath.length)));
   }
 
   pathOf(name: string) {
@@ -107,7 +107,7 @@ export class BrandStore {
 
   /** The account is gone, and its brands with it. */
   forget(userId: number) {
-    this.#files.forget(ownerOf(userId));
+    this.#files.forget(ofUser(userId));
   }
 }
 

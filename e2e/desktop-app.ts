@@ -6,7 +6,7 @@ import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { type BrowserContext, chromium, type Page, type TestInfo } from "@playwright/test";
 import type { PublicRecording } from "../protocol/bridge.ts";
-import { endWithUs } from "../tools/child.ts";
+import { endWithUs } from "../app/run-program.ts";
 import { chromiumFlags } from "./chromium.ts";
 import { listenTo, lookAt } from "./look.ts";
 import { test as people } from "./people.ts";
@@ -60,7 +60,7 @@ export class DesktopApp {
       },
       stdio: ["ignore", "pipe", "inherit"],
     });
-    endWithUs(app);
+    endWithUs(app, "SIGTERM");
     return app;
   }
 

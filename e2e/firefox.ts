@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { type Browser, firefox } from "@playwright/test";
-import { endWithUs } from "../tools/child.ts";
+import { endWithUs } from "../app/run-program.ts";
 import { firefoxProgram, soundServer } from "./other-browsers.ts";
 import { Screen } from "./screen.ts";
 
@@ -32,7 +32,7 @@ class SoundOutput {
       env: { ...process.env, HOME: this.#folder, XDG_RUNTIME_DIR: this.#folder }, // not that of the user
       stdio: "ignore",
     });
-    endWithUs(this.#server);
+    endWithUs(this.#server, "SIGTERM");
     while (!existsSync(this.#socket)) await wait(50);
   }
 

@@ -1,8 +1,8 @@
 import { type ChildProcess, execFileSync, spawn } from "node:child_process";
 import { once } from "node:events";
 import { readdirSync } from "node:fs";
+import { endWithUs } from "../app/run-program.ts";
 import { XDisplay } from "../app/webshell/chromium/x-display.ts";
-import { endWithUs } from "../tools/child.ts";
 import { commandOf } from "./desktop-app.ts";
 
 /** An X display that nobody sees, whose windows no window manager looks after. */
@@ -19,7 +19,7 @@ export class Screen {
     const server = spawn("Xvfb", ["-displayfd", "1", "-screen", "0", `${size}x24`, "-nolisten", "tcp"], {
       stdio: ["ignore", "pipe", "ignore"],
     });
-    endWithUs(server);
+    endWithUs(server, "SIGTERM");
     const [number] = (await once(server.stdout, "data")) as [Buffer];
     return new Screen(server, `:${number.toString().trim()}`);
   }

@@ -3,7 +3,7 @@ import { mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import { endWithUs } from "../tools/child.ts";
+import { endWithUs } from "../app/run-program.ts";
 import { webKitDriver } from "./other-browsers.ts";
 import { Screen } from "./screen.ts";
 import { freePort } from "./video-platform.ts";
@@ -26,7 +26,7 @@ export class WebKit {
     const folder = mkdtempSync(join(tmpdir(), "vimo-webkit-"));
     const env = { PATH: process.env["PATH"], HOME: folder, DISPLAY: screen.name, LANG: "C.UTF-8" };
     const driver = spawn(webKitDriver ?? "", [`--port=${port}`], { env, stdio: "ignore" });
-    endWithUs(driver);
+    endWithUs(driver, "SIGTERM");
     const browser = new WebKit(screen, driver, folder, `http://127.0.0.1:${port}/session`);
     await browser.#begin();
     return browser;

@@ -4,7 +4,7 @@ import { once } from "node:events";
 import { readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
-import { endWithUs } from "./child.ts";
+import { endWithUs } from "../app/run-program.ts";
 import { cutIcons } from "./icons.ts";
 import { isInUse, quitFirst } from "./in-use.ts";
 import { buildScoreOverlay } from "./score-overlay.ts";
@@ -29,7 +29,7 @@ export async function buildPage({ replaces = true } = {}) {
   await Promise.all([cutIcons(), buildScoreOverlay()]);
   const options = ["build", "--progress=false"];
   const builder = spawn(process.execPath, [ng, ...options], { stdio: ["ignore", "ignore", "pipe"] });
-  endWithUs(builder);
+  endWithUs(builder, "SIGTERM");
   const [complaints, [code]] = await Promise.all([text(builder.stderr), once(builder, "exit")]);
   if (code !== 0) throw new Error(`The page could not be built\n${complaints}`);
   writeFileSync(stamp, sources);
@@ -41,7 +41,7 @@ export async function rebuildOnSave() {
   const builder = spawn(process.execPath, [ng, "build", "--watch", "--configuration=development"], {
     stdio: "inherit",
   });
-  endWithUs(builder);
+  endWithUs(builder, "SIGTERM");
 }
 
 function fingerprint() {

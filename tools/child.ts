@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from "node:child_process";
+import { spawn } from "node:child_process";
 import { once } from "node:events";
 
 /** Runs a program to its end, and gives its exit code. Whoever ends this process ends that one, which tidies up first. */
@@ -10,11 +10,4 @@ export async function runChild(program: string, args: string[], env = process.en
   const [code] = (await once(child, "exit")) as [number | null];
   for (const signal of signals) process.off(signal, end);
   return code ?? 1;
-}
-
-/** A program that nobody ended before this process ends goes with it. */
-export function endWithUs(child: ChildProcess) {
-  const end = () => child.kill();
-  process.once("exit", end);
-  child.once("exit", () => process.off("exit", end));
 }

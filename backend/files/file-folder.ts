@@ -24,6 +24,8 @@ import { megabyte, tooLarge } from "./take-file.ts";
 /** The first half tells the owner, and names the folder in which the owner's files lie. */
 const nameForm = /^([0-9a-f]{16})-([0-9a-f]{32}(?:\.[a-z0-9]{1,10})?)$/;
 const idOf = (owner: string) => hash("sha256", owner).slice(0, 16);
+/** A user as an owner. */
+export const ofUser = (userId: number) => `user ${String(userId)}`;
 /** How folders are called whose files go by and by. */
 const forgotten = "forgotten-";
 

@@ -1,12 +1,10 @@
 import type { DatabaseSync } from "node:sqlite";
 import type { Readable } from "node:stream";
-import { FileFolder } from "./file-folder.ts";
+import { FileFolder, ofUser } from "./file-folder.ts";
 import { expectKind, kindOf } from "./file-kinds.ts";
 import { megabyte } from "./take-file.ts";
 
 export const noPicture = "Use a JPG, PNG, GIF, WebP or BMP picture";
-
-const ownerOf = (userId: number) => `user ${String(userId)}`;
 
 /** The pictures of users: those of themselves, and at the top of their events. */
 export const pictureFolder = (dataFolder: string) =>
@@ -31,7 +29,7 @@ export class KeptPictures {
 
   /** Resolves with the name of its file, which changes with the picture. */
   async set(rowId: number, userId: number, picture: Readable) {
-    const name = await this.#files.keep(ownerOf(userId), "", picture, {
+    const name = await this.#files.keep(ofUser(userId), "", picture, {
       expectKind: expectKind(/^image\//, noPicture),
     });
     const former = this.nameOf(rowId);
@@ -63,7 +61,7 @@ export class KeptPictures {
 
   /** Deletes all pictures of a user. */
   forget(userId: number) {
-    this.#files.forget(ownerOf(userId));
+    this.#files.forget(ofUser(userId));
   }
 }
 
@@ -72,7 +70,7 @@ export function movePictures(database: DatabaseSync, dataFolder: string, table: 
   const files = pictureFolder(dataFolder);
   const moved = Array.from(database.prepare(rows).iterate(), (row) => {
     const { id, userId, bytes } = row as { id: number; userId: number; bytes: Uint8Array };
-    return { id, name: files.keepBytes(ownerOf(userId), `.${kindOf(bytes)?.extension ?? ""}`, bytes) };
+    return { id, name: files.keepBytes(ofUser(userId), `.${kindOf(bytes)?.extension ?? ""}`, bytes) };
   });
   database.exec(`ALTER TABLE ${table} DROP COLUMN bytes; ALTER TABLE ${table} DROP COLUMN type`);
   for (const { id, name } of moved) database.prepare(`UPDATE ${table} SET name = ? WHERE rowid = ?`).run(name, id);
