@@ -20,7 +20,7 @@ import { PollsTopic } from "../polls/polls-topic.ts";
 import { RecordingTopic } from "../recording/recording-topic.ts";
 import { CampusTopic } from "../trivia/campus/campus-topic.ts";
 import { RandomTopic } from "../trivia/random/random-topic.ts";
-import { StagePeople } from "../studio/canvas/stage-people.ts";
+import { StagePeople } from "../studio/programme/stage-people.ts";
 import { ProgrammeTopic } from "../studio/watch/programme-topic.ts";
 import { TriviaTopic } from "../trivia/trivia-topic.ts";
 import { SharedFilm } from "../watchparty/live/shared-film.ts";

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from
 import { CricketIndexerPlayer } from "../../cricket/cricket-indexer-player.ts";
 import { MatchRow } from "../../cricket/studio/match-row.ts";
 import { StudioMatch } from "../../cricket/studio/studio-match.ts";
-import { CricketStudio } from "../../studio/stage/cricket-studio.ts";
+import { CricketStudio } from "../../studio/screen/cricket-studio.ts";
 import { StudioStreamPlayer } from "../../studio/watch/studio-stream-player.ts";
 import { WatchParty } from "../../watchparty/watch-party.ts";
 import { RoomClient } from "../room-client.ts";

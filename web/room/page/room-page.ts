@@ -27,7 +27,7 @@ import { MediaConnection, noWay } from "../client/media-connection.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { LiveState } from "../../studio/golive/live-state.ts";
 import { StreamStatusPanelComponent } from "../../studio/golive/status-panel.ts";
-import { StudioStageComponent } from "../../studio/stage/studio-screen.ts";
+import { StudioStageComponent } from "../../studio/screen/studio-screen.ts";
 import { WebinarBottomBarComponent } from "../../webinar/bar/webinar-bottom-bar.ts";
 import { QuestionsPanel } from "../../webinar/questions/questions-panel.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";

@@ -2,8 +2,8 @@ import { ChangeDetectionStrategy, ChangeDetectorRef, Component, DestroyRef, inje
 import { MatIconButton } from "@angular/material/button";
 import { MatDialogClose, type MatDialogConfig, MatDialogContent, MatDialogTitle } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
-import { clipName } from "../canvas/clips.ts";
-import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+import { clipName } from "../programme/clips.ts";
+import { StudioCanvasService } from "../programme/studio-canvas.ts";
 import { MonoAudio } from "./mono-audio.ts";
 
 const measuredEvery = 100;

@@ -3,7 +3,7 @@ import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { FieldPanel, type PanelField } from "../../core/look/field-panel.ts";
 import { Named } from "../../core/look/named.ts";
-import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+import { StudioCanvasService } from "../programme/studio-canvas.ts";
 import { PictureChooser } from "./picture-chooser.ts";
 import { preparedThings } from "./prepared-things.ts";
 

@@ -4,8 +4,8 @@ import { MatIcon } from "@angular/material/icon";
 import { longestBanner, mostBanners, noRoomForBanner } from "../../../protocol/brand-record.ts";
 import { FieldPanel, type PanelChange, type PanelField } from "../../core/look/field-panel.ts";
 import { Named } from "../../core/look/named.ts";
-import { fontsList, ownFont } from "../canvas/banners.ts";
-import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+import { fontsList, ownFont } from "../programme/banners.ts";
+import { StudioCanvasService } from "../programme/studio-canvas.ts";
 import { preparedThings } from "./prepared-things.ts";
 
 const fields: PanelField[] = [

@@ -8,7 +8,7 @@ import { MatMenuModule } from "@angular/material/menu";
 import { fieldFocus } from "../../core/look/field-focus.ts";
 import { Named } from "../../core/look/named.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
-import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+import { StudioCanvasService } from "../programme/studio-canvas.ts";
 import { preparedThings } from "./prepared-things.ts";
 
 /** Which brand the stage has, and how its look becomes one. */

@@ -3,7 +3,7 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { Named } from "../../core/look/named.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
-import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+import { StudioCanvasService } from "../programme/studio-canvas.ts";
 import { preparedThings } from "./prepared-things.ts";
 
 /** All brands of the broadcaster. */

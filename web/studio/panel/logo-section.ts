@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
-import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+import { StudioCanvasService } from "../programme/studio-canvas.ts";
 import { PictureChooser } from "./picture-chooser.ts";
 import { preparedThings } from "./prepared-things.ts";
 

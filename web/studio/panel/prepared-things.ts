@@ -3,7 +3,7 @@ import { MatDialog } from "@angular/material/dialog";
 import type { ConfirmationName } from "../../core/dialogs/confirmation-texts.ts";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
-import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+import { StudioCanvasService } from "../programme/studio-canvas.ts";
 
 /** What was prepared for a programme goes only when its broadcaster says so. For constructors. */
 export function preparedThings() {

@@ -4,7 +4,7 @@ import { MatButton } from "@angular/material/button";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
-import { StudioCanvasService } from "../canvas/studio-canvas.ts";
+import { StudioCanvasService } from "../programme/studio-canvas.ts";
 
 /** Which match's score stands over a cricket studio's picture. */
 @Component({

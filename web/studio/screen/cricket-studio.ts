@@ -7,8 +7,8 @@ import {
   type OnInit,
   Output,
 } from "@angular/core";
-import { StudioCanvasService } from "../canvas/studio-canvas.ts";
 import { StudioSidePanel } from "../panel/studio-side-panel.ts";
+import { StudioCanvasService } from "../programme/studio-canvas.ts";
 import { ProgrammeStage } from "./programme-stage.ts";
 
 /** The stage with its panel beside it. */

@@ -3,7 +3,7 @@ import { type Box, type Handle, handles, type Point, resized } from "../../core/
 import { clamp } from "../../core/clamp.ts";
 import { followPointer } from "../../core/follow-pointer.ts";
 import { arrows } from "../../core/keys.ts";
-import { type Placing, studioFrame } from "../canvas/studio-frame.ts";
+import { type Placing, studioFrame } from "../programme/studio-frame.ts";
 
 const least = 40;
 const step = 8;

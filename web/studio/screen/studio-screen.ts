@@ -5,8 +5,8 @@ import { OnePress } from "../../core/look/one-press.ts";
 import { SidePanel } from "../../room/client/side-panel.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { type Person, PersonTile } from "../../room/tiles/person-tile.ts";
-import { StudioCanvasService } from "../canvas/studio-canvas.ts";
 import { StudioSidePanel } from "../panel/studio-side-panel.ts";
+import { StudioCanvasService } from "../programme/studio-canvas.ts";
 import { ProgrammeStage } from "./programme-stage.ts";
 
 /** Where the broadcaster of a studio event directs the programme that everybody else watches. */

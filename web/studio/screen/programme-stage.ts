@@ -4,9 +4,9 @@ import { RoomClient } from "../../room/room-client.ts";
 import { MediaTrack } from "../../room/tiles/media-track.ts";
 import type { Painting } from "../mix/painting.ts";
 import type { SceneBox } from "../mix/scene.ts";
-import { StudioCanvasService } from "../canvas/studio-canvas.ts";
-import { type StageLayer, studioFrame } from "../canvas/studio-frame.ts";
-import { webInputName } from "../canvas/web-inputs.ts";
+import { StudioCanvasService } from "../programme/studio-canvas.ts";
+import { type StageLayer, studioFrame } from "../programme/studio-frame.ts";
+import { webInputName } from "../programme/web-inputs.ts";
 import { PaintedCanvas } from "./painted-canvas.ts";
 import { PlacedBox } from "./placed-box.ts";
 

@@ -7,7 +7,7 @@ import { ToastService } from "../../core/toasts/toast-service.ts";
 import { StudioSenders } from "../../room/client/studio-senders.ts";
 import { idOf, peer, roomWith } from "../../room/room-fixture.ts";
 import { colourTrack } from "../../room/tiles/track-fixture.ts";
-import { resizedInShape } from "../stage/placed-box.ts";
+import { resizedInShape } from "../screen/placed-box.ts";
 import { bannerOnStage, measuredBanner } from "./banner-painting.ts";
 import { Background } from "./background.ts";
 import { fontsList } from "./banners.ts";
