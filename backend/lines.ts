@@ -1,6 +1,6 @@
 import type { IncomingMessage, Server, ServerResponse } from "node:http";
 import type { Socket } from "node:net";
-import { callerAddress } from "./brakes/attempts.ts";
+import { callerNetwork } from "./brakes/attempts.ts";
 import { Shares } from "./brakes/shares.ts";
 
 /** How many files and connections this process may have open. */
@@ -55,13 +55,13 @@ export function shareLines(server: Server, most: number) {
   };
 
   server.on("connection", (line: Socket) => {
-    hold(line, callerAddress({ socket: line, headers: {} }));
+    hold(line, callerNetwork({ socket: line, headers: {} }));
     line.once("close", () => release(line));
   });
   // Behind a proxy only a request tells whose line it is.
   server.on("request", (request: IncomingMessage, answer: ServerResponse) => {
     answers.set(request.socket, answer);
-    hold(request.socket, callerAddress(request));
+    hold(request.socket, callerNetwork(request));
   });
   server.on("upgrade", ({ socket }: IncomingMessage) => release(socket)); // counted as a socket
 }

@@ -12,7 +12,7 @@ import type { UserRecord } from "../protocol/user-record.ts";
 import type { Accounts } from "./accounts/accounts.ts";
 import type { Answers } from "./answers.ts";
 import { atMost } from "./brakes/at-most.ts";
-import { type Attempts, callerAddress } from "./brakes/attempts.ts";
+import { type Attempts, callerNetwork } from "./brakes/attempts.ts";
 import { Shares } from "./brakes/shares.ts";
 import { whileItComes } from "./brakes/while-it-comes.ts";
 import { pack, unpacked } from "./packing.ts";
@@ -47,7 +47,7 @@ const inTurn = atMost(1, 30_000);
 
 /** One request after another, so that running events have their turn between two, however many come at once. */
 export const takeTurn: MiddlewareHandler = async ({ env }, next) => {
-  await inTurn(callerAddress((env as HttpBindings).incoming), () => setImmediate());
+  await inTurn(callerNetwork((env as HttpBindings).incoming), () => setImmediate());
   await next();
 };
 
@@ -74,7 +74,7 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
       const length = Number(context.req.header("content-length") ?? call.mostBytes);
       const read = async () => {
         const bytes = await bytesOf(context, expectShort);
-        await inTurn(sender.address, () => setImmediate()); // many bodies may end at once
+        await inTurn(sender.network, () => setImmediate()); // many bodies may end at once
         return fieldsOf(call, context.req, bytes);
       };
       const fields = await (length > usualBytes ? longBodies.use(attempts.payerOf(sender), length, read) : read());
@@ -119,7 +119,7 @@ function send(context: Context, answer: Written) {
 /** Who asks, as the brakes count them. */
 export const senderOf = (context: Context, caller: UserRecord | null): Sender => ({
   token: tokenOf(context),
-  address: callerAddress((context.env as HttpBindings).incoming),
+  network: callerNetwork((context.env as HttpBindings).incoming),
   userId: caller?.id ?? null,
 });
 

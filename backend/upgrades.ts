@@ -1,12 +1,12 @@
 import type { IncomingMessage, Server } from "node:http";
 import { type WebSocket, WebSocketServer } from "ws";
-import { callerAddress } from "./brakes/attempts.ts";
+import { callerNetwork } from "./brakes/attempts.ts";
 import type { Shares } from "./brakes/shares.ts";
 import { tellOfTrouble } from "./troubles.ts";
 
 /** Counts a socket for its network as long as it is open. False when that has enough of them. */
 export function mayOpen(sockets: Shares, request: IncomingMessage) {
-  const network = callerAddress(request);
+  const network = callerNetwork(request);
   if (!sockets.fits(network, 1)) {
     tellOfTrouble("found no room: this machine carries no more connections, or none more of one network", network);
     return false;
@@ -61,7 +61,7 @@ export function serveSockets(
     if (take)
       return found.door.handleUpgrade(request, stream, head, (socket) => {
         expectReader(socket, request.socket);
-        take(socket, callerAddress(request));
+        take(socket, callerNetwork(request));
       });
     stream.on("error", () => {});
     // Node would wait for the other end, also when the back end closes.

@@ -78,28 +78,28 @@ export class Accounts {
     database.prepare("DELETE FROM sessions WHERE usedAt < ?").run(Date.now() - longestRest);
   }
 
-  async signUp(fullName: string, email: string, password: string, address: string, device: string) {
-    this.#attempts.expectFrom({ userId: null, address }, "new accounts", newAccounts);
+  async signUp(fullName: string, email: string, password: string, network: string, device: string) {
+    this.#attempts.expectFrom({ userId: null, network }, "new accounts", newAccounts);
     const [firstName = "", ...rest] = fullName.split(/\s+/);
-    const own = await this.#ownAccount(device, email, password, address);
+    const own = await this.#ownAccount(device, email, password, network);
     if (own) return this.#startSession(own.id);
-    const hash = await hashPassword(password, this.#saltFor(email), address);
+    const hash = await hashPassword(password, this.#saltFor(email), network);
     const [owner] = this.#claimsOf(email);
     if (owner && (owner.emailVerified || !this.#hasMailServer))
       throw new Refusal("This email address has an account. Sign in instead", 409);
     const { lastInsertRowid } = this.#database
       .prepare("INSERT INTO users (firstName, lastName, email, password, madeWith) VALUES (?, ?, ?, ?, ?)")
-      .run(firstName, rest.join(" "), email, hash, this.#neighboursToday(address));
+      .run(firstName, rest.join(" "), email, hash, this.#neighboursToday(network));
     const userId = Number(lastInsertRowid);
-    this.#attempts.addNewcomer(userId, address);
+    this.#attempts.addNewcomer(userId, network);
     return this.#startSession(userId);
   }
 
-  /** What all accounts share that are made today around this network. The database keeps no address. */
-  #neighboursToday(address: string) {
+  /** What all accounts share that are made today around this network. The database doesn't say which one. */
+  #neighboursToday(network: string) {
     const today = new Date().toISOString().slice(0, 10);
     return this.#neighbours
-      .hash(`${today} ${payersOf(address).at(-1) ?? ""}`)
+      .hash(`${today} ${payersOf(network).at(-1) ?? ""}`)
       .toString("hex")
       .slice(0, 16);
   }
@@ -113,16 +113,16 @@ export class Accounts {
    * Whoever fills in the form once more has their events there. On a browser that was never in it, an unproved account may
    * be a stranger's, with a password that people choose.
    */
-  async #ownAccount(device: string, email: string, password: string, address: string) {
+  async #ownAccount(device: string, email: string, password: string, network: string) {
     const { sub, jti = "" } = await this.#markOf(device);
     const row = this.#rowOf(Number(sub));
     if (row?.email !== email) return null;
-    const find = async () => ((await passwordMatches(password, row.password, address)) ? row : null);
+    const find = async () => ((await passwordMatches(password, row.password, network)) ? row : null);
     return this.#attempts.guess([{ who: `passwords on ${jti}`, ...onOwnDevice }], find);
   }
 
-  async signIn(email: string, password: string, address: string, device: string) {
-    const row = await this.#guessed(email, address, () => this.#claimWith(password, email, address), device);
+  async signIn(email: string, password: string, network: string, device: string) {
+    const row = await this.#guessed(email, network, () => this.#claimWith(password, email, network), device);
     if (!row) throw new Refusal("Wrong email address or password", 403);
     return this.#startSession(row.id);
   }
@@ -153,12 +153,12 @@ export class Accounts {
   }
 
   /** `wanted` is a new one: who didn't hear that it holds already asks for it again. */
-  async expectPassword({ id, email }: UserRecord, password: string, address: string, wanted = password) {
+  async expectPassword({ id, email }: UserRecord, password: string, network: string, wanted = password) {
     const row = this.#rowOf(id) ?? null;
-    const isRight = async (given: string) => !!row && passwordMatches(given, row.password, address);
+    const isRight = async (given: string) => !!row && passwordMatches(given, row.password, network);
     const find = async () =>
       (await isRight(password)) || (wanted !== password && (await isRight(wanted))) ? row : null;
-    if (!(await this.#guessed(email, address, find))) throw new Refusal("Wrong password", 403);
+    if (!(await this.#guessed(email, network, find))) throw new Refusal("Wrong password", 403);
   }
 
   /** Accounts with one address share their salt: one hash finds the right one, however many strangers have made. */
@@ -166,7 +166,7 @@ export class Accounts {
     return this.#salts.hash(email).subarray(0, saltLength);
   }
 
-  async #claimWith(password: string, email: string, address: string) {
+  async #claimWith(password: string, email: string, network: string) {
     const salts = this.#database
       .prepare(
         `SELECT substr(password, 1, ${String(saltLength)}) AS salt FROM users WHERE email = ?
@@ -177,15 +177,15 @@ export class Accounts {
     const found: Row[] = [];
     // An unknown address takes as long as a wrong password, so that neither tells which addresses have accounts.
     for (const salt of salts.length ? salts : [this.#saltFor(email)]) {
-      const hash = await hashPassword(password, salt, address);
+      const hash = await hashPassword(password, salt, network);
       found.push(...this.#claimsOf(email, hash));
     }
     return found.find(({ emailVerified }) => emailVerified) ?? found[0] ?? null;
   }
 
   /** What a password has opened. After a few wrong ones the next has to wait. */
-  async #guessed(email: string, address: string, find: () => Promise<Row | null>, device = "") {
-    const here = `passwords of ${email} from ${address}`;
+  async #guessed(email: string, network: string, find: () => Promise<Row | null>, device = "") {
+    const here = `passwords of ${email} from ${network}`;
     // On a device or a network where an address's owner has signed in before, guesses made elsewhere hold up nobody.
     const { sub, jti = "" } = await this.#markOf(device);
     const known = sub === email ? `passwords on ${jti}` : this.#known.has(here) && `${here}, where they are known`;
@@ -193,12 +193,12 @@ export class Accounts {
       ? [{ who: known, ...onOwnDevice }]
       : [
           { who: here, most: 5, within: 5 * minute },
-          { who: `passwords from ${address}`, most: 200, within: minute }, // a school signs in at once, and some mistype
+          { who: `passwords from ${network}`, most: 200, within: minute }, // a school signs in at once, and some mistype
           { who: `passwords of ${email}`, most: 300, within: 60 * minute }, // guesses come from many networks, too
         ];
     const guess = () => this.#attempts.guess(limits, find);
     // While it waits for its turn it doesn't count: a whole school signs in at once. Who is known passes all of them.
-    const found = await (known ? guess() : inTurn(address, guess));
+    const found = await (known ? guess() : inTurn(network, guess));
     if (found && this.#userOf(found).isEmailVerify) this.#remember(here);
     return found;
   }

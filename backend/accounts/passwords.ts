@@ -6,14 +6,14 @@ import { atMost } from "../brakes/at-most.ts";
 const inTurn = atMost(2);
 
 const options = { parallelism: 1, tagLength: 32, memory: 19_456, passes: 2 };
-const derive = (password: string, nonce: Buffer, address: string) =>
-  inTurn(address, () => promisify(argon2)("argon2id", { message: password, nonce, ...options }));
+const derive = (password: string, nonce: Buffer, network: string) =>
+  inTurn(network, () => promisify(argon2)("argon2id", { message: password, nonce, ...options }));
 
 export const saltLength = 16;
 
-/** The salt and the hash, ready to store. Who asks from the same `address` shares one turn. */
-export const hashPassword = async (password: string, salt: Uint8Array, address: string) =>
-  Buffer.concat([salt, await derive(password, Buffer.from(salt), address)]);
+/** The salt and the hash, ready to store. Who asks from the same `network` shares one turn. */
+export const hashPassword = async (password: string, salt: Uint8Array, network: string) =>
+  Buffer.concat([salt, await derive(password, Buffer.from(salt), network)]);
 
-export const passwordMatches = async (password: string, stored: Uint8Array, address: string) =>
-  timingSafeEqual(await hashPassword(password, stored.subarray(0, saltLength), address), stored);
+export const passwordMatches = async (password: string, stored: Uint8Array, network: string) =>
+  timingSafeEqual(await hashPassword(password, stored.subarray(0, saltLength), network), stored);

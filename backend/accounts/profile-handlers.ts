@@ -35,7 +35,7 @@ export const profileHandlers = ({
   }),
   verifyLinkCredentialOtp: ({ otp, ...body }, user) => ({ user: credentialLinks.link(user, credentialOf(body), otp) }),
   changePassword: async ({ oldPassword, newPassword }, user, sender) => {
-    await accounts.expectPassword(user, oldPassword, sender.address, newPassword);
+    await accounts.expectPassword(user, oldPassword, sender.network, newPassword);
     await accounts.changePassword(user, newPassword, sender.token);
     return {};
   },

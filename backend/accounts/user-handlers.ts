@@ -25,17 +25,17 @@ export const userHandlers = ({
   brands,
   ...ofEvents
 }: UserParts): RestHandlers<typeof userCalls, UserRecord> => ({
-  signUp: ({ fullName, email, password, device }, _, { address }) =>
-    accounts.signUp(fullName, email, password, address, device),
-  signIn: ({ email, password, device }, _, { address }) => accounts.signIn(email, password, address, device),
+  signUp: ({ fullName, email, password, device }, _, { network }) =>
+    accounts.signUp(fullName, email, password, network, device),
+  signIn: ({ email, password, device }, _, { network }) => accounts.signIn(email, password, network, device),
   getUserDetails: (_, user) => ({ user }),
   getPreferences: (_, user) => ({ preferences: accounts.preferencesOf(user.id) }),
   updatePreferences: (preferences, user) => {
     accounts.setPreferences(user.id, preferences);
     return { preferences };
   },
-  deleteAccount: async ({ password }, user, { address }) => {
-    await accounts.expectPassword(user, password, address);
+  deleteAccount: async ({ password }, user, { network }) => {
+    await accounts.expectPassword(user, password, network);
     const { events, checkouts } = ofEvents;
     const refunds = await checkouts.closeAll({ userId: user.id }, async () => {
       let refunds = 0;

@@ -1,6 +1,6 @@
 import { expect, it, vi } from "vitest";
 import { testBackend } from "../testing.ts";
-import { Attempts, callerAddress } from "./attempts.ts";
+import { Attempts, callerNetwork } from "./attempts.ts";
 
 const { call, signUp, url } = testBackend();
 
@@ -17,7 +17,7 @@ it("lets the sixth wrong password wait, also when all come at once", async () =>
   expect(await guess("bo@example.com", "a good password")).toMatchObject({ status: 200 });
 });
 
-it("slows guesses at passcodes, from one address", async () => {
+it("slows guesses at passcodes, from one network", async () => {
   const token = await signUp("ana@example.com");
   const startTime = Date.now();
   const event = { eventName: "Tea", eventNumber: "Tea1", enablePassword: true, eventPass: "milk", startTime };
@@ -35,9 +35,9 @@ it("slows guesses at passcodes, from one address", async () => {
 it("holds up newcomers with their neighbours, and nobody who is known", () => {
   const attempts = new Attempts();
   const brake = { person: 3, network: 4, all: 24, within: 60_000 };
-  const ask = (userId: number | null, address = "10.0.0.1") => {
+  const ask = (userId: number | null, network = "10.0.0.1") => {
     try {
-      attempts.expectFrom({ userId, address }, "mails", brake);
+      attempts.expectFrom({ userId, network }, "mails", brake);
       return true;
     } catch {
       return false;
@@ -77,7 +77,7 @@ it.each([
   ["::1", "10.9.9.9, 10.1.2.3, 127.0.0.1", "10.1.2.3"],
 ])("counts %s for %s as one network with %s", (remoteAddress, forwarded, other) => {
   const networkOf = (address: string, spokenFor = "") =>
-    callerAddress({ socket: { remoteAddress: address }, headers: { "x-forwarded-for": spokenFor } } as never);
+    callerNetwork({ socket: { remoteAddress: address }, headers: { "x-forwarded-for": spokenFor } } as never);
   expect(networkOf(remoteAddress, forwarded)).toBe(networkOf(other));
   expect(networkOf("2001:db8:1:102::1")).not.toBe(networkOf(other));
 });
@@ -85,7 +85,7 @@ it.each([
 it("holds nobody up after a sleep, through which timers stand still", () => {
   vi.useFakeTimers();
   const attempts = new Attempts();
-  const ask = () => attempts.expectFrom({ userId: null, address: "10.0.0.1" }, "codes", { network: 1, within: 60_000 });
+  const ask = () => attempts.expectFrom({ userId: null, network: "10.0.0.1" }, "codes", { network: 1, within: 60_000 });
   ask();
   expect(ask).toThrow("Try again in 60 seconds");
   vi.setSystemTime(Date.now() + 3_600_000);

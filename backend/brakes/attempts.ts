@@ -6,7 +6,7 @@ import { Refusal } from "../refusal.ts";
 /** Whom a brake counts: somebody's account, if any, and their network. */
 export interface Asker {
   readonly userId: number | null;
-  readonly address: string;
+  readonly network: string;
 }
 
 /** How often something may be asked for `within` a time, in milliseconds. */
@@ -127,21 +127,21 @@ export class Attempts {
   }
 
   /** Whoever has had an account for a day pays with it, all others with their network. */
-  payerOf({ userId, address }: Asker) {
-    if (userId === null || !this.#isKnown(userId)) return address;
+  payerOf({ userId, network }: Asker) {
+    if (userId === null || !this.#isKnown(userId)) return network;
     const others = this.#madeWith(userId);
     return `account ${String(userId)}${others === null ? "" : ` of ${others}`}`;
   }
 
   /** Accounts cost nothing: a new one counts with its neighbours for a day. */
-  addNewcomer(userId: number, address: string) {
-    this.#newcomers.set(userId, address);
+  addNewcomer(userId: number, network: string) {
+    this.#newcomers.set(userId, network);
     setTimeout(() => this.#newcomers.delete(userId), day).unref();
   }
 
   /** An account as an asker, also when what it wanted is done later. */
   askerOf(userId: number): Asker {
-    return { userId, address: this.#newcomers.get(userId) ?? "" };
+    return { userId, network: this.#newcomers.get(userId) ?? "" };
   }
 
   #isKnown(userId: number | null) {
@@ -191,8 +191,8 @@ function tooMany(wait: number, words = "Too many attempts") {
   return new Refusal(`${words}. Try again in ${time}`, 429, { code: "TOO_MANY_ATTEMPTS", waitSeconds });
 }
 
-/** Who calls, by their network's address. A proxy on this machine tells whom it speaks for, perhaps another one here. */
-export function callerAddress({ socket, headers }: Pick<IncomingMessage, "socket" | "headers">) {
+/** From which network somebody calls. A proxy on this machine tells whom it speaks for, perhaps another one here. */
+export function callerNetwork({ socket, headers }: Pick<IncomingMessage, "socket" | "headers">) {
   const address = networkOf(socket.remoteAddress ?? "");
   if (!isThisMachine(address)) return address;
   const spokenFor = String(headers["x-forwarded-for"] ?? "").split(/[, ]+/);

@@ -58,7 +58,7 @@ it("reads long transcripts beside the meetings", async () => {
   });
   const question = { prompt: taskLine("EXEC_SUMMARY"), conversation, aiRequestId: "one" };
   const caller = { eventId: "100", peerId: "ana00000", secret: "" };
-  const { text } = await getMeetingSummary({ ...question, ...caller }, null, { token: "", address: "", userId: null });
+  const { text } = await getMeetingSummary({ ...question, ...caller }, null, { token: "", network: "", userId: null });
   expect(text).toBe(answerWithoutModel(question.prompt, conversation));
 });
 
@@ -73,8 +73,8 @@ it("lets a guest use up no more than their part of what a host pays for", async 
     accounts: { isProved: () => true },
   });
   const question = { prompt: "", conversation: "x".repeat(1_400_000), aiRequestId: "one" };
-  const ask = async (userId: number | null, address: string) =>
-    getMeetingSummary({ ...question, eventId: "100", peerId: "", secret: "" }, null, { token: "", address, userId });
+  const ask = async (userId: number | null, network: string) =>
+    getMeetingSummary({ ...question, eventId: "100", peerId: "", secret: "" }, null, { token: "", network, userId });
   const flood = async () => {
     for (let time = 0; time < 200; time++) await ask(null, "10.0.0.1");
   };

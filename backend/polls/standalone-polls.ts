@@ -5,7 +5,7 @@ import {
   standalonePollDetailsChanged,
   standalonePollNotification,
 } from "../../protocol/standalone-polls.ts";
-import { callerAddress } from "../brakes/attempts.ts";
+import { callerNetwork } from "../brakes/attempts.ts";
 import { Caller, type Turns } from "../brakes/turns.ts";
 import { contained } from "../listeners.ts";
 import type { EventStore } from "../events/event-store.ts";
@@ -40,7 +40,7 @@ export class StandalonePolls {
     this.#linkVotes = linkVotes;
     runningPolls.changed.add((eventNumber) => this.tell(eventNumber));
     this.#pages.on("connection", (socket) => {
-      const caller = new Caller(socket, `network ${callerAddress(socket.request)}`);
+      const caller = new Caller(socket, `network ${callerNetwork(socket.request)}`);
       const eventNumber = events.eventByNumber(String(socket.handshake.query["roomId"]))?.eventNumber;
       if (eventNumber) void socket.join(eventNumber);
       const answer = (name: string, data: () => object) =>

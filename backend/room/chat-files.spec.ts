@@ -27,7 +27,7 @@ beforeEach(async () => {
     if (!secret.includes("secret")) throw new Refusal("Join the event first", 403);
     return {
       room: { id: eventId } as Room,
-      person: { record: { isHost: secret === "ana's secret" }, identity: { address: "" } } as Member,
+      person: { record: { isHost: secret === "ana's secret" }, identity: { network: "" } } as Member,
     };
   };
   serveChatFiles(app, { chatFiles, runningEvents: { personOf } });

@@ -20,7 +20,7 @@ export const chatFilesIn = (dataFolder: string) =>
   new FileFolder(dataFolder, "chat-files", { file: chatFileRules.megabytes * megabyte, owner: 1000 * megabyte });
 
 /** Whoever leads the event may fill its room; all others share it by their networks: places cost nothing. */
-export const shareOf = (person: Member) => (hosts(person) ? undefined : person.identity.address);
+export const shareOf = (person: Member) => (hosts(person) ? undefined : person.identity.network);
 
 export interface ChatFileParts {
   chatFiles: FileFolder;

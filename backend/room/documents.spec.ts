@@ -42,7 +42,7 @@ const create = async (name: string, who = host) => {
   });
   const reply = await createWebinarDocs({ id: -1, name, ispublic: true, ...who.place }, null, {
     token: "",
-    address: "",
+    network: "",
     userId: null,
   });
   return reply.response.id;

@@ -30,11 +30,11 @@ export async function recognise(
   registration: Registration,
   platform: RoomPlatform,
   isBack: (user: UserRecord | null) => boolean,
-  address: string,
+  network: string,
 ): Promise<Guest> {
   const { token, password: passcode, secret } = registration;
   const user = token ? await platform.userOfToken(token) : null;
-  const asker = { userId: user?.id ?? null, address };
+  const asker = { userId: user?.id ?? null, network };
   const attendee = platform.attendeeByAccessCode(registration.roomId, registration.accessCode ?? "", asker);
   const accessCode = attendee?.code ?? "";
   expectMayEnter(platform.attempts, event, { user, passcode, accessCode, isBack: isBack(user), asker });
@@ -50,7 +50,7 @@ export async function recognise(
     email,
     ownAddress,
     accessCode,
-    address,
+    network,
     isHost,
     invitedAs,
   };

@@ -16,8 +16,8 @@ export interface Identity {
   /** The address that their account has proved, or empty. */
   ownAddress: string;
   accessCode: string;
-  /** Of their network. */
-  address: string;
+  /** From which they came last. */
+  network: string;
 }
 
 /** By the address that their account has proved, or by an access code. */
@@ -83,17 +83,26 @@ export class Member {
   }
 }
 
+/** Earlier versions have kept the network as `address`. */
+export const namedAnew = v.pipe(
+  v.looseObject({ address: v.optional(v.unknown()) }),
+  v.transform(({ address, ...kept }): object => ({ network: address, ...kept })),
+);
+
 /** All that is kept of somebody over a restart. What was kept before a field was added lacks it: it has a default here. */
 export const keptMember = v.object({
   record: peerRecord,
-  identity: v.object({
-    secretHash: v.string(),
-    userId: v.nullable(v.number()),
-    email: v.string(),
-    ownAddress: v.optional(v.string(), ""),
-    accessCode: v.string(),
-    address: v.optional(v.string(), ""),
-  } satisfies Record<keyof Identity, v.GenericSchema>),
+  identity: v.pipe(
+    namedAnew,
+    v.object({
+      secretHash: v.string(),
+      userId: v.nullable(v.number()),
+      email: v.string(),
+      ownAddress: v.optional(v.string(), ""),
+      accessCode: v.string(),
+      network: v.optional(v.string(), ""),
+    } satisfies Record<keyof Identity, v.GenericSchema>),
+  ),
   isSignedOut: v.optional(v.boolean(), false),
   isViewer: v.boolean(),
   invitedAs: v.optional(

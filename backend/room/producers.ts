@@ -149,7 +149,7 @@ export class Producers implements Topic {
     connectWebRtcTransport: async (me, { transportId, dtlsParameters }) => {
       const transport = this.#transport(me, transportId);
       await transport.connect(dtlsParameters as DtlsParameters);
-      expectPage(this.#router, transport, me.identity.address, me);
+      expectPage(this.#router, transport, me.identity.network, me);
     },
     restartIce: (me, { transportId }) => this.#transport(me, transportId).restartIce(),
     produce: (me, { transportId, kind, rtpParameters, appData: { sourceType, isPrivate } }) => {

@@ -249,7 +249,7 @@ export class Questions implements Topic {
   /** Where people write from, by their keys and places. */
   get #networks() {
     const { knownPeople } = this.#room;
-    return new Map(knownPeople.flatMap((one) => [personKeyOf(one), one.id].map((key) => [key, one.identity.address])));
+    return new Map(knownPeople.flatMap((one) => [personKeyOf(one), one.id].map((key) => [key, one.identity.network])));
   }
 
   #set(id: string, item: KeptQuestion) {

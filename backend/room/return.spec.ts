@@ -421,6 +421,23 @@ it("keeps a removed account out in any window, and tells hosts when a guest may 
   expect(await ana.hears("simpleGroupNotification"), "a co-host").toBeDefined();
 });
 
+it("knows after an update from which networks people came", async () => {
+  const { host, ana, bo } = await meeting();
+  await host.ask("kickOutPeer", { peerId: bo.id });
+  const back = host.reconnects();
+  await rooms.restart({ network: "address" });
+  await back;
+  await host.join();
+  const returns = async (peerId: string) => {
+    host.forget();
+    await rooms.person(peerId).join();
+    return (await host.hears("simpleGroupNotification")).message;
+  };
+  expect(await returns("bo111111")).toContain(`as Person ${bo.id}, who was removed`);
+  await host.ask("kickOutPeer", { peerId: ana.id });
+  expect(await returns("ana11111")).toContain(`as Person ${ana.id}, who was removed`);
+});
+
 it("lets who floods the others with notices wait", async () => {
   const { host, bo } = await meeting();
   const refusals = async (count: number, ...request: Parameters<typeof bo.send>) => {

@@ -116,7 +116,7 @@ export class Roles implements Topic {
   /** Who has no account can come again under another name: hosts learn who it may be. */
   #tellOfReturn(member: Member) {
     const { id, name, identity } = member;
-    const removed = this.#room.removed.findLast(({ address }) => address === identity.address);
+    const removed = this.#room.removed.findLast(({ network }) => network === identity.network);
     if (!removed || identity.email) return;
     this.#room.tellThose(hosts, "simpleGroupNotification", {
       notificationID: `return_${id}`,

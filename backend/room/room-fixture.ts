@@ -165,8 +165,13 @@ export async function startRooms(
       for (const one of Object.values(trio)) await one.join();
       return trio;
     },
-    restart: async () => {
+    /** After a run of an earlier version that has kept some fields under other names. */
+    restart: async (earlierNames: Record<string, string> = {}) => {
       await stop();
+      for (const names of Object.entries(earlierNames).map((pair) => pair.map((name) => `"${name}":`))) {
+        database.prepare("UPDATE rooms SET state = replace(state, ?, ?)").run(...names);
+        database.prepare("UPDATE roomEntries SET item = replace(item, ?, ?)").run(...names);
+      }
       await start();
     },
     close: async () => {

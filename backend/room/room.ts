@@ -13,6 +13,7 @@ import {
   inside,
   isOnePerson,
   type Member,
+  namedAnew,
   others,
   outsideToo,
   type Right,
@@ -62,15 +63,18 @@ export const roomTimes = {
 
 const text = v.optional(v.string(), "");
 /** Whom a host has put out. Each field has a default: who was put out before an update stays out after it. */
-export const keptRemoved = v.object({
-  id: text,
-  name: text,
-  /** Of the account or the registration; empty without one. */
-  email: text,
-  /** Empty for who came without one. */
-  accessCode: text,
-  address: text,
-});
+export const keptRemoved = v.pipe(
+  namedAnew,
+  v.object({
+    id: text,
+    name: text,
+    /** Of the account or the registration; empty without one. */
+    email: text,
+    /** Empty for who came without one. */
+    accessCode: text,
+    network: text,
+  }),
+);
 type Removed = v.InferOutput<typeof keptRemoved>;
 
 /** What every topic of a running event stands on: the event, the people in it, and the ways to tell them something. */
@@ -348,8 +352,8 @@ export class Room extends Telling {
   /** Puts someone out, on whatever pages they are here or at the door, for as long as the room is open. */
   remove(member: Member, message: string) {
     const { id, name, identity } = member;
-    const { email, accessCode, address } = identity;
-    this.removed.push({ id, name, email, accessCode, address });
+    const { email, accessCode, network } = identity;
+    this.removed.push({ id, name, email, accessCode, network });
     if (this.removed.length > mostRemoved) this.removed.shift();
     for (const page of this.pagesOf(member)) this.sendAway(page, message);
   }
@@ -413,7 +417,7 @@ export class Room extends Telling {
     if (this.#absent.size <= mostAbsent && this.memory.fits()) return;
     const absent = [...this.#absent.values()];
     const strangers = absent.filter(({ hasBeenIn }) => !hasBeenIn); // a page costs nothing
-    const forgotten = firstOfMost(strangers.length ? strangers : absent, ({ identity }) => identity.address);
+    const forgotten = firstOfMost(strangers.length ? strangers : absent, ({ identity }) => identity.network);
     if (!forgotten) return;
     this.#forgetAbsent(forgotten);
     if (forgotten.life === "away") this.#letGo(forgotten);

@@ -68,19 +68,19 @@ export class Rooms implements RunningEvents {
   }
 
   /** Its host pays for what it keeps; until they have had their account for a day, the network from where it is opened. */
-  open(eventNumber: string, event: EventRecord, address = "") {
+  open(eventNumber: string, event: EventRecord, network = "") {
     const deserted = [...this.#running.values()].filter(({ room }) => !room.members.size);
     if (deserted.length >= mostDeserted) firstOfMost(deserted, ({ room }) => String(room.event.userId))?.room.close();
-    const payer = this.#payerOf(event, address);
+    const payer = this.#payerOf(event, network);
     if (!this.#platform.memory.fits(payer, ownMemory)) {
-      tellOfTrouble("found no room: this machine has no memory for more events, or none more of one host", address);
+      tellOfTrouble("found no room: this machine has no memory for more events, or none more of one host", network);
       refuse("Too many events take place here now. Try again in a few minutes.", "FULL");
     }
     return this.#start(eventNumber, event, payer);
   }
 
-  #payerOf({ userId }: EventRecord, address = "") {
-    return this.#platform.attempts.payerOf({ userId: userId ?? null, address });
+  #payerOf({ userId }: EventRecord, network = "") {
+    return this.#platform.attempts.payerOf({ userId: userId ?? null, network });
   }
 
   #start(eventNumber: string, event: EventRecord, payer: string) {

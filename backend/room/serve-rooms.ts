@@ -6,7 +6,7 @@ import { mostTeams } from "../../protocol/rest/tournament-calls.ts";
 import type { Acknowledgement } from "../../protocol/room/message.ts";
 import { connectionAuth, connectionQuery, session } from "../../protocol/room/session.ts";
 import { tournament } from "../../protocol/room/tournament.ts";
-import { callerAddress } from "../brakes/attempts.ts";
+import { callerNetwork } from "../brakes/attempts.ts";
 import { Caller } from "../brakes/turns.ts";
 import { expectPasscode, shownTo } from "../events/event-rights.ts";
 import { Refusal } from "../refusal.ts";
@@ -35,14 +35,14 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     const event = query.success && platform.eventByNumber(query.output.roomId);
     if (!query.success || !event) throw new Error("This event does not exist.");
     const { passcode, accessCode } = query.output;
-    const address = callerAddress(request);
+    const network = callerNetwork(request);
     // Without one the door opens as far as the registration, where the host needs none.
-    const attendee = platform.attendeeByAccessCode(event.eventNumber ?? "", accessCode, { userId: null, address });
+    const attendee = platform.attendeeByAccessCode(event.eventNumber ?? "", accessCode, { userId: null, network });
     if (!passcode || attendee || rooms.isKnown(query.output)) return;
     const { token } = v.parse(connectionAuth, handshake.auth);
     const user = token ? await platform.userOfToken(token) : null;
     if (user?.id !== event.userId)
-      expectPasscode(platform.attempts, event, passcode, { userId: user?.id ?? null, address });
+      expectPasscode(platform.attempts, event, passcode, { userId: user?.id ?? null, network });
   };
   io.use((socket, next) => void admit(socket).then(() => next(), next));
   io.on("connection", (socket) => new Visitor(socket, rooms, platform));
@@ -55,7 +55,7 @@ class Visitor {
   readonly #rooms: Rooms;
   readonly #platform: RoomPlatform;
   readonly #roomId: string;
-  readonly #address: string;
+  readonly #network: string;
   #newPlaces = 0;
   #place: { event: RunningEvent; me: Member } | undefined;
   /** Of who is in a tournament: with it they enter its teams. */
@@ -66,8 +66,8 @@ class Visitor {
     this.#rooms = rooms;
     this.#platform = platform;
     this.#roomId = rooms.numberOf(v.parse(connectionQuery, socket.handshake.query).roomId);
-    this.#address = callerAddress(socket.request);
-    const caller = new Caller(socket, `room ${this.#roomId}`, `network ${this.#address}`);
+    this.#network = callerNetwork(socket.request);
+    const caller = new Caller(socket, `room ${this.#roomId}`, `network ${this.#network}`);
     socket.onAny((name: string, ...sent: unknown[]) => {
       const acknowledge = typeof sent.at(-1) === "function" ? (sent.pop() as (answer: Acknowledgement) => void) : null;
       const answer = () => {
@@ -140,7 +140,7 @@ class Visitor {
       attempts.expectFrom(guest, `newcomers to ${number}`, mostNewcomers);
     }
     if (!this.#rooms.get(number)) attempts.expectFrom(guest, "opened events", mostOpened);
-    const event = this.#rooms.get(number) ?? this.#rooms.open(number, record, this.#address);
+    const event = this.#rooms.get(number) ?? this.#rooms.open(number, record, this.#network);
     const me = seat(event.room, registration, guest);
     if (this.#place?.me !== me) this.#leavePlace();
     event.room.connect(me, this.#socket);
@@ -151,7 +151,7 @@ class Visitor {
 
   #recognise(event: EventRecord, registration: Registration) {
     const place = { ...registration, eventId: event.eventNumber ?? "" };
-    return recognise(event, registration, this.#platform, (user) => this.#rooms.isBack(place, user), this.#address);
+    return recognise(event, registration, this.#platform, (user) => this.#rooms.isBack(place, user), this.#network);
   }
 
   #leavePlace() {

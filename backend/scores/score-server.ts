@@ -45,7 +45,7 @@ export function serveScores(app: Hono, { scores, accounts, attempts }: ScorePart
     const sender = senderOf(context, null);
     attempts.expectFrom(sender, "pictures of scores", mostPictures);
     const { path } = query.output;
-    const { type, bytes } = await inTurn(sender.address, () => scores.picture(path));
+    const { type, bytes } = await inTurn(sender.network, () => scores.picture(path));
     return context.body(bytes, 200, {
       "Content-Type": type,
       "Cache-Control": "max-age=3600",

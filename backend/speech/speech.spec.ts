@@ -203,7 +203,7 @@ describe("sockets to the recognition", () => {
 describe("tokens", () => {
   it("come only where captions do, and as long as the host's minutes of an outside service last", async () => {
     const attempts = new Attempts();
-    const person = { id: "bo", identity: { userId: null, address: "10.0.0.1" } };
+    const person = { id: "bo", identity: { userId: null, network: "10.0.0.1" } };
     const ask = (userId: number) =>
       captionHandlers({
         speechSessions: new SpeechSessions(new OutsideEngine("ws://127.0.0.1:9", "secret", "fine-model")),

@@ -89,7 +89,7 @@ export function serveVideoCopies(app: Hono, { videoCopies, runningEvents, ...par
     downloadYTVideo: async ({ url, ...place }, _, sender) => {
       runningEvents.personOf(place);
       attempts.expectFrom(sender, "copied videos", { person: 50, network: 200, all: 1000, within: hour });
-      return { videoId: await videoCopies.copy(url, sender.address) };
+      return { videoId: await videoCopies.copy(url, sender.network) };
     },
   });
   app.get(`${copiesPath}:id`, (context) => sendFile(context, videoCopies.pathOf(context.req.param("id"))));
@@ -103,6 +103,6 @@ export function serveStreamer(app: Hono, { streamer, attempts }: { streamer: Sam
     if (!offer.success) throw new Refusal(offer.issues[0].message);
     const sender = senderOf(context, null);
     attempts.expectFrom(sender, "sample streams", { network: 300, all: 2000, within: 60_000 });
-    return context.json({ type: "answer", sdp: await streamer.answer(offer.output.sdp, sender.address) });
+    return context.json({ type: "answer", sdp: await streamer.answer(offer.output.sdp, sender.network) });
   });
 }

@@ -55,8 +55,7 @@ export type ReplyOf<C extends RestCall> = v.InferOutput<C["reply"]>;
 /** Where a call comes from. */
 export interface Sender {
   readonly token: string;
-  /** Of their network. */
-  readonly address: string;
+  readonly network: string;
   /** Null without an account. */
   readonly userId: number | null;
 }
