@@ -68,7 +68,7 @@ it("tells the page why the encoder ended, without the stream key", async () => {
   expect(logged).not.toMatch(/s3|cret/);
 });
 
-it("shifts a resumed broadcast, a week at most", () => {
+it("shifts a resumed stream, a week at most", () => {
   expect(encoderArguments(true, "mp4", 12.5)).toContain("12.500");
   expect(encoderArguments(true, "mp4", 1e9)).toContain("604800.000");
   for (const offset of [0, -3, NaN, Infinity])

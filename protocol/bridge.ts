@@ -187,7 +187,7 @@ export const rtmpStart = v.object({
   videoIsH264: v.boolean(),
   /** "mp4", or anything else for Matroska and WebM. */
   inputFormat: v.string(),
-  /** Seconds since the broadcast began, when it is resumed. */
+  /** Seconds since the stream began, when it is resumed. */
   timestampOffset: v.nullish(v.number(), 0),
 });
 export interface RtmpStart extends v.InferInput<typeof rtmpStart> {}

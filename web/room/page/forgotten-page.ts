@@ -25,7 +25,7 @@ export function leaveWhenForgotten() {
   const isUsed = () =>
     room.status !== "connected" ||
     room.totalRecordCount > 0 ||
-    (live.broadcast?.state ?? "idle") !== "idle" ||
+    live.streamState !== "idle" ||
     room.ME_shareState ||
     room.hasPresentation ||
     isWatching();

@@ -1,10 +1,10 @@
 import { inject, Service } from "@angular/core";
 import { compose } from "../../room/client/compose.ts";
-import { Broadcast } from "./broadcast.ts";
 import { Composition } from "./composition.ts";
 import { diagnosticsOf } from "./diagnostics.ts";
 import { ImageOverlays } from "./image-overlays.ts";
 import { LiveState } from "./live-state.ts";
+import { LiveStream } from "./live-stream.ts";
 import { SavedEndpoints } from "./saved-endpoints.ts";
 import { TestClip } from "./test-clip.ts";
 
@@ -16,11 +16,11 @@ export class WebinarCompositor extends compose(
   ImageOverlays,
   SavedEndpoints,
   TestClip,
-  Broadcast,
+  LiveStream,
 ) {
   constructor() {
     super();
-    const parts = [inject(Composition), inject(Broadcast), inject(ImageOverlays)] as const;
+    const parts = [inject(Composition), inject(LiveStream), inject(ImageOverlays)] as const;
     let seconds = 0;
     this.secondPassed.subscribe(() => {
       if (++seconds % 2) console.debug("WebinarCompositor:", diagnosticsOf(...parts));

@@ -1,13 +1,13 @@
-import type { Broadcast } from "./broadcast.ts";
 import type { Composition } from "./composition.ts";
 import type { ImageOverlays } from "./image-overlays.ts";
+import type { LiveStream } from "./live-stream.ts";
 
 const worded = (error: string) => error && ` err=${error}`;
 
 /** One line about all that a stream is made of, for whoever has to find out why it stutters. */
-export function diagnosticsOf(composition: Composition, broadcast: Broadcast, { overlays }: ImageOverlays) {
+export function diagnosticsOf(composition: Composition, liveStream: LiveStream, { overlays }: ImageOverlays) {
   const { options, stats, maxRemoteQuality } = composition;
-  const { preset, whip, rtmp, autoReducedTo } = broadcast;
+  const { preset, whip, rtmp, autoReducedTo } = liveStream;
   const skipped = stats.fps ? Math.max(0, Math.round(100 * (1 - stats.drawnFps / stats.fps))) : 0;
   const { kbps, fps, width, height, rtt, limitation } = whip.stats;
   const parts = [

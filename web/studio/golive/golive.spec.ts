@@ -7,10 +7,10 @@ import { RoomSession } from "../../room/client/session.ts";
 import { roomWith } from "../../room/room-fixture.ts";
 import { ShownScene } from "../mix/shown-scene.ts";
 import { AutomaticQuality, type Observation } from "./automatic-quality.ts";
-import { Broadcast } from "./broadcast.ts";
 import { Composition } from "./composition.ts";
 import { placeOverlayBox } from "./image-overlays.ts";
 import { LiveState } from "./live-state.ts";
+import { LiveStream } from "./live-stream.ts";
 import {
   betterPreset,
   cheaperPreset,
@@ -264,33 +264,33 @@ it.each<[after: string, happens: () => unknown]>([
   vi.useFakeTimers();
   const toast = vi.spyOn(ToastService.prototype, "toast").mockReturnValue();
   vi.spyOn(TestBed.inject(Composition), "start").mockResolvedValue(new MediaStream());
-  const broadcast = TestBed.inject(Broadcast);
-  const { whip } = broadcast;
+  const liveStream = TestBed.inject(LiveStream);
+  const { whip } = liveStream;
   const publish = vi.spyOn(whip, "publish").mockImplementation(async () => void (whip.state = "live"));
-  await broadcast.goLive("https://platform.test/whip");
+  await liveStream.goLive("https://platform.test/whip");
   whip.state = "error";
   publish.mockRejectedValue(new DOMException("No line", "AbortError"));
   await vi.advanceTimersByTimeAsync(30_000);
-  expect([broadcast.state, toast.mock.calls.length]).toEqual(["starting", 0]);
+  expect([liveStream.state, toast.mock.calls.length]).toEqual(["starting", 0]);
   await happens();
   await vi.advanceTimersByTimeAsync(0);
   vi.useRealTimers();
-  expect([broadcast.state, toast.mock.calls.length]).toEqual(["idle", 1]);
+  expect([liveStream.state, toast.mock.calls.length]).toEqual(["idle", 1]);
 });
 
 it("a stream that has lost its line begins again as soon as the room is back", async () => {
   vi.spyOn(TestBed.inject(Composition), "start").mockResolvedValue(new MediaStream());
-  const broadcast = TestBed.inject(Broadcast);
-  const { whip } = broadcast;
+  const liveStream = TestBed.inject(LiveStream);
+  const { whip } = liveStream;
   const publish = vi.spyOn(whip, "publish").mockImplementation(async () => void (whip.state = "live"));
   const isBack = () => TestBed.inject(RoomSession).entered.next();
-  await broadcast.goLive("https://platform.test/whip");
+  await liveStream.goLive("https://platform.test/whip");
   isBack();
   whip.state = "error";
-  expect([broadcast.state, publish.mock.calls.length]).toEqual(["starting", 1]);
+  expect([liveStream.state, publish.mock.calls.length]).toEqual(["starting", 1]);
   isBack();
-  await expect.poll(() => [broadcast.state, publish.mock.calls.length]).toEqual(["live", 2]);
-  await broadcast.stopStreaming();
+  await expect.poll(() => [liveStream.state, publish.mock.calls.length]).toEqual(["live", 2]);
+  await liveStream.stopStreaming();
 });
 
 it.each<[to: string, limitation: string, isOwn: boolean, after: string]>([
@@ -301,53 +301,53 @@ it.each<[to: string, limitation: string, isOwn: boolean, after: string]>([
   const composition = TestBed.inject(Composition);
   vi.spyOn(composition, "start").mockResolvedValue(new MediaStream());
   vi.spyOn(SavedEndpoints.prototype, "isOwn").mockReturnValue(isOwn);
-  const broadcast = TestBed.inject(Broadcast);
-  const { whip } = broadcast;
+  const liveStream = TestBed.inject(LiveStream);
+  const { whip } = liveStream;
   const publish = vi.spyOn(whip, "publish").mockImplementation(async () => void (whip.state = "live"));
   const limit = vi.spyOn(whip, "limit");
-  await broadcast.goLive("https://platform.test/whip");
+  await liveStream.goLive("https://platform.test/whip");
   whip.stats = { ...whip.stats, limitation };
   composition.stats.fps = 60;
   const start = performance.now();
   for (let second = 1; second < 60; second++) composition.secondPassed.next(start + 1000 * second);
   await new Promise((next) => setTimeout(next));
-  expect([broadcast.preset.id, publish.mock.calls.length]).toEqual([after, 1]);
+  expect([liveStream.preset.id, publish.mock.calls.length]).toEqual([after, 1]);
 
-  await broadcast.applyQualityChoice("1080p30");
+  await liveStream.applyQualityChoice("1080p30");
   for (let second = 60; second < 300; second++) composition.secondPassed.next(start + 1000 * second);
-  expect([broadcast.preset.id, publish.mock.calls.length]).toEqual(["1080p30", 1]);
+  expect([liveStream.preset.id, publish.mock.calls.length]).toEqual(["1080p30", 1]);
   expect(limit.mock.lastCall).toEqual([{ maxBitrate: 8000, maxFramerate: 30 }]);
-  await broadcast.stopStreaming();
+  await liveStream.stopStreaming();
 });
 
-it.each<[when: string, waitsFor: (broadcast: Broadcast) => PromiseWithResolvers<unknown>]>([
+it.each<[when: string, waitsFor: (liveStream: LiveStream) => PromiseWithResolvers<unknown>]>([
   [
     "while its picture is made",
-    (broadcast) => {
+    (liveStream) => {
       const made = Promise.withResolvers<MediaStream>();
       vi.spyOn(TestBed.inject(Composition), "start").mockReturnValue(made.promise);
-      void broadcast.setCodec("VP8");
+      void liveStream.setCodec("VP8");
       return made as PromiseWithResolvers<unknown>;
     },
   ],
   [
     "while its broken line ends",
-    (broadcast) => {
+    (liveStream) => {
       const ended = Promise.withResolvers<void>();
-      vi.spyOn(broadcast.whip, "stop").mockReturnValue(ended.promise);
-      void broadcast.setCodec("VP8");
+      vi.spyOn(liveStream.whip, "stop").mockReturnValue(ended.promise);
+      void liveStream.setCodec("VP8");
       return ended as PromiseWithResolvers<unknown>;
     },
   ],
 ])("a stream that its host stops %s isn't started again", async (_when, waitsFor) => {
   vi.spyOn(TestBed.inject(Composition), "start").mockResolvedValue(new MediaStream());
-  const broadcast = TestBed.inject(Broadcast);
-  const publish = vi.spyOn(broadcast.whip, "publish").mockResolvedValue();
-  await broadcast.goLive("https://platform.test/whip");
+  const liveStream = TestBed.inject(LiveStream);
+  const publish = vi.spyOn(liveStream.whip, "publish").mockResolvedValue();
+  await liveStream.goLive("https://platform.test/whip");
   expect([publish.mock.calls.length, sessionStorage.getItem("sendsLiveStream")]).toEqual([1, "yes"]);
-  const waiting = waitsFor(broadcast);
+  const waiting = waitsFor(liveStream);
   await new Promise((next) => setTimeout(next));
-  const stopping = broadcast.stopStreaming();
+  const stopping = liveStream.stopStreaming();
   waiting.resolve(new MediaStream());
   await stopping;
   await new Promise((next) => setTimeout(next));
@@ -356,23 +356,23 @@ it.each<[when: string, waitsFor: (broadcast: Broadcast) => PromiseWithResolvers<
 
 it("a change of the codec waits until the stream has begun, and ends no start", async () => {
   vi.spyOn(TestBed.inject(Composition), "start").mockResolvedValue(new MediaStream());
-  const broadcast = TestBed.inject(Broadcast);
-  const { whip } = broadcast;
+  const liveStream = TestBed.inject(LiveStream);
+  const { whip } = liveStream;
   const answered = Promise.withResolvers<void>();
   const stop = vi.spyOn(whip, "stop");
   const publish = vi.spyOn(whip, "publish").mockImplementation(async () => {
     await answered.promise;
     whip.state = "live";
   });
-  const start = broadcast.goLive("https://platform.test/whip");
-  const change = broadcast.setCodec("VP8");
+  const start = liveStream.goLive("https://platform.test/whip");
+  const change = liveStream.setCodec("VP8");
   await new Promise((next) => setTimeout(next));
   expect(stop).not.toHaveBeenCalled();
   answered.resolve();
   await start;
   await change;
-  expect([publish.mock.calls.length, publish.mock.lastCall?.[3]?.codec, broadcast.state]).toEqual([2, "VP8", "live"]);
-  await broadcast.stopStreaming();
+  expect([publish.mock.calls.length, publish.mock.lastCall?.[3]?.codec, liveStream.state]).toEqual([2, "VP8", "live"]);
+  await liveStream.stopStreaming();
 });
 
 it("a test clip ends with its preview, and is saved", async () => {
@@ -382,10 +382,10 @@ it("a test clip ends with its preview, and is saved", async () => {
   composition.stream = document.createElement("canvas").captureStream();
   live.previewVisible = true;
   TestBed.inject(TestClip).startTestRecording();
-  await TestBed.inject(Broadcast).restIfUnused();
+  await TestBed.inject(LiveStream).restIfUnused();
   expect(saved).not.toHaveBeenCalled();
   live.previewVisible = false;
-  await TestBed.inject(Broadcast).restIfUnused();
+  await TestBed.inject(LiveStream).restIfUnused();
   expect([saved.mock.calls.length, TestBed.inject(TestClip).recording]).toEqual([1, false]);
 });
 

@@ -11,7 +11,7 @@ const sending = "sendsLiveStream";
 export class LiveState {
   readonly #panel = inject(SidePanel);
   /** Tells how the stream does, once that is loaded. */
-  broadcast: { readonly state: OutputState; closeStage(): void } | null = null;
+  stream: { readonly state: OutputState; closeStage(): void } | null = null;
   /** A start or stop is under way. */
   streamingBusy = false;
   previewVisible = false;
@@ -41,11 +41,11 @@ export class LiveState {
   /** The stage is left, and the stream ends with it. */
   close() {
     this.previewVisible = false;
-    this.broadcast?.closeStage();
+    this.stream?.closeStage();
   }
 
   get streamState(): OutputState {
-    return this.broadcast?.state ?? "idle";
+    return this.stream?.state ?? "idle";
   }
 
   /** The stream begins or runs. */

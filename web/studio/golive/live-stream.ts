@@ -39,7 +39,7 @@ const limitsOf = ({ maxBitrate, fps: maxFramerate }: QualityPreset) => ({ maxBit
 
 /** Brings the composed stream to a platform and keeps it there. */
 @Service()
-export class Broadcast {
+export class LiveStream {
   readonly #composition = inject(Composition);
   readonly #endpoints = inject(SavedEndpoints);
   readonly #live = inject(LiveState);
@@ -69,7 +69,7 @@ export class Broadcast {
   #resumes = 0;
 
   constructor() {
-    this.#live.broadcast = this;
+    this.#live.stream = this;
     addLoss({ text: () => this.#wish && "Your live stream will end.", asks: ["page", "leave", "end"] });
     this.#composition.secondPassed.subscribe((now) => this.#adapt(now));
     this.#composition.started.subscribe(() => this.#quality.changed(performance.now()));
