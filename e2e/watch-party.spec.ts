@@ -227,7 +227,7 @@ for (const engine of ["small", "native"] as const)
     const meeting = await party(hanna, "BROADCASTER", "");
     await start(hanna, meeting);
     await join(ana, meeting, "Ana");
-    await hanna.locator("broadcast-stage input[type=file]").setInputFiles(film);
+    await hanna.locator("film-stage input[type=file]").setInputFiles(film);
     await showsTheVideo(ana, "watch-party-player");
     await join(bo, meeting, "Bo");
     await showsTheVideo(bo, "watch-party-player");

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
 import { RoomClient } from "../room/room-client.ts";
 import { KaraokeIndexerPlayerComponent } from "./highlights/karaoke-indexer-player.ts";
-import { BroadcastStage } from "./live/broadcast-stage.ts";
 import { EmbeddedVideo } from "./live/embedded-video.ts";
+import { FilmStage } from "./live/film-stage.ts";
 import { StreamerPlayer } from "./live/streamer-player.ts";
 import { PartyPlayer } from "./player/party-player.ts";
 
@@ -10,7 +10,7 @@ import { PartyPlayer } from "./player/party-player.ts";
 @Component({
   selector: "watch-party",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [BroadcastStage, EmbeddedVideo, KaraokeIndexerPlayerComponent, PartyPlayer, StreamerPlayer],
+  imports: [EmbeddedVideo, FilmStage, KaraokeIndexerPlayerComponent, PartyPlayer, StreamerPlayer],
   template: `
     @switch (room.ME_linkType) {
       @case ("HLS") {
@@ -39,7 +39,7 @@ import { PartyPlayer } from "./player/party-player.ts";
         <karaoke-indexer-player [night]="room.ME_watchPartyLink" (shape)="shape.emit($event)" />
       }
       @case ("BROADCASTER") {
-        <broadcast-stage />
+        <film-stage />
       }
       @case ("WEBRTC") {
         <streamer-player [link]="room.ME_watchPartyLink" />

@@ -11,7 +11,7 @@ import { MediaTrackPlayerComponent } from "./media-track-player.ts";
 
 /** The film's place in a party whose film a host brings along: a screen, or a video file. */
 @Component({
-  selector: "broadcast-stage",
+  selector: "film-stage",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [FilmNotice, MatButton, MatIcon, MediaTrackPlayerComponent],
   template: `
@@ -65,7 +65,7 @@ import { MediaTrackPlayerComponent } from "./media-track-player.ts";
     }
   `,
 })
-export class BroadcastStage implements OnDestroy {
+export class FilmStage implements OnDestroy {
   readonly room = inject(RoomClient);
   readonly #capture = inject(ScreenCapture);
   readonly #toast = inject(ToastService);
