@@ -4,13 +4,13 @@ import { contained } from "./listeners.ts";
 
 /** Who didn't hear an answer asks again soon. Later the same is a new wish, such as the next day's reminder. */
 const keptFor = 60 * 60_000;
-/** In letters, with what is kept beside each answer: thousands of votes from one hall, or a few long lists. */
+/** Letters of one payer's answers, with what is kept beside them: thousands of votes, or a few long lists. */
 const mostOfPayer = 5_000_000;
 const lettersAround = 500;
-/** Old ones go once in so many new ones, as a hall may vote at once. Chance says when: nobody can write around it. */
+/** Old answers are deleted by chance, once in so many new ones: nobody can avoid it, and a hall may vote at once. */
 const round = 20;
 
-/** What calls have answered that are to be done once: asked again by the same id, they answer as before. */
+/** Remembers the answers of calls that must be done only once: asked again by the same id, they answer as before. */
 export class Answers {
   readonly #database: DatabaseSync;
   readonly #underway = new Map<string, Promise<object>>();
@@ -27,7 +27,7 @@ export class Answers {
     `);
   }
 
-  /** Does it, or answers as it did before. What was refused wasn't done. */
+  /** Does the work, or answers as it did before. What was refused wasn't done, so it is tried again. */
   once(payer: string, requestId: string, work: () => Promise<object>) {
     const underway = this.#underway.get(requestId);
     if (underway) return underway;
@@ -42,7 +42,7 @@ export class Answers {
       .get(requestId, Date.now() - keptFor);
     if (known) return JSON.parse(String(known["answer"])) as object;
     const answer = await work();
-    await contained("Keeping an answer", () => this.#keep(payer, requestId, answer)); // it is done all the same
+    await contained("Keeping an answer", () => this.#keep(payer, requestId, answer)); // the work is done all the same
     return answer;
   }
 

@@ -12,7 +12,7 @@ const free = { base_connection_fee: 0, cost_per_attendee: 0, cost_per_hour: 0 };
 /** Whoever charges hosts writes `billing.json` into the data folder. Without it hosting costs nothing. */
 const billing = v.object({
   rates: v.optional(pricingConfig, free),
-  /** By the email address of who paid. */
+  /** Payments by the email address of whoever paid. */
   payments: v.optional(v.record(v.string(), v.array(webinarTransaction)), {}),
 });
 

@@ -19,11 +19,11 @@ import { callerOf, senderOf } from "./rest.ts";
 
 const mostBrands = 50;
 const minute = 60_000;
-/** A page saves once a second at most, while its user changes something. */
+/** How often brands may be saved: a page saves once a second at most, while its user changes something. */
 const writing = { person: 120, network: 3000, all: 10_000, within: minute };
 const newPictures = { person: 300, network: 5000, within: 60 * minute };
 
-/** Until then a page may still save the brand for which it has sent them. Later it hears that they are gone. */
+/** How long new pictures wait for the brand that will show them. Saved later, the page hears that they are gone. */
 const keptUnused = 10 * minute;
 
 /** The looks that hosts have given their studio events. */
@@ -105,7 +105,7 @@ export class BrandStore {
     return this.#files.pathOf(name);
   }
 
-  /** The account is gone, and its brands with it. */
+  /** Deletes the pictures of an account that is gone. */
   forget(userId: number) {
     this.#files.forget(ofUser(userId));
   }
@@ -115,7 +115,7 @@ const pictureNames = new RegExp(`"${brandPicturePath}([\\w.-]{1,80})"`, "g");
 
 const gone = () => new Refusal("This brand was deleted", 404, { code: "BRAND_GONE" });
 
-/** What a page sends again. */
+/** Makes the page send the picture again. */
 const pictureGone = () => new Refusal("A picture of this brand is gone. Add it again", 409, { code: "PICTURE_GONE" });
 
 interface BrandParts {
@@ -123,7 +123,7 @@ interface BrandParts {
   attempts: Attempts;
 }
 
-/** Logos and backgrounds. Whoever knows a picture's name may see it. */
+/** Serves the logos and backgrounds of brands. Whoever knows a picture's name may see it. */
 export function serveBrandPictures(app: Hono, { accounts, attempts, brands }: BrandParts & { accounts: Accounts }) {
   app.post(brandPicturePath, async (context) => {
     const caller = await callerOf(context, accounts);

@@ -5,16 +5,16 @@ import { contained } from "./listeners.ts";
 
 type Kind = "before-update" | "night";
 
-/** Of each kind. */
+/** How many copies of each kind are kept. */
 const mostCopies = 2;
 const lookEvery = 10 * 60_000;
-/** O'clock: when least is going on. */
+/** The hour in which the nightly copy is made, when least is going on. */
 const nightly = 3;
 
 export const databaseFile = "vimo.sqlite";
 const copiesIn = (dataFolder: string) => join(dataFolder, "copies");
 
-/** Before an update changes anything. Throws where there is no room: then nothing is changed. */
+/** Copies the database before an update changes anything. Throws where there is no room: then nothing is changed. */
 export function copyBeforeUpdate(database: DatabaseSync, dataFolder: string) {
   expectRoom(dataFolder);
   const { draft, keep } = newCopy(dataFolder, "before-update");
@@ -22,7 +22,7 @@ export function copyBeforeUpdate(database: DatabaseSync, dataFolder: string) {
   keep();
 }
 
-/** Copies the database each night, or when the machine is on again. Answers with what ends it. */
+/** Copies the database each night, or when the machine is on again. Returns a function that ends this. */
 export function copyEachNight(dataFolder: string) {
   let tried = 0;
   const look = () => {
@@ -35,7 +35,7 @@ export function copyEachNight(dataFolder: string) {
   return () => clearInterval(timer);
 }
 
-/** By a connection of its own, in one step: others write meanwhile. */
+/** Copies the database over a connection of its own, in one step, as others write meanwhile. */
 export async function copyNow(dataFolder: string) {
   expectRoom(dataFolder);
   const { draft, keep } = newCopy(dataFolder, "night");
@@ -49,7 +49,7 @@ export async function copyNow(dataFolder: string) {
   }
 }
 
-/** A full disk stops everybody. */
+/** Refuses a copy that would fill the disk, as nobody can do anything then. */
 function expectRoom(dataFolder: string) {
   const { bavail, bsize } = statfsSync(dataFolder);
   const file = join(dataFolder, databaseFile);
@@ -72,7 +72,7 @@ function newCopy(dataFolder: string, kind: Kind) {
   return { draft, keep };
 }
 
-/** The oldest first. */
+/** The copies of a kind, the oldest first. */
 function copiesOf(dataFolder: string, kind: Kind) {
   const folder = copiesIn(dataFolder);
   const names = existsSync(folder) ? readdirSync(folder) : [];

@@ -1,6 +1,6 @@
 const told = new Set<string>();
 
-/** What a row of the database holds. One that can't be read any more costs itself alone: it is null, and logged once. */
+/** Reads a row of the database. One that can't be read any more is null, and logged once: the others still show. */
 export function unlessDamaged<Item>(row: string, read: () => Item): Item | null {
   try {
     return read();

@@ -155,7 +155,7 @@ export function openDatabase(folder: string, changes = steps) {
     );
     expectKnown(database, folder, changes.length);
     transaction(database, () => bringUpToDate(database, folder, changes));
-    database.exec("PRAGMA foreign_keys = ON"); // a table that a step replaces takes nothing along
+    database.exec("PRAGMA foreign_keys = ON"); // so that replacing a table deletes nothing
     return database;
   } catch (error) {
     throw new WrongSetting(`${file} can't be used: ${(error as Error).message}`, { cause: error });
@@ -190,7 +190,7 @@ function bringUpToDate(database: DatabaseSync, dataFolder: string, changes: Step
   database.exec(`PRAGMA user_version = ${String(changes.length)}`);
 }
 
-/** Lists of events are read without them. */
+/** Moves long texts into a column of their own, as lists of events are read without them. */
 function partLongTexts(database: DatabaseSync) {
   const fields = Object.keys(longTexts);
   const long = fields.map((field) => `'${field}', record ->> '${field}'`).join(", ");
@@ -221,7 +221,7 @@ export function lockFolder(folder: string) {
   }
 }
 
-/** All or nothing, also with transactions inside. */
+/** Does the work and stores all of it or nothing, also with transactions inside. */
 export function transaction<T>(database: DatabaseSync, work: () => T): T {
   if (database.isTransaction) return work();
   database.exec("BEGIN IMMEDIATE");

@@ -47,7 +47,7 @@ export function shareLines(server: Server, most: number) {
     for (const one of lines.values().take(mostTried)) {
       if (shares.fits(payer, 1)) break;
       release(one);
-      // Behind the others: a few whose answers take long would hide all that do nothing.
+      // Lines that wait for an answer go last: a few slow answers would hide all lines that do nothing.
       if (isWaiting(one)) keep(one, payer, lines);
       else one.destroy();
     }

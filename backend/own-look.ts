@@ -2,16 +2,16 @@ import { randomBytes } from "node:crypto";
 import type { IncomingHttpHeaders, IncomingMessage } from "node:http";
 import { WebSocket } from "ws";
 
-/** Before each look. A proxy may start later than we do, so nothing is told of the first one. */
+/** Pauses before each look. A proxy may start later than we do, so nothing is printed after the first one. */
 const usualPauses = [2000, 10_000, 60_000];
 const patience = 5000;
 const header = "x-vimo-look";
 
-/** Calls the platform at its public address, as its people do, and says once of each fault what is wrong on the way. */
+/** Calls the platform at its public address, as people do, and prints what is wrong on the way, each fault once. */
 export class OwnLook {
   readonly #url: string;
   readonly #isOwnPage: (request: Pick<IncomingMessage, "headers">) => boolean;
-  /** Where a proxy has to lead. */
+  /** Where the back end listens: a proxy has to lead here. */
   #inside = "";
   readonly #word = randomBytes(18).toString("base64url");
   readonly #told = new Set<string>();

@@ -17,8 +17,8 @@ interface PackedFile {
 }
 
 /**
- * The files of the built page. Each is read and packed once, until a new build changes it, and answered from memory: a
- * hall that opens its event at the same moment asks for ten thousand.
+ * The files of the built page. Each is read and packed once until a new build changes it, and then answered from
+ * memory, as a hall that opens its event asks for ten thousand at once.
  */
 export class PageFiles {
   readonly #packed = new Map<string, PackedFile>();
@@ -30,14 +30,14 @@ export class PageFiles {
     this.#settings = settings;
   }
 
-  /** Answers before anything that has to wait for its turn. */
+  /** Serves scripts, styles and the like, before anything that has to wait for its turn. */
   readonly serveParts: MiddlewareHandler = async (context, next) => {
     const { path, method } = context.req;
     const isAsked = isPart.test(path) && ["GET", "HEAD"].includes(method);
     return (isAsked && (await this.#answer(context, path))) || next();
   };
 
-  /** Every address that is no file is one of the page's own routes. */
+  /** Serves the page itself for every other address, as it is one of its routes. */
   serveRest(app: Hono) {
     app.use("*", async (context, next) => {
       await next();
@@ -54,7 +54,7 @@ export class PageFiles {
       if (!forSearch.includes(path)) context.header("X-Robots-Tag", "noindex");
       const entry = await this.#answer(context, "/index.html");
       if (entry) return entry;
-      context.header("Refresh", "2"); // in seconds
+      context.header("Refresh", "2"); // seconds
       return context.text(
         "The page is not built yet. It opens here as soon as npm run serve or npm run dev has built it",
         503,
@@ -71,7 +71,7 @@ export class PageFiles {
     context.header("Vary", "Accept-Encoding");
     if (context.req.header("if-none-match") === file.version) return context.body(null, 304);
     context.header("Content-Type", getMimeType(path) ?? "application/octet-stream");
-    // Who asks and doesn't read may do so by the hundred: nobody gets a copy of their own.
+    // All answers share the file's bytes: with a copy for each, people who ask and don't read could fill the memory.
     const bytes = await file.bytes;
     if (!context.req.header("accept-encoding")?.includes("gzip")) return context.body(unpacked(bytes));
     context.header("Content-Encoding", "gzip");
@@ -90,7 +90,7 @@ export class PageFiles {
     return file;
   }
 
-  /** Before there is an answer it isn't looked at: that alone would copy it. */
+  /** Sets the headers before there is an answer, as setting them later would copy it. */
   #protect(context: Context, policy?: string) {
     const { path } = context.req;
     context.header("X-Content-Type-Options", "nosniff");

@@ -74,14 +74,14 @@ import { Registrations } from "./webinar/registrations.ts";
 import { Reminders } from "./webinar/reminders.ts";
 import { WebinarDocuments } from "./webinar/webinar-documents.ts";
 
-/** What one costs, idle in a room, and what a plain connection may, with half a request or an unread answer. */
+/** Bytes that an idle socket costs, and that a plain connection may: half a request, or an unread answer. */
 const [socketBytes, lineBytes] = [40_000, 50_000];
 
 export type Platform = Awaited<ReturnType<typeof openPlatform>>;
 
 /**
- * Makes all that the back end has, each after what it needs. Handlers are given the whole record and name the few members
- * that they use; what stands in it takes its two or three arguments.
+ * Makes all parts of the back end, each after those that it needs. Handlers are given the whole record and take the few
+ * members that they use; the parts in it take their two or three arguments.
  */
 export async function openPlatform(settings: Settings) {
   const dataFolder = settings.VIMO_DATA;
@@ -182,7 +182,7 @@ export async function openPlatform(settings: Settings) {
   const webinarStreams = new WebinarStreams(sealFor("live streams"));
   webinarStreams.ended.add((name) => liveStreams.named(name)?.close());
   const speech = chooseSpeech(settings);
-  /** An outside service costs money: it is for events whose host is known. */
+  /** Where an event's captions come from. An outside service costs money: it is only for events whose host is known. */
   const captionSourceOf = ({ userId = 0 }: EventRecord) =>
     speech?.source === "service" && !accounts.isProved(userId) ? null : (speech?.source ?? null);
   const turns = new Turns();
@@ -309,7 +309,7 @@ export async function openPlatform(settings: Settings) {
     hostname,
     publicUrl,
     addressOfPlatform,
-    /** People can come from now on: links lead here, and mails leave. */
+    /** Notes the port. People can come from now on: links lead here, and mails leave. */
     listensOn: (port: number) => {
       address = publicUrl ?? `http://127.0.0.1:${String(port)}`;
       void contained("Noting the port", () => writeFileSync(join(dataFolder, portFile), String(port)));

@@ -9,7 +9,7 @@ import { type Settings, WrongSetting } from "./settings.ts";
 
 const thisMachine = "127.0.0.1";
 const isThisMachine = (host: string) => /^(localhost|127\..+|\[::1\])$/.test(host);
-/** Lines at home get another address at night. */
+/** How often the address is looked up: lines at home get another one at night. */
 const lookEvery = 60_000;
 
 /** What the system knows of this machine and of names. */
@@ -19,20 +19,20 @@ export const system = {
       .flatMap((addresses) => addresses ?? [])
       .flatMap(({ family, internal, address }) => (family === "IPv4" && !internal ? address : [])),
   lookUp: async (name: string) => (await lookup(name, { all: true, family: 4 })).map(({ address }) => address),
-  /** Without this machine's own list of names. */
+  /** Asks the DNS, without this machine's own list of names. */
   askDns: (name: string) => resolve4(name),
 };
 
-/** Who can come, and how: the machine itself, its network, or everybody through a proxy that brings https. */
+/** Who can come to the platform: this machine alone, its network, or everybody through a proxy that brings https. */
 export class PublicAddress implements MediaAddresses {
-  /** What links begin with; undefined when only this machine can come. */
+  /** What links begin with; undefined while only this machine can come. */
   readonly url: string | undefined;
-  /** What the back end listens on. */
+  /** The address that the back end listens on. */
   readonly hostname: string;
   readonly #system: typeof system;
-  /** Media are for this machine alone, too. */
+  /** Whether only this machine can hear and see. */
   readonly #isAlone: boolean;
-  /** Where this machine is found from outside, such as a router's address. */
+  /** Addresses at which others find this machine, such as a router's. */
   #outside: string[] = [];
   #stop = () => {};
 
@@ -68,7 +68,7 @@ export class PublicAddress implements MediaAddresses {
     return [
       ...open,
       ...outside.flatMap((address) =>
-        // People in the same house come without the router.
+        // People in the same house connect without the router.
         [...ports.values()].map((candidate) => ({
           ...candidate,
           foundation: `${candidate.foundation}outside`,
@@ -80,12 +80,12 @@ export class PublicAddress implements MediaAddresses {
     ];
   }
 
-  /** All that pages are told. */
+  /** All addresses that pages are told. */
   get all() {
     return [...new Set([...this.own(), ...this.#outside])];
   }
 
-  /** Browsers of any network can open the page, and media are found from this one alone. */
+  /** Whether any network can open the page, but only this one reaches sound and pictures. */
   get isHalfOpen() {
     return !!this.url?.startsWith("https:") && !this.all.some(isPublic);
   }
@@ -102,7 +102,7 @@ export class PublicAddress implements MediaAddresses {
         throw new WrongSetting(`The setting ${setting} names ${name}, which can't be found`);
       console.warn(`${name} can't be looked up now. Until it can, people outside your network hear and see nobody`);
     }
-    // What was found last holds while nothing else is.
+    // Until a lookup succeeds, the last address holds.
     if (!isIP(name)) this.#stop = again(`Looking up ${name}`, lookEvery, () => this.#look(name).catch(() => {}));
   }
 

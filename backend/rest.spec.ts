@@ -41,7 +41,7 @@ serveCalls(app, { accounts, attempts: new Attempts(), answers }, calls, {
     return { number: ++made };
   },
   show: async ({ name }) => {
-    for (let turn = 0; turn < 20; turn++) await setImmediate(); // the others ask meanwhile
+    for (let turn = 0; turn < 20; turn++) await setImmediate(); // the other requests get their turns
     return { text: `${name} ${String(++made)} `.repeat(10_000) };
   },
 });

@@ -24,7 +24,7 @@ const tooLong = () => {
 
 const expectSmall = bodyLimit({ maxSize: usualBytes, onError: tooLong });
 
-/** For JSON that is no call, such as the request for a file. Its handler begins when all of it is there. */
+/** For JSON that belongs to no call, such as the request for a file. Its handler begins when all of it is there. */
 export const smallBody: MiddlewareHandler = async (context, next) => {
   await bytesOf(context, expectSmall);
   await next();
@@ -36,16 +36,16 @@ const bytesOf = (context: Context, expectShort: MiddlewareHandler) =>
     return context.req.arrayBuffer();
   });
 
-/** Long bodies while they come, in bytes: who begins many and ends none would fill the memory. */
+/** Bytes of long bodies that are still coming: many that never end would fill the memory. */
 const longBodies = new Shares(120_000_000);
 
-/** In letters. */
+/** Letters from which an answer is packed. */
 const worthPacking = 20_000;
 
-/** A hall of 3,000 behind one address opens its event at once, each with a few requests. */
+/** Requests in line: a hall of 3,000 behind one address opens its event at once, each person with a few. */
 const inTurn = atMost(1, 30_000);
 
-/** One request after another, so that running events have their turn between two, however many come at once. */
+/** Lets one request begin after another, with a moment for running events between two. */
 export const takeTurn: MiddlewareHandler = async ({ env }, next) => {
   await inTurn(callerNetwork((env as HttpBindings).incoming), () => setImmediate());
   await next();
@@ -101,7 +101,7 @@ type Written = Awaited<ReturnType<typeof written>>;
 
 const underway = new Map<string, Promise<Written>>();
 
-/** Who asks while an answer is being written gets the same one: a whole hall opens its page at once. */
+/** Gives everybody who asks while an answer is being written the same one: a whole hall opens its page at once. */
 function together(asked: string, write: () => Promise<Written>) {
   const answer = underway.get(asked) ?? write().finally(() => underway.delete(asked));
   underway.set(asked, answer);
@@ -131,7 +131,7 @@ export function hearOut(incoming: IncomingMessage, outgoing: ServerResponse) {
   outgoing.once("finish", () => incoming.removeAllListeners("data").resume());
 }
 
-/** Browsers wait for an answer before they send the next request over the same connection. */
+/** Closes a connection that sends on without waiting for answers, as no browser does. */
 export function expectPatience({ socket }: IncomingMessage, outgoing: ServerResponse) {
   const open = (unanswered.get(socket) ?? 0) + 1;
   unanswered.set(socket, open);
@@ -140,7 +140,7 @@ export function expectPatience({ socket }: IncomingMessage, outgoing: ServerResp
 }
 const unanswered = new WeakMap<Socket, number>();
 
-/** What came for the fields that the call names, and nothing else. */
+/** The fields that the call names, without anything else that was sent. */
 function fieldsOf({ method, body }: RestCall, request: HonoRequest, bytes: ArrayBuffer) {
   const inAddress: Record<string, string> = request.param();
   const inQuery = method === "POST" ? {} : request.query();
@@ -157,11 +157,11 @@ function fieldsOf({ method, body }: RestCall, request: HonoRequest, bytes: Array
 const fieldIn = <Value>(sent: Record<string, Value>, name: string) =>
   Object.hasOwn(sent, name) ? sent[name] : undefined;
 
-/** An address knows texts alone: what stands there is read as the call expects it. */
+/** Text from an address, as the type that the call expects. */
 const meaningOf = (text: string, field: v.GenericSchema) =>
   [text, Number(text), text === "true"].find((meaning) => v.is(field, meaning)) ?? text;
 
-/** What is no object has none of the fields. */
+/** What a JSON text holds. Anything but an object counts as an empty one. */
 function objectIn(json: string) {
   if (!isQuicklyRead(json)) tooLong();
   try {
@@ -184,13 +184,13 @@ export function answerError(error: Error, context: Context) {
   if (error instanceof Refusal) {
     const { message, status, details } = error;
     const isOpened = context.req.method === "GET" && context.req.header("accept")?.includes("text/html");
-    if (isOpened) return context.text(message, status); // by a link: somebody reads it
+    if (isOpened) return context.text(message, status); // a link was opened: somebody reads it
     return context.json({ success: false, error: details ? { message, ...details } : message }, status);
   }
   if (error instanceof HTTPException)
     return context.json({ success: false, error: error.message || "Too large" }, error.status);
   const { incoming } = context.env as Partial<HttpBindings>;
-  if (!incoming?.readableAborted) console.error(`${context.req.method} ${context.req.path}`, error); // else nobody waits
+  if (!incoming?.readableAborted) console.error(`${context.req.method} ${context.req.path}`, error); // nobody waits
   return context.json({ success: false, error: isFull(error) ? diskIsFull : "The server could not do this" }, 500);
 }
 

@@ -7,7 +7,7 @@ import { testBackend } from "./testing.ts";
 
 const { call, createEvent, dataFolder, signUp } = testBackend();
 
-/** They name nothing of anybody else, or answer with what is shown to everybody. */
+/** Calls that name nothing of anybody else, or answer with what everybody may see. */
 const aboutOneself = `
   getPricingConfig getWebinarTransactions createBrand getMyBrands generateEventDetails verifyCustomEventId
   createMyEvent getOnlyMyEvents getMyEvents getMyViewAllEvents getInvitationEvents getPastEvents getCalendarDots
@@ -24,7 +24,7 @@ const aboutOneself = `
 const question = { questionText: "Which one?", optionA: "This", optionB: "That", correctOption: "A", time: 5000 };
 const poll = { questionText: "Tea?", optionA: "Yes", optionB: "No" };
 
-/** One of Ana's things of each kind. */
+/** Makes one thing of each kind for Ana. */
 async function thingsOf(ana: string) {
   const make = (path: string, body?: object) => call(path, body, ana);
   const { eventId, eventNumber } = await createEvent({ isTriviaMode: true }, ana);
@@ -57,7 +57,7 @@ async function thingsOf(ana: string) {
   return { eventId, eventNumber, past, webinar, cup, questionId, pollId, brand, attendee, team, recording };
 }
 
-/** What names one of Ana's things. What takes it away comes last. */
+/** Calls that name one of Ana's things. Those that delete it come last. */
 function callsAbout(own: Awaited<ReturnType<typeof thingsOf>>): Record<string, Record<string, unknown>> {
   const { eventId, eventNumber, past, webinar, cup, questionId, pollId, brand, attendee, team, recording } = own;
   const period = { joindatetime: 1, enddatetime: 2 };

@@ -13,7 +13,7 @@ export class Seal {
     this.#key = Buffer.from(hkdfSync("sha256", secret, "", purpose, 32));
   }
 
-  /** What is closed opens with the same owner alone: nobody's secret works in another one's row. */
+  /** Encrypts a text. It only opens with the same owner, so nobody's secret works in another row. */
   close(text: string, owner: number) {
     const iv = randomBytes(ivLength);
     const cipher = createCipheriv("aes-256-gcm", this.#key, iv).setAAD(Buffer.from(String(owner)));
@@ -29,7 +29,7 @@ export class Seal {
     return decipher.update(sealed.subarray(ivLength + tagLength), undefined, "utf8") + decipher.final("utf8");
   }
 
-  /** For what is only ever compared. */
+  /** Hashes what is only ever compared. */
   hash(text: string) {
     return createHmac("sha256", this.#key).update(text).digest();
   }

@@ -99,7 +99,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
     allowHeaders: ["authorization", "content-type", "x-client-type"],
     exposeHeaders: ["date"],
   });
-  // Headers that stand before an answer cost a copy of it.
+  // Only for the app, as setting headers before an answer costs a copy of it.
   app.use((context, next) => (context.req.header("origin") === desktopOrigin ? answerDesktop(context, next) : next()));
   app.use(shareDisk(platform));
   answerCalls(app, platform);
@@ -131,7 +131,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
 
   return {
     url: platform.addressOfPlatform(),
-    /** What whoever starts it should know. */
+    /** What to print for whoever starts it. */
     notes: [
       `Media: ${platform.media.summary}${publicUrl ? `, by ${platform.media.ports} of ${addresses.all.join(", ")}` : ""}`,
       ...(addresses.isHalfOpen
@@ -145,7 +145,7 @@ export async function startBackend(settings: Settings, pageFolder: string) {
       ownLook?.close();
       closeSockets();
       const closed = platform.close();
-      for (const line of lines) line.destroy(); // it would wait for them: for a page that sleeps half a minute
+      for (const line of lines) line.destroy(); // they could take half a minute to close
       await closed;
     },
   };
@@ -180,7 +180,7 @@ function answerCalls(app: Hono, platform: Platform) {
   answer(supportCalls, supportHandlers(platform));
 }
 
-/** What comes and goes as a file or a stream, or is a page of its own. */
+/** Serves files, streams and pages of their own. */
 function serveFiles(app: Hono, platform: Platform) {
   serveProfilePictures(app, platform);
   serveCalendarEntries(app, platform);
@@ -201,9 +201,9 @@ function serveFiles(app: Hono, platform: Platform) {
   serveVideoCopies(app, platform);
 }
 
-/** A file of 25 MB takes so long over the slowest lines, beside a camera. */
+/** How long a request may take: a file of 25 MB does over the slowest lines, beside a camera. */
 const longestRequest = 60 * 60_000;
-/** So many connections may begin in one moment. Others try again, each time after twice as long. */
+/** Connections that may begin in one moment. Others try again, each time after twice as long. */
 const mostAtOnce = 4096;
 
 function listen(app: Hono, port: number, hostname: string, isPublic: boolean) {

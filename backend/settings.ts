@@ -23,7 +23,7 @@ const folder = v.pipe(
 
 const noMailServer =
   "is no address of a mail server like smtp://user:password@mail.example.org:587. In a password / is written %2F, # %23 and ? %3F";
-/** What stands behind the server's name is the rest of a password that was cut at such a sign. */
+/** Anything after the server's name is the rest of a password with a sign that ends the name. */
 const mailServer = v.pipe(
   v.string(),
   v.url(noMailServer),
@@ -39,7 +39,7 @@ const list = v.pipe(
   v.transform((entries) => entries.split(",").map((entry) => entry.trim())),
 );
 
-/** Everything that can be set, as environment variables. Each start names a wrong one. */
+/** Everything that can be set, as environment variables. A wrong one is named at the start. */
 const settings = v.object({
   /** 0 takes a free one. */
   VIMO_PORT: v.optional(
@@ -137,7 +137,7 @@ const settings = v.object({
 });
 export interface Settings extends v.InferOutput<typeof settings> {}
 
-/** The first does nothing without the second. */
+/** Settings that do nothing without another one. */
 const pairs: readonly (readonly [keyof Settings, keyof Settings])[] = [
   ["VIMO_SMTP", "VIMO_MAIL_FROM"],
   ["VIMO_SMTP", "VIMO_PUBLIC_URL"],
@@ -157,7 +157,7 @@ const pairs: readonly (readonly [keyof Settings, keyof Settings])[] = [
   ["VIMO_RELEASE_KEY", "VIMO_RELEASES"],
 ];
 
-/** Throws with the name of a setting that can't be used. One that is set to nothing isn't set. */
+/** Reads the settings. Throws with the name of a wrong one. One that is set to nothing counts as not set. */
 export function settingsOf(environment: Readonly<Record<string, string | undefined>>): Settings {
   const given = Object.fromEntries(Object.entries(environment).filter(([, value]) => value));
   const checked = v.safeParse(settings, given);
@@ -181,12 +181,12 @@ export function unknownSettings(environment: Readonly<Record<string, string | un
     });
 }
 
-/** How many pairs of letters two names share, as a part of all. */
+/** How alike two names are: the part of their pairs of letters that both have. */
 function likeness(one: string, other: string) {
   const pairsOf = (name: string) => [...name.slice(1)].map((letter, place) => `${name[place] ?? ""}${letter}`);
   const theirs = pairsOf(other);
   return (2 * pairsOf(one).filter((pair) => theirs.includes(pair)).length) / (one.length + other.length);
 }
 
-/** Something that whoever started the back end can set right. */
+/** A mistake that whoever starts the back end can set right. */
 export class WrongSetting extends Error {}

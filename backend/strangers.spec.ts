@@ -58,7 +58,7 @@ function fillWaitingList(eventId: number) {
 }
 
 interface Case {
-  /** What a stranger sends again and again: its number comes with it. */
+  /** What a stranger sends again and again. The number says which time it is. */
   flood: (network: string, time: number) => Promise<Answer>;
   /** What Ada does once, at home. */
   once: (flooded: string) => Promise<Answer>;

@@ -5,7 +5,7 @@ import { afterEach, beforeEach } from "vitest";
 import { startBackend } from "./server.ts";
 import { settingsOf } from "./settings.ts";
 
-/** What a call answered. Its fields are looked at, never relied on. */
+/** A call's answer. Specs look at its fields, and nothing relies on them. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Answer = { status: number; error?: string } & Record<string, any>;
 
@@ -44,7 +44,7 @@ export function testBackend() {
   return {
     dataFolder,
     url: () => backend.url,
-    /** With the same data, and other settings when they are given. */
+    /** Starts it again with the same data, and with other settings if they are given. */
     restart: async (settings?: Record<string, string>, meanwhile = () => {}) => {
       await backend.close();
       meanwhile();

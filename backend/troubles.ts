@@ -1,5 +1,5 @@
 const minute = 60_000;
-/** Of each kind, in a minute. */
+/** People of each trouble who are counted in a minute. */
 const mostCounted = 10_000;
 
 interface Met {
@@ -9,8 +9,8 @@ interface Met {
 const met = new Map<string, Met>();
 
 /**
- * Tells whoever runs the platform what people meet: at once, and then in one line a minute how many did, of how many
- * networks. `trouble` goes on after "3 people of 2 networks".
+ * Prints a trouble that people have: at once, and then in one line a minute how many had it, from how many networks.
+ * `trouble` is what follows "3 people of 2 networks".
  */
 export function tellOfTrouble(trouble: string, network: string, person: unknown = {}) {
   const known = met.get(trouble);

@@ -4,7 +4,7 @@ import { callerNetwork } from "./brakes/attempts.ts";
 import type { Shares } from "./brakes/shares.ts";
 import { tellOfTrouble } from "./troubles.ts";
 
-/** Counts a socket for its network as long as it is open. False when that has enough of them. */
+/** Counts a socket for its network while it is open. False when the network has too many. */
 export function mayOpen(sockets: Shares, request: IncomingMessage) {
   const network = callerNetwork(request);
   if (!sockets.fits(network, 1)) {
@@ -15,10 +15,10 @@ export function mayOpen(sockets: Shares, request: IncomingMessage) {
   return true;
 }
 
-/** In milliseconds, as long as pings are waited for. */
+/** Milliseconds that an answer to a ping may take. */
 const patience = 15_000;
 
-/** Ends a socket whose page says that it is there, and reads nothing: all that it is told would lie in our memory. */
+/** Ends a socket whose page is there but doesn't read: everything it is told would fill our memory. */
 export function expectReader(socket: WebSocket, line: IncomingMessage["socket"]) {
   let readAt = performance.now();
   const hasRead = () => (readAt = performance.now());
@@ -32,15 +32,15 @@ export function expectReader(socket: WebSocket, line: IncomingMessage["socket"])
 
 /** Plain web sockets of one kind. */
 export interface SocketKind {
-  /** Bytes; a longer message closes its socket. */
+  /** In bytes. A longer message closes its socket. */
   readonly longestMessage: number;
-  /** The rest of the address tells who comes. Returns what takes the socket, or null for who may not. */
+  /** Reads who comes from the rest of the address. Returns what takes the socket; null for people who may not. */
   admit(rest: string): ((socket: WebSocket, network: string) => void) | null;
 }
 
 /**
- * Plain web sockets beside those of the rooms, on the same port, by how their path begins: `{ "/speech/": kind }`.
- * Returns what ends them all.
+ * Serves plain web sockets on the port of the rooms', by how their path begins: `{ "/speech/": kind }`. Returns what
+ * ends them all.
  */
 export function serveSockets(
   server: Server,
@@ -54,7 +54,7 @@ export function serveSockets(
   });
   server.on("upgrade", (request, stream, head) => {
     const { url = "" } = request;
-    if (url.startsWith("/socket.io/")) return; // a room's
+    if (url.startsWith("/socket.io/")) return; // the rooms' own
     const found = doors.find(({ path }) => url.startsWith(path));
     const take =
       found && isOwnPage(request) && mayOpen(sockets, request) && found.kind.admit(url.slice(found.path.length));
@@ -64,7 +64,7 @@ export function serveSockets(
         take(socket, callerNetwork(request));
       });
     stream.on("error", () => {});
-    // Node would wait for the other end, also when the back end closes.
+    // Closes its end at once: Node would wait for the other one, even when the back end closes.
     stream.end("HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n", () => stream.destroy());
   });
   return () => {

@@ -12,10 +12,10 @@ import { Refusal } from "../refusal.ts";
 import { Seal } from "../sealed.ts";
 import { hashPassword, passwordMatches, saltLength } from "./passwords.ts";
 
-/** What leads to a person, once a code has proved that it does. */
+/** An email address or phone number that a code has proved to be its owner's. */
 export type Credential = { email: string } | { mobileNumber: string };
 
-/** The address counts only when the user has proved to own it. */
+/** The address of an account, or empty while its user hasn't proved to own it. */
 export const addressOf = (user: UserRecord | null) => (user?.isEmailVerify ? user.email.toLowerCase() : "");
 
 interface Row {
@@ -26,7 +26,7 @@ interface Row {
   mobileNumber: string | null;
   password: Uint8Array;
   preferences: string | null;
-  /** A code has proved it. */
+  /** 1 once a code has proved the address. */
   emailVerified: number;
   mobileVerified: number;
 }
@@ -34,18 +34,18 @@ interface Row {
 /** Users and their sessions. A token names a session, so signing out ends it everywhere. */
 export class Accounts {
   readonly #database: DatabaseSync;
-  /** For what mustn't wait for the disk. */
+  /** A second connection, for writes that mustn't wait for the disk. */
   readonly #quickDatabase: DatabaseSync;
   readonly #secret: Uint8Array;
   readonly #salts: Seal;
   readonly #neighbours: Seal;
   readonly #attempts: Attempts;
   readonly #hasMailServer: boolean;
-  /** Who signed in from where. */
+  /** Addresses and the networks from which their owners have signed in. */
   readonly #known = new Set<string>();
-  /** An account's address was proved to be its own. */
+  /** Called when an account's address was proved to be its user's own. */
   readonly proved = new Listeners<[userId: number]>();
-  /** One of their sessions has ended, or all. */
+  /** Called when one of a user's sessions has ended, or all of them. */
   readonly signedOut = new Listeners<[userId: number]>();
 
   /** Without a mail server nobody can prove an address: then whoever signs up with one owns it here. */
@@ -110,8 +110,8 @@ export class Accounts {
   }
 
   /**
-   * Whoever fills in the form once more has their events there. On a browser that was never in it, an unproved account may
-   * be a stranger's, with a password that people choose.
+   * The account that this browser has made for the address, for somebody who fills in the form once more. On any other
+   * browser an unproved account may be a stranger's, who chose a common password.
    */
   async #ownAccount(device: string, email: string, password: string, network: string) {
     const { sub, jti = "" } = await this.#markOf(device);
@@ -152,7 +152,7 @@ export class Accounts {
     this.signedOut.call(session.userId);
   }
 
-  /** `wanted` is a new one: who didn't hear that it holds already asks for it again. */
+  /** Refuses a wrong password. The `wanted` new one will do: whoever missed the answer to a change asks again. */
   async expectPassword({ id, email }: UserRecord, password: string, network: string, wanted = password) {
     const row = this.#rowOf(id) ?? null;
     const isRight = async (given: string) => !!row && passwordMatches(given, row.password, network);
@@ -183,10 +183,10 @@ export class Accounts {
     return found.find(({ emailVerified }) => emailVerified) ?? found[0] ?? null;
   }
 
-  /** What a password has opened. After a few wrong ones the next has to wait. */
+  /** The account that a password opens. After a few wrong guesses the next has to wait. */
   async #guessed(email: string, network: string, find: () => Promise<Row | null>, device = "") {
     const here = `passwords of ${email} from ${network}`;
-    // On a device or a network where an address's owner has signed in before, guesses made elsewhere hold up nobody.
+    // Where an address's owner has signed in before, guesses made elsewhere don't hold them up.
     const { sub, jti = "" } = await this.#markOf(device);
     const known = sub === email ? `passwords on ${jti}` : this.#known.has(here) && `${here}, where they are known`;
     const limits = known
@@ -197,7 +197,7 @@ export class Accounts {
           { who: `passwords of ${email}`, most: 300, within: 60 * minute }, // guesses come from many networks, too
         ];
     const guess = () => this.#attempts.guess(limits, find);
-    // While it waits for its turn it doesn't count: a whole school signs in at once. Who is known passes all of them.
+    // Guesses count from their turn on, as a whole school signs in at once. Known devices don't wait in line.
     const found = await (known ? guess() : inTurn(network, guess));
     if (found && this.#userOf(found).isEmailVerify) this.#remember(here);
     return found;
@@ -257,7 +257,7 @@ export class Accounts {
     return this.#userOf(this.#rowOf(userId) as Row);
   }
 
-  /** Sessions and events go with their user. */
+  /** Deletes a user's sessions and events with them. */
   delete({ id }: UserRecord) {
     this.#database.prepare("DELETE FROM users WHERE id = ?").run(id);
     this.signedOut.call(id);
@@ -313,7 +313,7 @@ export class Accounts {
     return this.#database.prepare("SELECT * FROM users WHERE id = ?").get(id) as unknown as Row | undefined;
   }
 
-  /** Accounts with an address: first the one that has proved it, then the latest. With a mail server anybody can say so. */
+  /** Accounts with this address: the one that has proved it, then the latest. Anybody can sign up with any address. */
   #claimsOf(email: string, password: Uint8Array | null = null) {
     return this.#database
       .prepare(
@@ -328,7 +328,7 @@ const minute = 60_000;
 const inTurn = atMost(2);
 const onOwnDevice = { most: 20, within: 5 * minute };
 const [mostSessions, mostKnown] = [100, 100_000];
-/** A session that nobody uses for so long ends: somebody else may find it, on an old machine or a classroom's. */
+/** A session that nobody uses for 30 days ends: somebody else may find it, on an old machine or a classroom's. */
 const longestRest = 30 * 24 * 60 * minute;
 /** A whole school may sign up in one lesson, and some of it twice. */
 const newAccounts = { network: 3000, all: 20_000, within: 10 * minute };

@@ -14,7 +14,7 @@ interface Row {
   hash: Uint8Array;
   sentAt: number;
   wrong: number;
-  /** Too many wrong codes were tried; 0 when not. */
+  /** When codes count again after too many wrong ones; 0 while they count. */
   blockedUntil: number;
 }
 
@@ -34,7 +34,7 @@ export class CredentialCodes {
     `);
   }
 
-  /** Refuses while the last code is new, and who is locked out. `wayTo` tells how codes come to an address or number. */
+  /** Refuses while the last code is new or the user is locked out. `wayTo` tells how codes come to an address. */
   expectPause(userId: number, wayTo: (credential: string) => string) {
     const last = this.#lastOf(userId);
     if (!last || last.sentAt + pause <= Date.now()) return;
@@ -63,7 +63,7 @@ export class CredentialCodes {
     this.forget(userId);
   }
 
-  /** The code never left, or has done its work. */
+  /** Drops a code that never left, or has done its work. */
   forget(userId: number) {
     this.#database.prepare("DELETE FROM credentialCodes WHERE userId = ?").run(userId);
   }

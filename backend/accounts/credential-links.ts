@@ -10,7 +10,7 @@ import { type CredentialCodes, goodFor } from "./credential-codes.ts";
 const day = 24 * 60 * 60_000;
 const mails = { person: 20, network: 5000, all: 50_000, within: day };
 const texts = { person: 20, network: 300, all: 5000, within: day };
-/** To one address or number. A stranger may ask as well: that uses up only what their own network may. */
+/** Codes to one address or number. Strangers may ask for them, too: that uses up only what their network may. */
 const toOne = { person: 10, network: 50, within: day };
 
 /** Links an address or a number to the account of whoever gets the code that is sent there. */

@@ -10,7 +10,7 @@ interface PictureParts {
   profilePictures: KeptPictures;
 }
 
-/** What users look like. */
+/** Serves the pictures of users. */
 export function serveProfilePictures(app: Hono, { accounts, profilePictures }: PictureParts) {
   app.post(profilePicturePath, async (context) => {
     const path = profilePictures.pathOf((await callerOf(context, accounts)).id);

@@ -1,8 +1,8 @@
 import { Refusal } from "../refusal.ts";
 
 /**
- * Runs a few tasks at a time. The others wait, and each asker has a turn before one has a second: who brings many waits
- * for them, and the others hardly do. Of one asker `mostWaiting` may wait.
+ * Runs a few tasks at a time. Each asker has a turn before anybody has a second one, so whoever brings many waits for
+ * them, and the others hardly do. One asker may have `mostWaiting` tasks in line.
  */
 export function atMost(places: number, mostWaiting = 5000) {
   const waiting = new Map<string, (() => void)[]>();

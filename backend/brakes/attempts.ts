@@ -12,22 +12,22 @@ export interface Asker {
 /** How often something may be asked for `within` a time, in milliseconds. */
 export interface Brake {
   readonly within: number;
-  /** With one account. */
+  /** By one account. */
   readonly person?: number;
-  /** The same with one of today, where that has less. */
+  /** By one account that was made today, where that is less. */
   readonly newcomer?: number;
-  /** From one network, by all without an account and with one of today: a whole hall may sit behind it. */
+  /** By one network: everybody without an account and all accounts made today. A whole hall may sit behind it. */
   readonly network?: number;
   /**
-   * By everybody with an account that is older than a day; all others have half as much for themselves. One asker gets at
-   * most half of what the others leave, and neighbours two thirds, so that a few can't use it up.
+   * By all accounts that are older than a day together; everybody else has half as much. One asker gets at most half of
+   * what the others leave, and neighbours two thirds, so that a few can't use it up.
    */
   readonly all?: number;
-  /** In place of "Too many attempts". */
+  /** What the refusal says in place of "Too many attempts". */
   readonly words?: string;
 }
 
-/** By an account's id what it shares with those that were made together with it; null when it stands alone. */
+/** What an account shares with those that were made together with it, by its id; null when it stands alone. */
 type MadeWith = (userId: number) => string | null;
 
 interface Limit extends Pick<Brake, "within" | "words"> {
@@ -43,7 +43,7 @@ type Counts = Map<string, Count>;
 
 const minute = 60_000;
 const day = 24 * 60 * minute;
-/** Neighbouring networks may be one line's, and accounts one person's: together they have what so many have. */
+/** Networks or accounts that may be one person's: together they get as much as this many single ones. */
 const mostNeighbours = 5;
 
 /** Slows down who tries the same thing again and again: guesses at passwords and codes, floods of messages. */
@@ -152,7 +152,7 @@ export class Attempts {
     return countOf(this.#counts, keyOf(who))?.attempts ?? 0;
   }
 
-  /** What one of them refuses counts for none, and leaves nothing here: its names may be new each time. */
+  /** Counts an attempt for all limits or, if one refuses it, for none. Refused names aren't remembered. */
   #count(limits: readonly Limit[], times = 1, counts = this.#counts) {
     const counted = limits.map(({ who, most, within, words }) => {
       const count = countOf(counts, keyOf(who)) ?? { attempts: 0, endsAt: Date.now() + within };
@@ -170,13 +170,13 @@ export class Attempts {
   }
 }
 
-/** One whose time is over is none: timers stand still while a computer sleeps. */
+/** The count that still runs. Its time is checked here, as timers stand still while a computer sleeps. */
 function countOf(counts: Counts, key: string) {
   const count = counts.get(key);
   return count && count.endsAt > Date.now() ? count : undefined;
 }
 
-/** People write parts of it: a long one isn't kept as it came. */
+/** The name to count by. People write parts of it, so a long one is kept as its hash. */
 const keyOf = (who: string) => (who.length > 200 ? hash("sha256", who) : who);
 
 function tooMany(wait: number, words = "Too many attempts") {
@@ -201,7 +201,7 @@ export function callerNetwork({ socket, headers }: Pick<IncomingMessage, "socket
 
 const isThisMachine = (network: string) => network === networkOf("::1") || network.startsWith("127.");
 
-/** Of IPv6 what a home gets at most: the rest its machines choose for themselves, as often as they like. */
+/** The part of an address that a home or machine is given: the end of an IPv6 address is anybody's free choice. */
 function networkOf(address: string) {
   const plain = address.replace(/^::ffff:(?=\d+\.)/i, "");
   if (!isIPv6(plain)) return plain;
@@ -212,8 +212,8 @@ function networkOf(address: string) {
 }
 
 /**
- * For whom it counts what a payer does. Both have neighbours, as one person may bring hundreds of them: a network those
- * around it, an account those that were made on the same day from there.
+ * A payer and the neighbours with whom it is counted, as one person may bring hundreds of them: for a network those
+ * around it, for an account those made on the same day around the same network.
  */
 export function payersOf(payer: string): [payer: string, ...neighbours: string[]] {
   const madeWith = /^account \d+ of (\w+)$/.exec(payer)?.[1];

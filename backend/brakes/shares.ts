@@ -12,13 +12,13 @@ export class Shares {
   readonly #held = new Map<string, number>();
   #heldByAll = 0;
 
-  /** Where others may have been greedy, each holds a `few` all the same. */
+  /** `few`: what each payer may hold in any case, also where others have been greedy. */
   constructor(whole: number, few = 0) {
     this.whole = whole;
     this.#few = few;
   }
 
-  /** Whether the payer may hold so much more of what is free. */
+  /** Whether the payer may hold this much more of what is free. */
   fits(payer: string, amount = 0, free = this.whole - this.#heldByAll) {
     const left = Math.max(this.#few, free - amount);
     return payersOf(payer).every((one, place) => this.#heldBy(one) + amount <= (place ? 2 : 1) * left);
@@ -26,7 +26,7 @@ export class Shares {
 
   #heldBy = (payer: string) => this.#held.get(payer) ?? 0;
 
-  /** What is held already counts in any case, also where it doesn't fit any more. */
+  /** Notes what is held already, also where it doesn't fit any more. */
   change(payer: string, amount: number) {
     for (const one of payersOf(payer)) {
       const held = this.#heldBy(one) + amount;
@@ -46,7 +46,7 @@ export class Shares {
     return () => this.change(payer, -amount);
   }
 
-  /** Does what uses so much as long as it lasts, or refuses it. */
+  /** Does work that holds this much while it lasts, or refuses it. */
   async use<T>(payer: string, amount: number, work: () => Promise<T>) {
     const giveBack = this.take(payer, amount);
     try {
@@ -57,14 +57,14 @@ export class Shares {
   }
 }
 
-/** The same for what a table holds, by the rows of `SELECT payer, count(*) AS held … GROUP BY payer`. */
+/** `Shares` of what a table holds, by the rows of `SELECT payer, count(*) AS held … GROUP BY payer`. */
 export function sharesOf(rows: readonly object[], whole: number, few: number) {
   const shares = new Shares(whole, few);
   for (const { payer, held } of rows as { payer: string | null; held: number }[]) shares.change(payer ?? "", held);
   return shares;
 }
 
-/** What lasts, grows and shrinks, such as a running event. It holds `own` from the beginning, however much others take. */
+/** A payer's part of `Shares` that grows and shrinks, such as a running event's. `own` is its in any case. */
 export class Part {
   readonly #shares: Shares;
   readonly #payer: string;
@@ -95,7 +95,7 @@ export class Part {
   }
 }
 
-/** What goes where something is full: the first thing of whoever has most of it. Nobody takes the others' place. */
+/** What has to go where something is full: the first thing of whoever has most. So nobody takes the others' place. */
 export function firstOfMost<Thing>(
   things: readonly Thing[],
   ownerOf: (thing: Thing) => string,

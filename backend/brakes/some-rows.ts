@@ -1,4 +1,4 @@
-/** So much of a list is read and sent in no time. */
+/** What can be read and sent in no time. */
 const most = { rows: 5000, letters: 1_000_000 };
 
 /** The first rows of a list with long texts, and whether there are more. What `read` makes nothing of is left out. */

@@ -3,18 +3,18 @@ import type { Socket } from "socket.io";
 import type { WebSocket } from "ws";
 import { usualLimits } from "../../protocol/room/message.ts";
 
-/** Milliseconds that requests get at a time. Then sound, pictures and all that came meanwhile have their turn. */
+/** Milliseconds that requests get at a time. Then everything else has its turn, such as sound and pictures. */
 const slice = 10;
-/** Bytes of answers that somebody may still have to read and is heard all the same. */
+/** Bytes of answers that a page may not have read yet while its next requests are still taken. */
 const mostUnread = 1_000_000;
 /**
- * In letters: so much may wait of one connection, and is read on all the same. Where a hall has to wait, those whose signs
- * of life aren't read would be taken for lost.
+ * Letters of requests that may wait here for one connection before it is read no further. Its signs of life come behind
+ * them: unread, the people of a busy hall would be taken for lost.
  */
 const mostWaiting = 100_000;
-/** So many steps of cost count as one: between two halvings a hall climbs two, and who asked then would come last of all. */
+/** Steps of cost that count as one: a hall climbs two while costs are halved, and its first ones would come last. */
 const alike = 3;
-/** After this time what somebody cost counts half. */
+/** Milliseconds after which a cost counts half. */
 const forgetting = 1000;
 
 /** A connection that asks, and whom its work is charged to: itself, its room, its network. */
@@ -35,13 +35,13 @@ export class Caller {
     socket.on("error", () => {}); // it sent what no page sends, and is cut off
   }
 
-  /** Who has much to read yet can wait for more. */
+  /** Calls back once the connection has read enough of its answers. */
   whenReady(start: () => void) {
     if (this.#websocket.bufferedAmount < mostUnread) start();
     else this.#line.once("drain", () => this.whenReady(start));
   }
 
-  /** What isn't listened to waits with its sender, and takes no memory here. */
+  /** Stops and goes on reading: what isn't read waits with its sender, and takes no memory here. */
   listen(on: boolean) {
     if (on) this.#websocket.resume();
     else this.#websocket.pause();
@@ -53,9 +53,9 @@ export class Caller {
  * and nobody is refused.
  */
 export class Turns {
-  /** Those who wait. Each step stands for twice the cost of the one before, for any of its payers. */
+  /** Callers who wait, by what their payers have cost lately: each step stands for twice as much as the one before. */
   readonly #steps = Array.from({ length: 50 }, () => new Set<Caller>());
-  /** In milliseconds, by payer. */
+  /** Costs in milliseconds, by payer. */
   readonly #costs = new Map<string, number>();
   #forgotAt = 0;
   #left = slice;
@@ -125,5 +125,5 @@ export class Turns {
   }
 }
 
-/** All that the work does before it waits for something itself. */
+/** Resolves when the work is done, or has begun to wait for something itself. */
 const allDone = () => new Promise<void>((resolve) => queueMicrotask(() => process.nextTick(resolve)));

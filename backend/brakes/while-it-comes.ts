@@ -2,7 +2,7 @@ import type { IncomingMessage } from "node:http";
 
 const patience = 30_000;
 
-/** A body of which nothing comes any more ends with its connection. One that comes slowly may take its time. */
+/** Reads a body. If nothing more of it comes for half a minute, its connection ends; a slow one may take its time. */
 export async function whileItComes<T>({ socket }: IncomingMessage, read: () => Promise<T>) {
   socket.setTimeout(patience);
   try {

@@ -11,11 +11,11 @@ import { listedIn, type StoredEvent } from "./event-store.ts";
 import { mostLetters } from "./long-texts.ts";
 
 /**
- * Who reads a field of somebody else's event: `everybody` who is shown the event; people `inside`, past a locked lobby's
- * door; of people `named` in it each their own address; or its `host` alone.
+ * Who may read a field of somebody else's event: `everybody` to whom the event is shown; people `inside`, past a locked
+ * lobby's door; those `named` in it, each their own address; or only its `host`.
  */
 type Reader = "everybody" | "inside" | "named" | "host";
-/** What the platform alone sets, a page may send in vain. */
+/** Who may write it. What a page sends for the platform's fields is ignored. */
 type Writer = "page" | "platform";
 
 /** Where a row is missing, write who reads the field and who writes it. */
@@ -125,7 +125,7 @@ const eventFields = {
   isOwnEvent: ["everybody", "platform"],
 } satisfies Record<keyof EventRecord, [Reader, Writer]>;
 
-/** What an earlier version has stored beside them is its host's. */
+/** Fields that only earlier versions knew are their host's. */
 const rowOf = (name: string): [Reader, Writer] =>
   Object.hasOwn(eventFields, name) ? eventFields[name as keyof EventRecord] : ["host", "platform"];
 
@@ -148,7 +148,7 @@ export function sentFields(sent: Partial<EventRecord>, before: Partial<EventReco
   ) as Partial<EventRecord>;
 }
 
-/** A whole event of the fields that came and those that stood before. */
+/** A whole event, ready to store: what is missing gets its default. */
 export function completed(owner: UserRecord, event: Partial<EventRecord>): Omit<StoredEvent, "eventId"> {
   const { eventNumber = "", startTime, endTime, registrationOpenTime: opens, registrationCloseTime: closes } = event;
   const eventName = readableName(event.eventName ?? "");
@@ -173,7 +173,7 @@ export function completed(owner: UserRecord, event: Partial<EventRecord>): Omit<
   };
 }
 
-/** The same as long as the passcode stays. */
+/** The passcode in links: a long one beside a short one that people type, and the same as long as that one stays. */
 function linkPasscodeOf({ eventPass, linkPasscode }: Partial<EventRecord>) {
   if (!eventPass || isFreshPasscode(eventPass)) return null;
   return linkPasscode?.startsWith(`${eventPass}-`) ? linkPasscode : `${eventPass}-${freshCode(10)}`;
@@ -181,20 +181,20 @@ function linkPasscodeOf({ eventPass, linkPasscode }: Partial<EventRecord>) {
 
 const isTime = (time: unknown): time is number => Number.isInteger(time) && v.is(instant, time);
 
-const passcodeLetters = "abcdefghijkmnpqrstuvwxyz23456789"; // none that are mistaken for another when read out
+const passcodeLetters = "abcdefghijkmnpqrstuvwxyz23456789"; // none that could be mistaken for another when read out
 
 export const freshNumber = () => String(randomInt(1e9, 1e10));
 const freshCode = (length: number) =>
   Array.from({ length }, () => passcodeLetters[randomInt(passcodeLetters.length)]).join("");
 const passcodeLength = 8;
-/** Letters and digits by turns: no word, and no name with a year. */
+/** Whether letters and digits alternate: so it is no word, and no name with a year. */
 const isRandom = (code: string) => /[a-z]\d+[a-z]|\d[a-z]+\d/.test(code);
 export function freshPasscode(): string {
   const code = freshCode(passcodeLength);
   return isRandom(code) ? code : freshPasscode();
 }
 
-/** Whether nobody guesses it, however often they try. What hosts choose themselves is one of a few. */
+/** Whether a passcode can't be guessed, however often people try. Those that hosts choose themselves can be. */
 export const isFreshPasscode = (code: string) =>
   code.length === passcodeLength && [...code].every((letter) => passcodeLetters.includes(letter)) && isRandom(code);
 /** A team's id is as long as an event's number may be. */

@@ -24,7 +24,7 @@ import { enterEvent, ownEvent, shownTo } from "./event-rights.ts";
 import type { EventPeople } from "./event-people.ts";
 import type { EventStore, StoredEvent } from "./event-store.ts";
 
-/** For the host of a premium webinar, with how many tickets are gone. */
+/** An event as its host sees it: a premium webinar with how many tickets are taken. */
 const withTickets = (event: StoredEvent, registrations: Registrations) =>
   isPremiumWebinar(event) ? { ...event, ticketsSold: registrations.seatsTaken(event.eventId) } : event;
 
@@ -52,8 +52,8 @@ type DeletedParts = Pick<
 >;
 
 /**
- * With all that hangs on it, once nobody can pay for it any more. Who would have come hears of it, unless it has taken
- * place. Answers with how many tickets were paid, or may be, for what doesn't.
+ * Deletes an event with all that belongs to it, once nobody can pay for it any more. Those who were to come hear of it,
+ * unless it has taken place. Answers with how many tickets were paid, or may be, for an event that won't take place.
  */
 export async function deleteEvent(parts: DeletedParts, event: StoredEvent) {
   const { events, banners, eventPeople, runningEvents, registrations, linkVotes, teams } = parts;
@@ -87,7 +87,7 @@ export function saveEvent(parts: EventParts, { event: sent }: Change, caller: Us
     throw new Refusal("This event takes place now. Change its id when it is over", 409);
   const former = isRenumbered ? formerEvent(parts, fields.eventNumber ?? "", caller) : null;
   const link = former && { linkPasscode: former.linkPasscode };
-  // An editor that clears the list of a studio's actors leaves the field out.
+  // Editors leave this field out when somebody clears the list of a studio's actors.
   const actors = fields.isStudioMode ? { actorEmaillist: fields.actorEmaillist ?? null } : {};
   const isSameEnd = (fields.endTime ?? before.endTime) === before.endTime;
   const end = { plannedEnd: isSameEnd ? before.plannedEnd : null };
@@ -106,7 +106,7 @@ export function saveEvent(parts: EventParts, { event: sent }: Change, caller: Us
   });
 }
 
-/** Once all else is stored: a refused save leaves the banner. */
+/** Runs once all else is stored, so that a refused save leaves the banner. */
 export function dropBanner({ banners }: Pick<EventParts, "banners">, { event, editImg, imgFile }: Change) {
   if (editImg && !imgFile) banners.delete(event.eventId ?? 0);
 }

@@ -19,7 +19,7 @@ import type { EventStore, StoredEvent } from "./event-store.ts";
 
 const hours = 60 * 60 * 1000;
 
-/** What happens on the days from one midnight up to another, and not just until or from there. */
+/** The days between two midnights, in the form that the lists take. */
 const rangeOf = (type: CalendarRange, midnight: number, until = midnight + (type === "2day" ? 48 : 24) * hours) =>
   [midnight + 1, until - 1] as const;
 
@@ -63,7 +63,7 @@ export function eventListHandlers({
       highlightlink: highlightLinkOf(event),
     }));
 
-  /** Not those that their hosts have ended before their time. */
+  /** The public streams of a kind, without those that their hosts have ended early. */
   const liveForEveryone = (type: string) => {
     const now = Date.now();
     return events
@@ -190,12 +190,12 @@ export function eventListHandlers({
   };
 }
 
-/** Whoever has no account learns nobody's name. */
+/** What people without an account see of an event: no names. */
 function shownToStrangers({ eventId, eventName, startTime, endTime, layout, linkType }: StoredEvent) {
   return { eventId, eventName, startTime, endTime, layout, linkType, isWatchPartyMode: 1 as const };
 }
 
-/** The way into what anybody may watch. */
+/** What opens an event that anybody may watch. */
 const entryOf = ({ eventNumber, eventPass, linkPasscode, enablePassword }: StoredEvent) => ({
   eventNumber,
   eventPass,

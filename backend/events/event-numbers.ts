@@ -18,7 +18,7 @@ export function formerEvent({ events, runningEvents }: NumberParts, eventNumber:
   return event.endTime < Date.now() && !runningEvents.isAttended(event.eventNumber) ? event : null;
 }
 
-/** It keeps all else, such as its log. Its room may be waiting for people yet: the next event has one of its own. */
+/** Takes the number from an event that is over. People may still be in its room: the next event gets a new one. */
 export function giveUpNumber({ events, runningEvents, teams }: NumberParts, former: StoredEvent) {
   queueMicrotask(() => runningEvents.end(former.eventNumber)); // after the transaction
   const event = events.update({ ...former, eventNumber: freshNumber() });

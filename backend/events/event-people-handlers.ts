@@ -15,7 +15,7 @@ import type { Invitations } from "./invitations.ts";
 import { occurrenceLog, participantLog } from "./participation.ts";
 import type { RsvpStore } from "./rsvp-store.ts";
 
-/** A hall may ask at once, and looks at the event first. */
+/** A whole hall may ask at once. Each request first looks at the event. */
 const mostRequests = { person: 100, network: 6000, within: 10 * 60_000 };
 
 interface EventPeopleParts {

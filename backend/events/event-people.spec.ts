@@ -15,7 +15,7 @@ const byCode = [moved, cancelled];
 
 interface Case {
   kind: object;
-  /** What they do, or is done to them, before anything changes. */
+  /** What happened to them before the event changes. */
   before?: "accepted" | "player" | "registered" | "rejected" | "cancelled";
   hears: string[];
 }

@@ -13,7 +13,7 @@ import type { Reminders } from "../webinar/reminders.ts";
 import { type EventStore, invitedTo, type StoredEvent } from "./event-store.ts";
 import type { Invitations } from "./invitations.ts";
 
-/** How somebody gets in: by a code of their own, onto the stage signed in with their address, or by the event's link. */
+/** How somebody gets in: by a code of their own, signed in on the stage, or by the event's link. */
 type Way = "code" | "stage" | "link";
 
 interface PeopleParts {
@@ -77,7 +77,7 @@ export class EventPeople {
     const { invitations, registrations, registrationMails } = this.#parts;
     const [known, invited] = [this.peopleOf(before), this.peopleOf(event)];
     const others = [...invited].filter(([, way]) => way !== "code");
-    // From a premium webinar's stage no link leads into its audience.
+    // A premium webinar's links differ: the one to its stage doesn't lead into its audience.
     const isAdded = ([address, way]: [string, Way]) =>
       !known.has(address) || (known.get(address) !== way && (way === "stage" || isPremiumWebinar(event)));
     invitations.send(event, others.filter(isAdded).map(addressIn));
@@ -94,13 +94,13 @@ export class EventPeople {
     invitations.sendLast(event, left.map(addressIn), "uninvited");
   }
 
-  /** Writes to those who have a code, and gives seats to those who are invited only now. */
+  /** Writes to those who have a code, and gives seats to those who are newly invited. */
   async tellRest(event: StoredEvent) {
     await this.#parts.registrationMails.tellChange(event);
     if (isPremiumWebinar(event)) await this.#registerInvited(event);
   }
 
-  /** Before it is deleted. A team that is "uninvited" leaves a tournament that takes place. */
+  /** Writes to everybody before an event is deleted. An "uninvited" team leaves a tournament that takes place. */
   async tellLast(event: StoredEvent, why: "cancelled" | "uninvited" = "cancelled") {
     const { invitations, designs, registrations, registrationMails, runningEvents } = this.#parts;
     if (runningEvents.isOver(event.eventNumber)) return;
@@ -130,7 +130,7 @@ export class EventPeople {
 
 const addressIn = ([address]: [string, Way]) => address;
 
-/** As its host planned it: the stored end goes along while people are inside. */
+/** The end as its host planned it: the stored one moves along while people are inside. */
 const endOf = ({ plannedEnd, endTime }: StoredEvent) => plannedEnd ?? endTime;
 
 const isSameLink = (before: StoredEvent, event: StoredEvent) =>
@@ -138,7 +138,7 @@ const isSameLink = (before: StoredEvent, event: StoredEvent) =>
   before.tournamentNumber === event.tournamentNumber &&
   passcodeInLinks(before) === passcodeInLinks(event);
 
-/** Whether somebody who isn't invited any more gets in all the same. */
+/** Whether somebody who isn't invited any more still gets in, by this way. */
 function letsIn(before: StoredEvent, event: StoredEvent, way: Way) {
   if (way === "code") return true;
   if (isOn(event.isOnlyInvitedAttendees) || !isSameLink(before, event)) return false;

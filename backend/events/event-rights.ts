@@ -16,11 +16,11 @@ export function ownEvent(event: StoredEvent | null, caller: UserRecord): StoredE
   return event;
 }
 
-/** What somebody sees of an event who isn't in its room: its owner everything. */
+/** What somebody outside an event's room sees of it. Its owner sees everything. */
 export const shownTo = (user: UserRecord | null, event: EventRecord) =>
   user && user.id === event.userId ? event : shownToOthers(event, addressOf(user), false);
 
-/** By the address that they have proved. The host may keep a locked lobby: past its door there is more to see. */
+/** What others see of an event, by the address that they have proved. Past a locked lobby's door there is more. */
 export const shownToOthers = (event: EventRecord, email: string, isInside: boolean) =>
   Object.fromEntries(
     Object.entries(event).flatMap(([name, value]: [string, unknown]) => {
@@ -53,14 +53,14 @@ export const isInvited = (event: EventRecord, { email, accessCode }: { email: st
 interface Visitor {
   user: UserRecord | null;
   passcode: string | null;
-  /** One that holds, or empty. */
+  /** An access code that holds, or empty. */
   accessCode: string;
-  /** A place in its room waits for them. */
+  /** Whether a place in the event's room waits for them. */
   isBack: boolean;
   asker: Asker;
 }
 
-/** Asked at the event's own door and at its room's. A new passcode keeps newcomers out, and nobody who is in. */
+/** Refuses whoever may not enter an event or its room. A new passcode keeps newcomers out, and nobody who is in. */
 export function expectMayEnter(
   attempts: Attempts,
   event: EventRecord,
@@ -113,12 +113,12 @@ export function enterEvent(
 
 const ended = (more = {}) => new Refusal("This event has ended", 410, { code: "ENDED", ...more });
 
-/** Past its end an event is over, unless people are still in it. Who had a ticket is told where to say how it was. */
+/** Refuses an event past its end, unless people are in it. Whoever had a ticket is told where to give feedback. */
 function expectNotOver({ eventNumber, endTime }: StoredEvent, runningEvents: RunningEvents, more: object) {
   if (endTime < Date.now() && !runningEvents.isRunning(eventNumber)) throw ended(more);
 }
 
-/** Nobody registers, pays or asks for a place where its host has ended the event, though who has one may wait there. */
+/** Refuses whoever registers, pays or asks for a place once the host has ended the event. */
 export function expectToCome({ eventNumber }: StoredEvent, runningEvents: RunningEvents) {
   if (runningEvents.isOver(eventNumber)) throw ended();
 }

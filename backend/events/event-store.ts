@@ -25,7 +25,7 @@ interface Row {
   startTime: number;
   endTime: number;
   record: string;
-  /** Absent in lists. */
+  /** As JSON; absent in lists. */
   longTexts?: string;
   recordingStatus: RecordingVisibility | null;
   hostName: string;
@@ -33,12 +33,12 @@ interface Row {
 }
 
 interface Page {
-  /** How many stand before it. */
+  /** How many events stand before the page. */
   first: number;
   most: number;
 }
 
-/** Whom events invite: by their address, or as they have registered themselves. */
+/** Somebody whom events may invite: by their address, or as they have registered themselves. */
 export interface Invited {
   email: string;
   userId: number;
@@ -51,14 +51,14 @@ const invites = "eventId IN (SELECT eventId FROM invitations WHERE email = ? UNI
 export class EventStore {
   readonly #database: DatabaseSync;
   readonly #isProved: string;
-  /** What lies beside the database goes too. */
+  /** Called for a deleted event, so that what lies beside the database is deleted, too. */
   readonly deleted = new Listeners<[eventId: number]>();
-  /** By its condition: a hall that comes back asks for its event thousands of times at once. */
+  /** Prepared statements by their condition: a hall that comes back asks for its event thousands of times at once. */
   readonly #findOne = new Map<string, StatementSync>();
-  /** Once whatever else belongs to the change is stored too. */
+  /** Called when an event was changed, once everything else that belongs to the change is stored. */
   readonly changed = new Listeners<[eventNumber: string]>();
 
-  /** With a mail server, what hosts whose address isn't proved invite to or show stands in nobody else's lists. */
+  /** `mustProve`: with a mail server, events of hosts who haven't proved their address stand in nobody else's lists. */
   constructor(database: DatabaseSync, mustProve = false) {
     this.#database = database;
     this.#isProved = mustProve ? "EXISTS (SELECT 1 FROM users WHERE id = userId AND emailVerified = 1)" : "1";
@@ -95,7 +95,7 @@ export class EventStore {
     );
   }
 
-  /** Null when the number is taken. */
+  /** Stores a new event; null when its number is taken. */
   create(event: Omit<StoredEvent, "eventId">): StoredEvent | null {
     return this.#unlessTaken(event, () => {
       const { lastInsertRowid } = this.#database
@@ -109,7 +109,7 @@ export class EventStore {
     });
   }
 
-  /** Null when the number is taken. */
+  /** Stores a changed event; null when its number is taken. */
   update(event: StoredEvent): StoredEvent | null {
     return this.#unlessTaken(event, () => {
       this.#database
@@ -137,7 +137,7 @@ export class EventStore {
     return eventNumber === demoEvent.eventNumber ? demoEvent : this.#one("eventNumber = ?", eventNumber);
   }
 
-  /** By another event, or by one that somebody else had lately: its link leads nobody into a stranger's room. */
+  /** Whether another event has this number, or a stranger's had it lately: old links must not lead into this one. */
   isTaken(eventNumber: string, userId: number) {
     return this.eventByNumber(eventNumber) !== null || this.#wasAnothers({ eventNumber, userId });
   }
@@ -160,8 +160,8 @@ export class EventStore {
   }
 
   /**
-   * A user's own events that end at `from` or later and start at `until` or earlier, by their start. Of a tournament
-   * hosts see one event: its teams stand among the past ones alone, where each has its log.
+   * A user's own events that end at `from` or later and start at `until` or earlier, by their start. Hosts see a
+   * tournament as one event: its teams stand only among the past ones, where each has its log.
    */
   eventsOf(userId: number, { from = 0, until = forEver, ...page }: Page & { from?: number; until?: number }) {
     return this.#list(
@@ -177,7 +177,7 @@ export class EventStore {
     return this.#list("userId = ? AND endTime < ? ORDER BY startTime DESC, eventId DESC", [userId, now], page);
   }
 
-  /** A user's events with this in their name, by their start. Of very many the latest. */
+  /** A user's events with this in their name, by their start. If there are very many, only the latest. */
   eventsNamed(userId: number, name: string) {
     const condition = `userId = ? AND ${named(name)} AND ${isNoTeam} ORDER BY startTime DESC, eventId DESC`;
     return this.#list(condition, [userId, searched(name)], { first: 0, most: 200 }).reverse();
@@ -253,16 +253,16 @@ export class EventStore {
   }
 
   #list(conditionAndOrder: string, values: (number | string)[], { first, most }: Page) {
-    // One that can't be read takes no place on a page.
+    // Conditions stand in the query, so that a record that can't be read takes no place on a page.
     const rows = this.#database
       .prepare(`SELECT ${listed} FROM events WHERE json_valid(record) AND ${conditionAndOrder} LIMIT ? OFFSET ?`)
       .all(...values, most, first);
-    return (rows as unknown as Row[]).flatMap((row) => eventOf(row) ?? []); // all: the next page begins behind them
+    return (rows as unknown as Row[]).flatMap((row) => eventOf(row) ?? []); // all rows: the next page begins after them
   }
 
   /**
-   * By their start. The next of each host come before the second of any, so that nobody fills a list that others stand in
-   * too. Only the records of those that are listed are read.
+   * Events by their start, with the next one of each host before anybody's second: nobody can fill a list that others
+   * stand in, too. Reads only the records that it lists.
    */
   #fewOfEachHost(condition: string, order: string, values: (number | string)[]) {
     const rows = this.#database
@@ -287,11 +287,11 @@ export class EventStore {
   }
 }
 
-/** Links stand in calendars for long. A colleague may need the number once its host has left. */
+/** A number stays its host's for a while, as links stand in calendars. Later a colleague may need it. */
 const isForgotten = "since < unixepoch() - 30 * 86400";
 const noteNumber = "INSERT OR REPLACE INTO formerNumbers VALUES (OLD.eventNumber, OLD.userId, unixepoch());";
 const forEver = Number.MAX_SAFE_INTEGER;
-/** As they are called by now. */
+/** The host's name as it is today. */
 const host = `(SELECT trim(firstName || ' ' || lastName) FROM users WHERE id = userId) AS hostName,
   (SELECT email FROM users WHERE id = userId) AS hostEmail`;
 const listed = `eventId, eventNumber, userId, startTime, endTime, recordingStatus, record, ${host}`;
@@ -302,10 +302,10 @@ const isLiveForAll = `${isParty} AND ${field("isMakeitLive")} = 1 AND coalesce($
 const isRecordedForAll = `recordingStatus = 'public' AND ${isParty} AND ${field("vodLink")} <> ''`;
 const isNoTeam = `${field("tournamentNumber")} IS NULL`;
 const searched = (name: string) => name.trim().toLowerCase();
-/** Whoever looks for none has no record read. */
+/** A condition on the name. Without one, no record has to be read. */
 const named = (name: string) => (searched(name) ? `hasName(${field("eventName")}, ?)` : "? = ''");
 
-/** The record and its long texts, as they are stored. */
+/** The record without its long texts, and these, as they are stored. */
 function partsOf(event: Partial<EventRecord>) {
   const { short = [], long = [] } = Object.groupBy(Object.entries(event), ([field]) =>
     isLong(field) ? "long" : "short",
@@ -317,7 +317,7 @@ function partsOf(event: Partial<EventRecord>) {
 export const invitedTo = (event: Partial<EventRecord>) =>
   new Set([...listedIn(event), ...addressesOf(event.approvedUserList)]);
 
-/** Every address that an event's lists name, once. Whom another kind of event would have on its stage doesn't count. */
+/** Every address in an event's lists, once. Lists that only another kind of event uses don't count. */
 export const listedIn = (event: Partial<EventRecord>) =>
   new Set([
     ...[event.inviteEmaillist, event.toInviteEmaillist, event.ccInviteEmaillist, event.bccInviteEmaillist].flatMap(
@@ -334,5 +334,5 @@ const eventOf = ({ record, longTexts, ...columns }: Row) =>
     isWatchPartyPublic: columns.recordingStatus ? 1 : 0,
   }));
 
-/** As many as can be read and sent in no time. */
+/** As many events as can be read and sent in no time. */
 const eventsOf = (rows: Iterable<unknown>) => someRows(rows as Iterable<Row>, ({ record }) => record, eventOf).items;

@@ -15,7 +15,7 @@ import type { RsvpStore } from "./rsvp-store.ts";
 
 interface Way {
   page: string;
-  /** Of the link. */
+  /** What the link says. */
   words: string;
   isOnStage: boolean;
 }
@@ -49,7 +49,7 @@ export class Invitations {
     accounts.proved.add((userId) => this.#release(userId));
   }
 
-  /** Until a host's address is proved invitations wait: strangers get nothing in a name that may be anybody's. */
+  /** Invites people to a new event, once its host has proved their address: it may be somebody else's. */
   sendForNew(event: StoredEvent) {
     if (!this.#accounts.isProved(event.userId)) return;
     transaction(this.#database, () => {
@@ -58,14 +58,15 @@ export class Invitations {
     });
   }
 
-  /** People know of the event. */
+  /** Whether people know of the event. */
   areSent({ eventId, userId }: StoredEvent) {
     const isHeld = this.#database.prepare("SELECT 1 FROM heldInvitations WHERE eventId = ?").get(eventId);
     return this.#accounts.isProved(userId) && !isHeld;
   }
 
   /**
-   * Answers with how many people get one. With an event as it was `before`, they know of it and are told what has changed.
+   * Mails these people, and answers with how many will get it. With the event as it was `before`, they know of it and
+   * are told what has changed.
    */
   send(event: StoredEvent, addresses: readonly string[], before: StoredEvent | null = null) {
     if (!addresses.length) return 0;
@@ -76,7 +77,7 @@ export class Invitations {
     const stage = new Set(addressesOnStage(event));
     const onStage = addresses.filter((address) => stage.has(address));
     const others = addresses.filter((address) => !stage.has(address));
-    // Where nobody registers by themselves, the audience gets seats and codes in place of an invitation.
+    // Whether the audience is invited, too. Where nobody can register by themselves, it gets seats and codes instead.
     const isForAll = !isPremiumWebinar(event) || isOn(event.enableRegistrationForm ?? true);
     const audienceWay = isPremiumWebinar(event)
       ? { page: "join-paid-event", words: "Save my seat" }
@@ -101,7 +102,7 @@ export class Invitations {
     return reached;
   }
 
-  /** Whoever would come in vain hears of it. No limit keeps a host from deleting an event, or from taking people off it. */
+  /** Tells people who would come in vain. No limit keeps a host from deleting an event or uninviting people. */
   sendLast(event: StoredEvent, addresses: readonly string[], why: "cancelled" | "uninvited") {
     if (!addresses.length) return;
     const host = event.hostName ?? "";
@@ -123,7 +124,7 @@ export class Invitations {
     });
   }
 
-  /** Those of proved hosts. What there is no room for today waits on. */
+  /** Sends the invitations of hosts who have proved their address by now. What there is no room for today waits on. */
   async sendHeld() {
     const held = this.#database.prepare("SELECT eventId FROM heldInvitations").all();
     for await (const { eventId } of oneByOne(held))
@@ -133,7 +134,7 @@ export class Invitations {
       });
   }
 
-  /** People may hear now of all that is to come. */
+  /** Notes all of a host's coming events, whose invitations may leave now. */
   #release(userId: number) {
     this.#database
       .prepare("INSERT OR IGNORE INTO heldInvitations SELECT eventId FROM events WHERE userId = ? AND endTime > ?")
@@ -177,13 +178,13 @@ export class Invitations {
   }
 }
 
-/** For who types them. */
+/** The event's ID and passcode, for people who type them. */
 function codesOf(event: StoredEvent) {
   const passcode = passcodeOf(event);
   return `<p>Event id: ${escapeMarkup(event.eventNumber)}${passcode && `<br>Passcode: ${escapeMarkup(passcode)}`}</p>`;
 }
 
-/** Within the page: which address that has is the reader's to know. */
+/** The link within the page, without a host name: each reader's mail has its own. */
 function linkOf(event: StoredEvent, page: string, isOnStage: boolean) {
   const number = isTeamEvent(event) ? event.tournamentNumber : event.eventNumber;
   const pwd = passcodeInLinks(event);
@@ -195,7 +196,7 @@ function linkOf(event: StoredEvent, page: string, isOnStage: boolean) {
   return `/${page}/${number ?? ""}${query.size ? `?${query.toString()}` : ""}`;
 }
 
-/** In the host's time zone, as the texts that were made when the event was saved. */
+/** When an event takes place, in its host's time zone, as in the texts that were made when it was saved. */
 export function whenOf({ clientInfo, startTime }: StoredEvent) {
   const { clientDate, clientStartTime, clientEndTime } = clientInfo ?? {};
   if (!clientDate) return new Date(startTime).toUTCString();

@@ -10,9 +10,9 @@ interface Row extends Person {
   isLinkSent: 0 | 1;
 }
 
-/** Nobody could answer more. A hall behind one address may ask at once. */
+/** As many as one event can answer. A hall behind one address may ask at once. */
 const mostRequests = 6000;
-/** From one network, however many others have sent. */
+/** What one network may ask in any case, however many others have asked. */
 const fewRequests = 10;
 
 /** Who asks to come to a private watch party, and what its host answered. */
@@ -47,20 +47,20 @@ export class RsvpStore {
     return true;
   }
 
-  /** False for somebody who hasn't asked. */
+  /** Stores the host's answer. False for somebody who hasn't asked. */
   answer(eventId: number, email: string, answer: Row["answer"]) {
     const set = this.#database.prepare("UPDATE rsvps SET answer = ? WHERE eventId = ? AND email = ?");
     return set.run(answer, eventId, email).changes > 0;
   }
 
-  /** They were mailed the link. */
+  /** Notes who was mailed the link. */
   noteLinks(eventId: number, addresses: readonly string[]) {
     this.#database
       .prepare("UPDATE rsvps SET isLinkSent = 1 WHERE eventId = ? AND email IN (SELECT value FROM json_each(?))")
       .run(eventId, JSON.stringify(addresses));
   }
 
-  /** In the order in which they came. */
+  /** All requests with their answers, in the order in which they came. */
   repliesOf(eventId: number): RsvpReply[] {
     const rows = this.#database
       .prepare(

@@ -10,10 +10,10 @@ import { Shares } from "../brakes/shares.ts";
 import { megabyte } from "./take-file.ts";
 
 const day = 24 * 60 * 60_000;
-/** Of one that doesn't say how long it is: longer than any file that is taken. */
+/** What a request is taken for that doesn't say how long it is: more than any file may have. */
 const unknownLength = 500 * megabyte;
 
-/** Whoever stores much within a day leaves as much to the others of what is free. In bytes. */
+/** Shares the free disk, in bytes: whoever stores much within a day leaves as much to the others. */
 export class DiskShares {
   readonly #database: DatabaseSync;
   readonly #free: () => Promise<number>;

@@ -26,14 +26,14 @@ const nameForm = /^([0-9a-f]{16})-([0-9a-f]{32}(?:\.[a-z0-9]{1,10})?)$/;
 const idOf = (owner: string) => hash("sha256", owner).slice(0, 16);
 /** A user as an owner. */
 export const ofUser = (userId: number) => `user ${String(userId)}`;
-/** How folders are called whose files go by and by. */
+/** How the folders of forgotten files begin, which are deleted little by little. */
 const forgotten = "forgotten-";
 
-/** A small file takes as much room as one of this size, in bytes: a hundred thousand of them would take long to list. */
+/** What a small file counts at least, in bytes: a hundred thousand of them would take long to list. */
 const leastRoom = 100_000;
 const roomFor = (size: number) => Math.max(size, leastRoom);
 
-/** So much of the disk stays free: running events are kept there too. */
+/** Bytes of the disk that stay free: running events are kept there, too. */
 const leftFree = 500 * megabyte;
 export async function freeIn(folder: string) {
   const { bavail, bsize } = await statfs(folder);
@@ -41,17 +41,17 @@ export async function freeIn(folder: string) {
 }
 
 interface Limits {
-  /** In bytes: of one file, and of all that one owner has. */
+  /** The largest file, in bytes. */
   file: number;
   owner: number;
-  /** What an owner hears who has no room left. */
+  /** What an owner without any room left is told. */
   full?: string;
 }
 
 interface Keeping {
-  /** Refuses, by its first bytes, what isn't wanted here. */
+  /** Looks at the file's first bytes, and refuses what isn't wanted here. */
   expectKind?: (start: Uint8Array) => void;
-  /** Whose share of the owner's room it takes: half of what the others leave. So there is always some for the next one. */
+  /** Who stores it, if several share an owner's room: each gets at most half of what the others leave. */
   by?: string | undefined;
 }
 
@@ -62,7 +62,7 @@ interface Keeping {
 export class FileFolder {
   readonly #folder: string;
   readonly #limits: Limits;
-  /** In bytes, by the owner's id. */
+  /** Bytes in use, by the owner's id. */
   readonly #used = new Map<string, number>();
   readonly #shares = new Map<string, Shares>();
 
@@ -76,7 +76,7 @@ export class FileFolder {
       else if (file.startsWith(forgotten)) void this.#clear(file);
   }
 
-  /** Resolves with the file's name once all of it is on the disk. Of `fullName` the extension stays. */
+  /** Stores a file, with the extension of `fullName`. Resolves with its new name once all of it is on the disk. */
   async keep(owner: string, fullName: string, file: Readable | null, { expectKind, by }: Keeping = {}) {
     if (!file) throw new Refusal("This file is empty");
     if ((await freeIn(this.#folder)) < 0) throw new Refusal(diskIsFull, 413);
@@ -118,7 +118,7 @@ export class FileFolder {
     }
   }
 
-  /** A small file that is there already, at once. */
+  /** Stores a small file that is in memory already, at once. */
   keepBytes(owner: string, fullName: string, bytes: Uint8Array) {
     const id = idOf(owner);
     const name = newName(id, fullName);
@@ -163,7 +163,7 @@ export class FileFolder {
     this.#used.set(id, used - roomFor(size));
   }
 
-  /** It counts as new from now on. */
+  /** Makes the file count as new from now on. */
   renew(name: string) {
     const path = this.pathOf(name);
     if (path !== null && existsSync(path)) utimesSync(path, new Date(), new Date());
@@ -175,7 +175,7 @@ export class FileFolder {
       if (!names.has(name) && statSync(this.pathOf(name) ?? "").ctimeMs < Date.now() - age) this.delete(name); // a copy is new
   }
 
-  /** Deletes all files of an owner: at once for everybody, on the disk by and by, as there may be thousands. */
+  /** Deletes an owner's files: at once for everybody, on the disk little by little, as there may be thousands. */
   forget(owner: string) {
     const id = idOf(owner);
     this.#used.delete(id);
@@ -228,7 +228,7 @@ export class FileFolder {
 
   #at = (name: string) => join(this.#folder, name);
 
-  /** Where a new file comes to lie. */
+  /** Where a file lies, or will. */
   #place(name: string) {
     mkdirSync(this.#at(name.slice(0, 16)), { recursive: true, mode: 0o700 });
     return this.#at(name.replace("-", "/"));

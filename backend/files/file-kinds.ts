@@ -19,10 +19,10 @@ export const expectKind = (types: RegExp, refusal: string) => (start: Uint8Array
   if (!types.test(kindOf(start)?.type ?? "")) throw new Refusal(refusal);
 };
 
-/** Of these first bytes a file's kind can be told. */
+/** How many bytes from a file's start tell its kind. */
 export const startLength = 16;
 
-/** Goes by the bytes: what a file calls itself says nothing about what it holds. */
+/** What kind of file this is, by its first bytes: what a file calls itself says nothing about what it holds. */
 export function kindOf(bytes: Uint8Array) {
   const start = Buffer.from(bytes.subarray(0, startLength)).toString("latin1");
   return kinds.find((candidate) => candidate.start.test(start));

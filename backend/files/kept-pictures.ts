@@ -6,7 +6,7 @@ import { megabyte } from "./take-file.ts";
 
 export const noPicture = "Use a JPG, PNG, GIF, WebP or BMP picture";
 
-/** The pictures of users: those of themselves, and at the top of their events. */
+/** The pictures of users, and those at the top of their events. */
 export const pictureFolder = (dataFolder: string) =>
   new FileFolder(dataFolder, "pictures", { file: 5 * megabyte, owner: 2000 * megabyte });
 

@@ -27,7 +27,7 @@ for (const [network, bits] of [
   ["224.0.0.0", 3],
 ] as const)
   closed.addSubnet(network, bits, "ipv4");
-/** Of the sixth version only what is public, without the ways that lead to addresses of the fourth. */
+/** Only public addresses of IPv6, without those that lead on to addresses of IPv4. */
 const open = new BlockList();
 open.addSubnet("2000::", 3, "ipv6");
 for (const [network, bits] of [
@@ -45,7 +45,7 @@ export const isPublic = (address: string) =>
 
 const inHouse = () => new Refusal("Only public addresses can be used");
 
-/** A name counts by the address that it leads to, at the moment of the connection. */
+/** Looks up a name for a connection, and refuses addresses that aren't public. Nobody can change it after that. */
 const publicLookup: LookupFunction = (hostname, options, callback) => {
   lookUp(hostname, { ...options, all: true }, (error, addresses: LookupAddress[]) => {
     const [first] = addresses ?? [];
@@ -61,7 +61,7 @@ export class OutsideFiles {
   readonly #admitted: ReadonlySet<string>;
   readonly #shareHost: string | undefined;
 
-  /** `admitted`: hosts with their ports that may be asked wherever they are. */
+  /** `admitted`: hosts with their ports that may be asked even if their address isn't public. */
   constructor(admitted: readonly string[], shareHost?: string) {
     this.#admitted = new Set(admitted);
     this.#shareHost = shareHost;

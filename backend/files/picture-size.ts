@@ -3,8 +3,8 @@ import { Refusal } from "../refusal.ts";
 import { kindOf, startLength } from "./file-kinds.ts";
 
 /**
- * More than screens have, and most phones take: those of "50 megapixels" have a few more. A few bytes can hold a hundred
- * times as many, and fill the memory of all who see it.
+ * The largest picture, in pixels: more than screens have, and as much as most phones take ("50 megapixels" are a few
+ * more). A few bytes can hold a hundred times as many, and fill the memory of all who see it.
  */
 const mostPixels = 65_000_000;
 
@@ -89,5 +89,5 @@ const sizes: Partial<Record<string, (read: Read, size: number) => Promise<[numbe
   },
 };
 
-/** Of the colours that all frames of a GIF share. */
+/** The length of a GIF's colour table. */
 const tableLength = (flags: number) => (flags & 0x80 ? 3 << ((flags & 7) + 1) : 0);

@@ -16,12 +16,12 @@ export const contentHeaders = (type: string) => ({
   "Access-Control-Allow-Origin": desktopOrigin,
 });
 
-/** By which browsers ask whether a file is still the one that they have. */
+/** The version by which browsers ask whether a file is still the one that they have. */
 export const versionOf = ({ size, mtimeMs }: Pick<Stats, "size" | "mtimeMs">) =>
   `W/"${size.toString(36)}-${Math.round(mtimeMs).toString(36)}"`;
 
 interface Sending {
-  /** Saved under this name, in place of shown. */
+  /** Makes the browser save the file under this name instead of showing it. */
   downloadAs?: string;
   caching?: string;
 }

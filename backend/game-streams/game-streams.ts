@@ -11,12 +11,12 @@ interface ShownGame {
   watching: Set<WebSocket>;
 }
 
-/** No address leads to a stream of this name: it is watched under those that rooms give it. */
+/** The inner name of a player's stream. No address leads to it: others watch it under the names that rooms give it. */
 const streamOf = (userId: number) => `game ${String(userId)}`;
 
 /**
- * The games that players stream, each with the own key. Others watch them under names that a room gives out while it
- * shows them: these say nothing of the player, and open nothing before or after.
+ * The games that players stream, each with their own key. Others watch them under names that a room gives out while it
+ * shows them: these say nothing about the player, and open nothing before or after.
  */
 export class GameStreams implements SocketKind {
   readonly longestMessage: number;

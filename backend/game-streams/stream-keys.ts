@@ -18,14 +18,14 @@ export class StreamKeys {
     `);
   }
 
-  /** Drawn when it is asked for the first time. */
+  /** The key, drawn when it is first asked for. */
   keyOf(userId: number) {
     const row = this.#database.prepare("SELECT sealed FROM gameStreamKeys WHERE userId = ?").get(userId);
     const read = () => (row ? this.#seal.open(row["sealed"] as Uint8Array, userId) : null);
     return unlessDamaged(`stream key ${String(userId)}`, read) ?? this.draw(userId);
   }
 
-  /** The former one opens nothing any more. */
+  /** Draws a new key. The former one opens nothing any more. */
   draw(userId: number) {
     const key = randomBytes(18).toString("base64url");
     this.#database

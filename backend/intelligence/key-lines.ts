@@ -6,7 +6,7 @@ interface Sentence {
   words: Set<string>;
 }
 
-/** Fewer say too little about a meeting. */
+/** The fewest sentences that say enough about a meeting. */
 const fewest = 20;
 const mostSentences = 10_000;
 const unspaced = /[\u0E00-\u0E7F\u3040-\u30FF\u3400-\u9FFF]/;
@@ -18,7 +18,7 @@ export function answerWithoutModel(prompt: string, conversation: string) {
   return JSON.stringify(answers[taskOf(prompt)]?.(prompt, lines) ?? {});
 }
 
-/** The other questions it answers by what stands in them. */
+/** Whether the answer has to be read out of the conversation. The other questions hold their answer themselves. */
 export const readsConversation = (task: string) => task === "PLAN" || task === "EXEC_SUMMARY";
 
 type Line = NonNullable<ReturnType<typeof readSpokenLine>>;

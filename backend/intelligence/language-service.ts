@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { Refusal } from "../refusal.ts";
 
 const longestAnswer = 1_000_000;
-/** Pages wait a little longer. */
+/** Milliseconds that the service may take. Pages wait a little longer. */
 const patience = 110_000;
 
 const count = v.fallback(v.pipe(v.number(), v.integer(), v.minValue(0)), 0);

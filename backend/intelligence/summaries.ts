@@ -43,7 +43,7 @@ export function summaryHandlers({
 }: SummaryParts): RestHandlers<typeof summaryCalls, UserRecord> {
   const { VIMO_AI_SERVICE: address, VIMO_AI_KEY: key, VIMO_AI_MODEL: model } = settings;
   const service = address ? new LanguageService(address, key, model) : null;
-  /** In letters: what is being answered, or waits for it. */
+  /** What is being answered or waits for it, in letters. */
   const asked = new Shares(60_000_000);
   return {
     getMeetingSummary: async ({ prompt, conversation, ...place }, _, sender) => {

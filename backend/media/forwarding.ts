@@ -2,12 +2,12 @@ import { monitorEventLoopDelay } from "node:perf_hooks";
 import { again } from "../listeners.ts";
 import type { MediaEngine } from "./media-engine.ts";
 
-/** In milliseconds, on average of a second: a thread that is so late has too much to do. */
+/** Milliseconds that the thread may be late, on average of a second, before it has too much to do. */
 const mostLate = 50;
-/** However late it is. */
+/** Pictures that are forwarded however late the thread is. */
 const fewest = 50;
 
-/** One that flows. */
+/** A picture that is forwarded. */
 interface Picture {
   /** It gives way before what is shown to all, such as a screen or a film. */
   readonly isCamera: boolean;
@@ -15,11 +15,11 @@ interface Picture {
   readonly end: () => void;
 }
 
-/** Whose pictures flow: a host's, in it an event's, in it a viewer's. */
+/** Everybody whose pictures count together: those of one host, within that of one event, and of one viewer. */
 class Circle {
   size = 0;
   readonly within = new Map<string, Circle>();
-  /** The first one first. */
+  /** In the order in which they came. */
   readonly pictures = new Set<Picture>();
 
   get largest() {
@@ -47,7 +47,7 @@ export class Forwarding {
     this.#stop();
   }
 
-  /** For `owners`, from the widest circle to the one who sees it. */
+  /** Whether there is a place for one more. `owners` go from the widest circle to the one who sees the picture. */
   fits(owners: readonly string[], isCamera: boolean) {
     return this.#all.size < this.#most || this.#spare(owners, isCamera) !== undefined;
   }
@@ -74,8 +74,9 @@ export class Forwarding {
   }
 
   /**
-   * The first picture of whoever has most. Who asks gets it from others who have at least two more: else both would take
-   * the last place from each other without end. For what is shown to all a camera goes that the same viewer sees.
+   * Which picture has to give up its place: the first one of whoever has most. One who asks gets it only from others
+   * who have at least two more, or both would take the last place from each other without end. For something shown to
+   * all, a camera of the same viewer makes room.
    */
   #spare(asking?: readonly string[], isCamera = true) {
     let circle = this.#all;

@@ -9,7 +9,7 @@ const longestSilence = 10_000;
 
 /** One picture and sound that somebody sends from outside all rooms. */
 export class LiveStream {
-  /** Known to its sender alone. */
+  /** The stream's id, which only its sender knows: it ends the stream. */
   readonly id = randomBytes(18).toString("base64url");
   readonly name: string;
   readonly router: MediaRouter;
@@ -30,7 +30,7 @@ export class LiveStream {
     }
   }
 
-  /** Something of it arrives. */
+  /** Whether anything of it arrives. */
   get isOnAir() {
     return !this.#isClosed && this.#arriving.size > 0;
   }
@@ -101,7 +101,7 @@ export class LiveStreams {
     }
   }
 
-  /** By the sender's own id. */
+  /** Ends a stream by its id, which only its sender knows. */
   end(id: string) {
     for (const stream of this.#streams.values()) if (stream.id === id) stream.close();
   }

@@ -12,7 +12,7 @@ import type { Listeners } from "../listeners.ts";
 
 /** In bits a second: far more than all that a page sends. */
 export const mostBitrate = 50_000_000;
-/** A second, for an engine that takes them in the thread of the back end: small ones cost as much as large ones. */
+/** Packets a second, for an engine in the thread of the back end: small ones cost as much as large ones. */
 export const mostPackets = 10_000;
 
 /** Where pages find an engine: asked for each process and each connection, as a machine's addresses change. */
@@ -28,15 +28,15 @@ export const thisMachineAlone: MediaAddresses = { own: () => ["127.0.0.1"], told
 
 /** Forwards what people send to those who want it. */
 export interface MediaEngine {
-  /** What the start tells of it. */
+  /** What is printed about it at the start. */
   readonly summary: string;
-  /** So many it forwards at a time. */
+  /** How many pictures it can forward at a time. */
   readonly mostPictures: number;
-  /** It works in the thread that answers everybody. */
+  /** Whether it works in the thread that also answers everybody. */
   readonly isInThread: boolean;
-  /** Those that a firewall has to leave open. */
+  /** The ports that a firewall has to leave open. */
   readonly ports: string;
-  /** `picturesEach`: how many a page of this room watches at a time, about. */
+  /** `picturesEach`: about how many pictures a page of this room watches at a time. */
   openRoom(picturesEach?: number): MediaRouter;
   close(): void;
 }
@@ -44,7 +44,7 @@ export interface MediaEngine {
 /** The media of one room. */
 export interface MediaRouter {
   readonly rtpCapabilities: RtpCapabilities;
-  /** Those of its engine. */
+  /** The ports of its engine. */
   readonly ports: string;
   /** `direction` is the page's: what it sends, or what it receives. */
   createTransport(direction: "send" | "recv"): Promise<MediaTransport>;
@@ -64,7 +64,7 @@ interface Closable {
  */
 export interface MediaTransport extends Closable {
   readonly direction: "send" | "recv";
-  /** Its page got through to it, and it to the page. */
+  /** Whether the page got through to it, and it to the page. */
   readonly isReached: boolean;
   /** A fault of the engine ended it: the page needs another. */
   readonly lost: Listeners;
@@ -107,7 +107,7 @@ interface Pausable {
 /** A microphone, camera or screen that a page sends. */
 export interface MediaProducer extends Closable, Pausable {
   readonly kind: MediaKind;
-  /** How much of it arrives, from 0 to 10. */
+  /** Tells how much of it arrives, from 0 to 10. */
   readonly scored: Listeners<[score: number]>;
 }
 

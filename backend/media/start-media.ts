@@ -12,10 +12,10 @@ const installed = join(import.meta.dirname, "../../node_modules/mediasoup/worker
 export const isNativeHere = existsSync(process.env["MEDIASOUP_WORKER_BIN"] || installed);
 
 export interface MediaSettings {
-  /** Without a choice the native one, where it runs. */
+  /** Which engine to use; by default the native one, where it runs. */
   engine?: "native" | "small" | undefined;
   addresses?: MediaAddresses;
-  /** Each process takes one from here on, UDP and TCP; without it any free ones. */
+  /** The first port, UDP and TCP: each process takes the next one. By default any free ones. */
   firstPort?: number | undefined;
   processes?: number;
 }

@@ -12,7 +12,7 @@ import type { Forwarding } from "./forwarding.ts";
 import type { LiveStream, LiveStreams } from "./live-streams.ts";
 import type { MediaConsumer, MediaTransport } from "./media-engine.ts";
 
-/** For a picture, while the engine is full. */
+/** Milliseconds until a picture is asked for again while the engine is full. */
 const askAgain = 10_000;
 
 /** The sockets of pages that watch a live stream, or wait for it to begin. */
@@ -34,7 +34,7 @@ export class StreamViewers implements SocketKind {
     return /^[\w-]{1,64}$/.test(name) ? this.watch(name) : null;
   }
 
-  /** Takes the socket of somebody who may see this stream. */
+  /** Takes the socket of somebody who may watch this stream. */
   watch(name: string) {
     return (socket: WebSocket, network: string) => {
       const viewer = new Viewer(socket, network, (end) =>
@@ -59,9 +59,9 @@ class Viewer {
   readonly #takePlace: TakePlace;
   #stream: LiveStream | null | undefined;
   #transport: MediaTransport | undefined;
-  /** Those that are open. */
+  /** Consumers that are open. */
   readonly #consumers = new Set<MediaConsumer>();
-  /** Those that the page is ready for. */
+  /** Consumers that the page is ready for. */
   readonly #wanted = new WeakSet<MediaConsumer>();
 
   constructor(socket: WebSocket, network: string, takePlace: TakePlace) {
@@ -185,7 +185,7 @@ class Viewer {
     ask();
   }
 
-  /** Who doesn't read one answer gets no other. */
+  /** Sends a message. A page that doesn't read the last answer gets no other. */
   #tell(message: ViewerMessage) {
     return new Promise<unknown>((sent) => this.#socket.send(JSON.stringify(message), sent));
   }

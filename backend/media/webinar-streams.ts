@@ -9,9 +9,9 @@ import type { NameOfToken } from "./whip.ts";
  */
 export class WebinarStreams {
   readonly #seal: Seal;
-  /** Whose key opens. A room that is restored fills it in. */
+  /** People whose key opens. A room that is restored fills it in. */
   readonly #allowed = new Set<string>();
-  /** What is streamed under this name ends. */
+  /** Called when what is streamed under this name has to end. */
   readonly ended = new Listeners<[name: string]>();
 
   constructor(seal: Seal) {
@@ -23,7 +23,7 @@ export class WebinarStreams {
     return this.#keyTo(this.#nameOf(webinar, person));
   }
 
-  /** With the key that they may have. */
+  /** Lets somebody go live, and returns their key. */
   allow(webinar: string, person: string) {
     this.#allowed.add(this.#nameOf(webinar, person));
   }

@@ -34,7 +34,7 @@ const extensionsTaken = [
   "http://www.webrtc.org/experiments/rtp-hdrext/abs-send-time",
 ];
 
-/** The plainest profile at its highest level: by its own, a browser would send no more than 1280x720. */
+/** The plainest profile of H.264 at its highest level: with its own, a browser would send no more than 1280x720. */
 const anySize = { "profile-level-id": "42e034", "level-asymmetry-allowed": 1 };
 
 /** Null for what is no offer, or offers nothing that the engine forwards. */
@@ -90,7 +90,7 @@ function readMedia(media: MediaDescription, { codecs = [] }: RtpCapabilities): O
   return null;
 }
 
-/** Of H.264 everybody plays the plainest profile alone, in packets of this kind. */
+/** Whether this is a codec that everybody plays: for H.264, only the plainest profile in packets of mode 1. */
 function suits({ mimeType }: RtpCodecCapability, parameters: ParamMap) {
   if (mimeType.endsWith("/rtx")) return false; // carries nothing of its own
   if (mimeType !== "video/H264") return true;

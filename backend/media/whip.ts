@@ -5,7 +5,7 @@ import { Refusal } from "../refusal.ts";
 import { senderOf, smallBody } from "../rest.ts";
 import type { LiveStreams } from "./live-streams.ts";
 
-/** Who has lost the line tries again every few seconds. */
+/** Attempts to send. A page that has lost the line tries again every few seconds. */
 const tries = { network: 30, within: 60_000 };
 
 /** The name under which a token's stream is watched, or null for who may not send. */

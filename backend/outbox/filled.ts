@@ -1,6 +1,6 @@
 import { escapeMarkup } from "../../protocol/markup.ts";
 
-/** What one recipient is told, by the name that stands for it in a letter: "Ada" for "{first_name}". */
+/** What one recipient is told, by the names in a letter's braces: "Ada" for "{first_name}". */
 export type Values = Readonly<Record<string, string>>;
 
 /** A letter's text for one recipient. What stands in braces and isn't among the values stays. */

@@ -1,21 +1,21 @@
 import type { DatabaseSync } from "node:sqlite";
 import { Refusal } from "../refusal.ts";
 
-/** Who writes: the host, and about which event. */
+/** Who mails are counted for: the host, and the event that they are about. */
 export interface MailingEvent {
   userId: number;
   eventId: number;
 }
 
 const day = 24 * 60 * 60_000;
-/** To one address in a day: more than a host needs who moves an event twice and reminds people of several. */
+/** Mails to one address in a day: more than a host needs who moves an event twice and reminds people several times. */
 const [mostOfEvent, mostOfHost] = [12, 60];
-/** To a mailbox under all its names: a class may share their teacher's. */
+/** Mails to one mailbox under all its names: a class may share their teacher's. */
 const mostToMailbox = 200;
-/** Of one host to everybody: twenty to each of a full hall. */
+/** Mails of one host to everybody in a day: twenty to each person of a full hall. */
 const mostInAll = 60_000;
 
-/** For `attempts`: how many people a host may invite. Strangers get these mails from the platform's own address. */
+/** How many people a host may invite. Strangers get these mails from the platform's own address. */
 export const fewInvitations = {
   person: 10_000,
   newcomer: 3000, // a full hall
@@ -24,7 +24,7 @@ export const fewInvitations = {
   within: day,
   words: "Many people were invited today",
 };
-/** The same for who hears of a change: those who were invited, each a few times. */
+/** How many people a host may tell of changes: those who were invited, each a few times. */
 export const fewTold = {
   ...fewInvitations,
   person: 50_000,
@@ -36,7 +36,7 @@ export const fewTold = {
 /** Strangers get nothing in the name of a host whose address may be anybody's. */
 export const notProved = () => new Refusal("Verify your email address in your profile first", 403);
 
-/** Nobody whom a mail is for gets it. */
+/** Refuses a mail of which every recipient has had enough today. */
 export const enoughMails = () =>
   new Refusal("This would send another mail to people who had many of yours today. Try again tomorrow", 429);
 
@@ -57,8 +57,8 @@ export class MailCounts {
   }
 
   /**
-   * Counts one more mail to somebody. False when they, or all together, have had enough of this host for today. One that
-   * answers a registration or is the last comes also after many of its event.
+   * Counts one more mail to somebody. False when they, or all together, have had enough of this host today. Answers to
+   * a registration and the last mail of an event may exceed the event's own limit.
    */
   add(
     { userId, eventId }: MailingEvent,
@@ -107,7 +107,7 @@ export class MailCounts {
   }
 }
 
-/** Where "ada+news@example.com" arrives, and "a.da@gmail.com"; null for a mailbox's plain name. */
+/** The mailbox behind names such as "ada+news@example.com" or "a.da@gmail.com"; null for a plain one. */
 function mailboxOf(address: string) {
   const [name = "", host = ""] = address.split("@");
   const [plain = ""] = name.split("+");

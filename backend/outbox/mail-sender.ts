@@ -9,17 +9,17 @@ import { filled, type Values } from "./filled.ts";
 import type { Outbox, WaitingMail } from "./outbox.ts";
 
 const [second, minute, hour] = [1000, 60_000, 3_600_000];
-/** Some servers refuse a sender's first try on purpose. What can't leave within two days is given up. */
+/** Pauses between tries, as some servers refuse the first one on purpose. After two days a mail is given up. */
 const pauses = [10 * second, minute, 5 * minute, 15 * minute, hour, 4 * hour, 12 * hour, 24 * hour];
 const connections = 4;
-/** Between two questions to a server that is away. */
+/** Pause before a server that is away is asked again. */
 const awayPause = minute;
 /** The line to the server has failed, or the sign-in there: no mail need be the reason. */
 const lineFailures = new Set(["ECONNECTION", "ESOCKET", "EDNS", "ETIMEDOUT", "EPROTOCOL", "ETLS", "EAUTH"]);
-/** With a server that hangs: codes for people who wait are good for ten minutes. */
+/** How long a server may hang: codes for people who wait are good for ten minutes. */
 const patience = { connectionTimeout: 30 * second, socketTimeout: 2 * minute };
 const notePause = 5 * second;
-/** Pictures that a mail brings along, in bytes. Those beyond stand in it as links. */
+/** Bytes of pictures that a mail brings along. Those beyond stand in it as links. */
 const mostPictures = 3_000_000;
 
 export interface MailServer {
@@ -45,7 +45,7 @@ export class MailSender {
   readonly #transport: Transporter;
   readonly #stop: () => void;
   readonly #underway = new Set<number>();
-  /** Its server doesn't take us now: all mails keep their turns until it does. */
+  /** While the server doesn't take our mails at all, they keep their turns. */
   #isAway = false;
   #isClosed = false;
 
@@ -62,7 +62,7 @@ export class MailSender {
       maxConnections: connections,
       ...patience,
     });
-    // Else a wrong password shows with the first code that somebody waits for.
+    // Tells of a wrong password now, not with the first code that somebody waits for.
     this.#transport.verify().catch((error: Error) => {
       if (!this.#isClosed) console.warn("No mails leave, as the mail server doesn't take us:", error.message);
     });
@@ -73,14 +73,14 @@ export class MailSender {
     });
   }
 
-  /** What is on its way now counts as not sent: should it arrive, it arrives again. */
+  /** Ends it. Mails on their way count as not sent: one that does arrive will arrive again. */
   close() {
     this.#isClosed = true;
     this.#stop();
     this.#transport.close();
   }
 
-  /** One for each connection: whatever comes first now is never behind more than these. */
+  /** Sends one mail on each connection: more would stand before a code that somebody waits for. */
   #sendMore() {
     while (!this.#isClosed && !this.#isAway && this.#underway.size < connections) {
       const mail = this.#outbox.next(this.#underway);
@@ -110,7 +110,7 @@ export class MailSender {
     });
   }
 
-  /** Whether it takes nobody's mails. One that only hangs up on this mail signs us in again. */
+  /** Whether the server takes nobody's mails. If it has only hung up on this one, it takes our sign-in again. */
   async #isServerAway(failure: Error & { code?: string }) {
     if (!lineFailures.has(failure.code ?? "") || (!this.#isAway && (await this.#signsIn()))) return false;
     if (!this.#isAway) void this.#waitForServer(failure);
@@ -190,7 +190,7 @@ export class MailSender {
   }
 }
 
-/** Somebody on the way could take out that the server offers it, and read the password. */
+/** Whether the line must be encrypted: somebody on the way could hide that the server can, and read the password. */
 function needsEncryption(url: string) {
   const { password, hostname } = new URL(url);
   return password !== "" && !/^(localhost|127\..*|\[::1\])$/.test(hostname);
@@ -219,15 +219,15 @@ const attachmentsOf = (attachments: WaitingMail["letter"]["attachments"] = [], v
     content: filled(content, values),
   }));
 
-/** There is nobody with this address. Any other refusal may mean the platform, and end when its settings are mended. */
+/** Whether nobody has this address. Any other refusal may end when the platform's settings are mended. */
 const isForGood = (error: unknown) => {
   const { rejected, response = "" } = error as { rejected?: string[]; response?: string };
   return !!rejected?.length && nobodyThere.test(response);
 };
-/** Of the codes for addresses 5.1.7 and 5.1.8 mean the sender's. */
+/** Refusals for an address that doesn't exist. The codes 5.1.7 and 5.1.8 are about the sender's own. */
 const nobodyThere = /^5\d\d[ -]5\.1\.([0-46]|10)\b/;
 
-/** For programs that show no markup. */
+/** A mail's text without markup, for programs that show none. */
 const textOf = (html: string) =>
   shownText(
     html

@@ -102,7 +102,7 @@ it("waits for the disk once for each hundred people to whom a host writes", asyn
   onTestFinished(() => database.close());
   const outbox = new Outbox(database, database, true);
   database.exec("PRAGMA wal_autocheckpoint = 0");
-  /** Of the log's pages the last one of each write says so. */
+  /** How many writes there were: each ends with a page of the log that says so. */
   const writes = () => {
     const log = readFileSync(join(folder, "vimo.sqlite-wal"));
     const page = 24 + log.readUInt32BE(8);

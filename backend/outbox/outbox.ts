@@ -12,7 +12,7 @@ import { filled, type Values } from "./filled.ts";
 import { MailCounts, type MailingEvent } from "./mail-counts.ts";
 
 export interface Letter extends Pick<Mail, "from" | "subject" | "html"> {
-  /** The platform writes itself. Everybody else writes through it, whatever their name. */
+  /** Left out for people's mails, which the platform sends for them, whatever their name. */
   isOurOwn?: true;
   /** For programs that show no markup. Left out, it is made of `html`. */
   text?: string | undefined;
@@ -31,19 +31,19 @@ export interface Attachment {
 
 export interface NewMail extends Letter {
   /**
-   * Who asked for it and looks for it now, as for a code, by `attempts.payerOf`. It goes before all others, one of each
-   * asker in turn.
+   * Who asked for the mail and waits for it now, as for a code; see `attempts.payerOf`. It goes before all others, one
+   * of each asker in turn.
    */
   awaitedBy?: string | undefined;
-  /** It answers a registration, which was counted where it came from: its host may write as many others. */
+  /** It answers a registration, which was counted where it came from. So it doesn't use up what its host may write. */
   isAnswer?: boolean;
   /** Such as "webinar 12", for `waitingAbout`. */
   about?: string;
-  /** The event doesn't take place: whoever would come in vain hears of it, also after many mails of today. */
+  /** It tells that the event won't take place, and is sent even after many mails of today. */
   isLast?: boolean;
-  /** Says nothing new after this time: a mail server that was away until then doesn't get it. */
+  /** After this time the mail says nothing new: a mail server that was away until then doesn't get it. */
   goodUntil?: number;
-  /** Its host writes: who had many mails of theirs today gets no more. */
+  /** The event whose host writes: people who had many mails of theirs today get no more. */
   ofEvent?: MailingEvent | undefined;
 }
 
@@ -56,7 +56,7 @@ export interface SentTo {
   spared: number;
 }
 
-/** One that a mail server has to take. */
+/** A mail that the mail server has yet to take. */
 export interface WaitingMail {
   id: number;
   sentAt: number;
@@ -76,13 +76,13 @@ interface Row {
   tries: number;
 }
 
-/** Of those who get one letter so many have their turn in a second, if others wait too. */
+/** How many mails of one letter have their turn in a second while others wait, too. */
 const pace = 10;
 const day = 24 * 60 * 60_000;
-/** So much earlier than written comes the turn of what is awaited. */
+/** How much earlier than written a mail has its turn if somebody waits for it. */
 const ahead = day;
 const mostAskers = 100_000;
-/** In letters: what somebody's list of mails brings at once. */
+/** The most letters of text that somebody's list of mails brings at once. */
 const mostShown = 2_000_000;
 
 /**
@@ -93,11 +93,11 @@ export class Outbox {
   readonly #database: DatabaseSync;
   readonly #sentDatabase: DatabaseSync;
   readonly #counts: MailCounts;
-  /** The last turns of those who wait for mails. */
+  /** When the last mail that each asker waits for has its turn. */
   readonly #awaited = new Map<string, number>();
-  /** A mail server takes the mails away. */
+  /** Whether a mail server takes the mails away. */
   readonly isEmptied: boolean;
-  /** Mails are due. */
+  /** Called when mails are due. */
   onWaiting = () => {};
 
   #tidiedAt = 0;
@@ -159,7 +159,7 @@ export class Outbox {
       for (const { address, values } of recipients) {
         turn += 1000 / pace;
         const own = values && JSON.stringify(values);
-        // What is written after an event is meant to arrive all the same.
+        // Mails that are written after the event are meant to arrive all the same.
         add.run(address, now, this.isEmptied ? now : null, letterId, own, turn, goodUntil > now ? goodUntil : null);
       }
       if (this.#awaited.size === mostAskers) this.#awaited.clear();
@@ -187,7 +187,7 @@ export class Outbox {
     return this.next(underway);
   }
 
-  /** Those that would arrive too late. */
+  /** Deletes mails that would arrive too late. */
   dropLate() {
     this.#sentDatabase
       .prepare(
@@ -221,7 +221,7 @@ export class Outbox {
     this.#database.prepare("DELETE FROM mails WHERE recipient = ?").run(recipient.toLowerCase());
   }
 
-  /** The latest. */
+  /** The latest mails to this address. */
   mailsTo(recipient: string): Mail[] {
     const rows = this.#database
       .prepare(
@@ -243,7 +243,7 @@ export class Outbox {
     return mails;
   }
 
-  /** Without a mail server nobody takes them away. */
+  /** Deletes old mails: without a mail server nobody takes them away. */
   #tidyUp(now: number) {
     if (now - this.#tidiedAt < day) return;
     this.#tidiedAt = now;

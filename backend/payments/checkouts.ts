@@ -14,14 +14,14 @@ import { type CheckoutState, keyRefused, openFor, type PaymentProvider, untold }
 
 const sweepPause = 60_000;
 const longestOpen = 1000 * openFor + sweepPause;
-/** An open checkout holds a seat without paying for it, and its host waits for each. A class goes on as its first ones pay. */
+/** Open checkouts of one payer: always 2, never more than 1,500. Each holds a seat that may never be paid. */
 const [fewestFromOne, mostFromOne] = [2, 1500];
-/** The provider is far away. */
+/** How many checkouts are asked about at once, as the provider is far away. */
 const askedAtOnce = 10;
-/** The provider's answers are kept so long: whoever asks all the time would use up what it lets a host ask. */
+/** How long an answer of the provider holds: asking all the time would use up what it lets a host ask. */
 const answerLife = 2000;
 
-/** To what a checkout leads back. Whoever gives up ends it on the way. */
+/** Where a checkout leads back to. The way for those who give up also ends it. */
 const checkoutPages = { paid: "/registration-success", cancelled: "/payment-cancelled" };
 const cancelPath = "/webinar/cancel-checkout/";
 
@@ -35,9 +35,9 @@ interface CheckoutParts {
   paymentKeys: PaymentKeys;
   paymentProvider: PaymentProvider;
   addressOfPlatform: () => string;
-  /** The ticket is paid: its owner has to hear of it. */
+  /** Tells a ticket's owner that it is paid. */
   onPaid: (event: StoredEvent, registration: Registration) => void;
-  /** Nobody can buy a ticket any more: the event's host has to hear of it. */
+  /** Tells the event's host that nobody can buy tickets any more. */
   onKeyRefused: (event: StoredEvent) => void;
 }
 
@@ -45,11 +45,11 @@ interface CheckoutParts {
 export class Checkouts {
   readonly #parts: CheckoutParts;
   readonly #opening = new Map<number, Promise<string>>();
-  /** By the key and the checkout. */
+  /** The provider's last answers, by key and checkout. */
   readonly #states = new Map<string, Promise<CheckoutState>>();
-  /** Hosts whose tickets are being asked about. */
+  /** Hosts whose open checkouts are being looked at. */
   readonly #asked = new Set<number>();
-  /** What is under way for hosts whose checkouts are ending. */
+  /** What is under way for hosts whose checkouts are being ended. */
   readonly #ending = new Map<number, Promise<unknown>>();
   readonly #stop: () => void;
 
@@ -106,7 +106,7 @@ export class Checkouts {
     const held = this.#parts.registrations.admit(event, ended, {
       status: "pending",
       sessionHash: hashOf(secret),
-      registeredAt: Math.max(Date.now(), ended.registeredAt + 1), // another order
+      registeredAt: Math.max(Date.now(), ended.registeredAt + 1), // later than before, as this makes it another order
       checkoutId: null,
       checkoutUrl: null,
       payer,
@@ -116,7 +116,7 @@ export class Checkouts {
     return held && this.#open(event, held, secret);
   }
 
-  /** For who began it alone. */
+  /** The address of a checkout that is open already, for whoever began it. */
   #openingOf(registrationId: number, payer: string) {
     const isTheirs = this.#parts.registrations.byId(registrationId)?.payer === payer;
     return (isTheirs && this.#opening.get(registrationId)) || null;
@@ -158,7 +158,7 @@ export class Checkouts {
     return found && this.settle(found);
   }
 
-  /** Asks the provider how it stands. */
+  /** Asks the provider whether a ticket is paid, and notes it. */
   settle(registration: Registration) {
     return this.#take(registration, (key, id) => this.#stateOf(key, id));
   }
@@ -194,15 +194,15 @@ export class Checkouts {
   }
 
   /**
-   * Ends those of a host, or of one webinar, and then makes a `change` after which nobody could tell what is paid: the
-   * host's key changes or goes, or the webinar does. Until that is done nobody begins to pay, and the host's next change
+   * Ends all checkouts of a host, or of one webinar, and then makes a `change` after which nobody could tell what is
+   * paid: of the host's key, or of the webinar. Until that is done no checkout begins, and the host's next change
    * waits.
    */
   async closeAll<T>(owner: Seller, change: () => T | Promise<T>, newKey?: string) {
     const { userId } = owner;
     const before = this.#ending.get(userId);
     const end = async () => {
-      await before?.catch(() => {}); // whoever asked for it hears of it
+      await before?.catch(() => {}); // its own caller hears of a failure
       await this.#eachUnpaid(owner, (registration) => this.close(registration, newKey));
       return change();
     };
@@ -218,7 +218,7 @@ export class Checkouts {
   #expectSale(event: StoredEvent) {
     if (!this.#parts.paymentKeys.keyOf(event.userId))
       throw new Refusal("Tickets can't be bought yet. Please tell the host", 409);
-    // What costs nothing by now is no matter for the provider: who tries again gets it.
+    // A ticket that costs nothing by now needs no checkout: the next try gets it.
     if (this.#ending.has(event.userId) || this.priceOf(event).price === 0)
       throw new Refusal("The host is changing something about the tickets. Try again in a minute", 409);
   }
@@ -260,7 +260,7 @@ export class Checkouts {
     const now = registrations.byId(registrationId);
     const isAnswered = now?.status !== "pending" || now.checkoutId !== checkoutId; // somebody else asked meanwhile
     if (isAnswered || isUntold(checkout) || checkout.state === "open") return now;
-    // Its amount is the provider's matter: buyers may pay in their own currency, or with taxes that the host has set there.
+    // The amount isn't compared: buyers may pay in their own currency, or with taxes set at the provider.
     const isPaid = checkout.state === "paid" && checkout.reference === referenceOf(registration);
     if (!isPaid) {
       if (checkout.state === "paid") console.warn(`tickets: ${referenceOf(registration)} was paid by another order`);
@@ -275,7 +275,7 @@ export class Checkouts {
     });
   }
 
-  /** Its host may have given it back its rights, or connected another one while the provider was asked. */
+  /** Notes whether the provider refuses a host's key, unless that has changed while it was asked. */
   #noteKey(eventId: number, key: string, isRefused: boolean) {
     const { events, paymentKeys, onKeyRefused } = this.#parts;
     const host = events.hostOf(eventId);
@@ -285,7 +285,7 @@ export class Checkouts {
     if (event) onKeyRefused(event);
   }
 
-  /** Whoever closed the page after paying gets the ticket all the same. Hosts with many open ones hold up no other. */
+  /** Looks at open checkouts: people who closed the page after paying get their ticket, too. */
   #sweep() {
     for (const userId of this.#parts.registrations.sellingHosts())
       if (!this.#asked.has(userId)) {
@@ -296,13 +296,13 @@ export class Checkouts {
 
   #sweepOf(userId: number) {
     return this.#eachUnpaid({ userId }, async (registration) => {
-      // The longer ago it ended, the more rarely: a key may tell nothing of it for ever.
+      // The longer ago it ended, the more rarely it is asked about, as a key may never tell.
       if (Math.random() * (Date.now() - registration.registeredAt) > longestOpen) return;
       await this.settle(registration).catch((error: unknown) => console.warn("tickets: a checkout is unclear", error));
     });
   }
 
-  /** Each as it is when its turn comes. */
+  /** Works on each unpaid registration as it is when its turn comes. */
   async #eachUnpaid(owner: Seller, work: (registration: Registration) => Promise<unknown>) {
     const { registrations } = this.#parts;
     for await (const ids of inParts(registrations.unpaidOf(owner), askedAtOnce))
@@ -318,8 +318,8 @@ export class Checkouts {
 export const stillOpen = () => new Refusal("A ticket is being paid for right now. Try again in a few minutes", 409);
 
 /**
- * Nobody can pay there any more, and nobody could ask whether it was paid: the provider isn't reached, or has another key
- * by now. The seat is kept, as it may be a ticket.
+ * Whether nobody can pay there any more, but nobody knows whether somebody has: the provider isn't reached, or the host
+ * has another key by now. The seat is kept, as it may be a ticket.
  */
 export const isUnclear = ({ status, registeredAt }: Registration) =>
   status === "pending" && Date.now() > registeredAt + longestOpen;

@@ -25,7 +25,7 @@ export const paymentKeyHandlers = ({
     if (!isEmailVerify) throw new Refusal("Verify your email address first", 403);
     attempts.expectFrom(sender, "payment keys", { person: 10, network: 50, all: 500, within: 10 * 60_000 });
     await paymentProvider.tryKey(stripeSecretKey);
-    // Another account's key can't tell of them.
+    // Ends open checkouts first, as another account's key can't tell whether they are paid.
     await checkouts.closeAll({ userId: id }, () => paymentKeys.set(id, stripeSecretKey), stripeSecretKey);
     return paymentKeys.statusOf(id);
   },

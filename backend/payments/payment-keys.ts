@@ -43,7 +43,7 @@ export class PaymentKeys {
     return row ? unlessDamaged(`payment key ${String(userId)}`, () => this.#seal.open(row.sealed, userId)) : null;
   }
 
-  /** Answers with whether that is new. */
+  /** Notes whether the provider refuses the key. Answers with whether that is new. */
   setRefused(userId: number, isRefused: boolean) {
     if (this.statusOf(userId).isRefused === isRefused) return false;
     this.#database.prepare("UPDATE paymentKeys SET isRefused = ? WHERE userId = ?").run(Number(isRefused), userId);

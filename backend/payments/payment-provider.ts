@@ -3,7 +3,7 @@ import { Refusal } from "../refusal.ts";
 
 /** A ticket that somebody wants to buy. */
 export interface Order {
-  /** Unlike any other's. The same order again leads to the same checkout. */
+  /** An order's name. The same order again leads to the same checkout. */
   reference: string;
   title: string;
   /** In the smallest unit of the currency. */
@@ -29,17 +29,17 @@ export interface CheckoutState {
 
 /** Where hosts have an account that gets the money for their tickets. `key` opens that of the host who sells. */
 export interface PaymentProvider {
-  /** Refuses a key that the provider doesn't know, or with which nothing can be sold. */
+  /** Refuses a key that the provider doesn't know, or that can't be used to sell. */
   tryKey(key: string): Promise<void>;
   open(key: string, order: Order): Promise<Checkout>;
   stateOf(key: string, checkoutId: string): Promise<CheckoutState>;
-  /** Nobody can pay there any longer. Tells how it ended: somebody may just have paid. */
+  /** Ends a checkout, and tells how it ended: somebody may just have paid. */
   expire(key: string, checkoutId: string): Promise<CheckoutState>;
   /** Its checkout, where that is a page of the platform's own. */
   serve?(app: Hono): void;
 }
 
-/** In seconds. Half an hour by the provider's clock is the least that it takes. */
+/** Seconds that a checkout stays open: a little more than half an hour, the least that the provider takes. */
 export const openFor = 35 * 60;
 
 interface Session {

@@ -10,7 +10,7 @@ import type { LinkVotes } from "./link-votes.ts";
 import type { RunningPolls } from "./running-polls.ts";
 import type { StandalonePolls } from "./standalone-polls.ts";
 
-/** On one question: a whole hall may vote over one network. */
+/** Votes on one question: a whole hall may vote over one network. */
 const mostVotes = { person: 100, network: 3000, within: 24 * 60 * 60_000 };
 
 interface LinkVoteParts {
@@ -21,7 +21,7 @@ interface LinkVoteParts {
   attempts: Attempts;
 }
 
-/** Votes by link, of anybody who has the event's number. */
+/** Answers calls about votes by link, for anybody who has the event's number. */
 export function linkVoteHandlers({
   events,
   runningPolls,

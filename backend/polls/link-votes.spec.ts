@@ -14,7 +14,7 @@ const connect = (path: string, query: object) => {
   return socket;
 };
 
-/** A host in a room, who asks whether there is lunch. */
+/** Starts a poll about lunch, in a room with only its host. */
 async function runningPoll() {
   const token = await backend.signUp("hanna@vimo.test");
   const { eventNumber: roomId } = (await backend.call("/event/generateEventDetail", {}, token)) as unknown as {

@@ -5,7 +5,7 @@ import { mostLinkVotes } from "../../protocol/standalone-polls.ts";
 
 interface Voter {
   email: string;
-  /** The address is that of the voter's account. */
+  /** Whether the address is that of the voter's account. */
   isProved: boolean;
 }
 
@@ -30,13 +30,13 @@ export class LinkVotes {
     `);
   }
 
-  /** Whether the address has voted, for who would vote with it now. Whose it is votes in place of who only typed it. */
+  /** Whether this address has voted. A vote by its owner takes the place of one by somebody who only typed it. */
   has(run: string, { email, isProved }: Voter) {
     const vote = this.#voteOf(run, email);
     return vote !== undefined && (vote.isProved === 1 || !isProved);
   }
 
-  /** Answers with whether it counts: not when the address has voted. */
+  /** Adds a vote. False when the address has voted already. */
   add(eventId: number, run: string, voter: Voter, letter: PollLetter) {
     if (this.has(run, voter)) return false;
     const counts = this.#countsOf(run);
@@ -79,7 +79,7 @@ export class LinkVotes {
     return counts;
   }
 
-  /** Deletes all votes of an event. Those of a hall at once would hold up all meetings. */
+  /** Deletes all votes of an event, little by little: those of a hall at once would hold up all meetings. */
   async forget(eventId: number) {
     const runs = this.#database.prepare("SELECT DISTINCT run FROM pollLinkVotes WHERE eventId = ?").all(eventId);
     const some = this.#database.prepare(

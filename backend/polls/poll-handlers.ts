@@ -22,7 +22,7 @@ interface PollParts {
   runningEvents: RunningEvents;
 }
 
-/** Saved polls are for the owner of the event and for who leads its polls now. */
+/** Answers calls about saved polls, for the event's owner and whoever leads its polls now. */
 export function pollHandlers({
   events,
   polls,
@@ -33,11 +33,11 @@ export function pollHandlers({
   const led = (event: StoredEvent | null, caller: UserRecord) =>
     event && runningEvents.isAllowed(event.eventNumber, caller.id, panelists) ? event : ownEvent(event, caller);
 
-  /** The placement account may look at any event's polls to place them. */
+  /** One account places polls, and may look at any event's. */
   const placed = (event: StoredEvent | null, caller: UserRecord) =>
     event && runningPolls.isPlacementAccount(addressOf(caller)) ? event : led(event, caller);
 
-  /** A saved poll that may be changed: on the one that runs people are voting. */
+  /** A saved poll that may be changed: people are voting on the one that runs. */
   const savedPoll = (id: unknown, caller: UserRecord) => {
     const pollId = Number(id);
     const eventId = polls.eventOf(pollId);

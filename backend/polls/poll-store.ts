@@ -10,7 +10,7 @@ import type { StoredEvent } from "../events/event-store.ts";
 
 type OfEvent = Pick<StoredEvent, "eventId" | "eventNumber">;
 
-/** The saved polls of events, in the order in which they were written, and where others show them. They go with their event. */
+/** The saved polls of events, in the order in which they were written, and where others show them. */
 export class PollStore {
   readonly #database: DatabaseSync;
 
@@ -36,7 +36,7 @@ export class PollStore {
     return Number(lastInsertRowid);
   }
 
-  /** Another event's polls are this one's too. */
+  /** Copies another event's polls into this one. */
   copy({ eventId: source }: OfEvent, { eventId }: OfEvent) {
     for (const copy of [
       "INSERT INTO polls (eventId, poll) SELECT ?, poll FROM polls WHERE eventId = ? ORDER BY pollId",
@@ -58,7 +58,7 @@ export class PollStore {
     return (row as { eventId: number } | undefined)?.eventId ?? null;
   }
 
-  /** The event's placement stands in the first. */
+  /** An event's polls. The first one also says where they are placed. */
   pollsOf({ eventId, eventNumber }: OfEvent): PollQuestionBank[] {
     const rows = this.#database
       .prepare("SELECT pollId, poll FROM polls WHERE eventId = ? ORDER BY pollId")

@@ -5,7 +5,7 @@ import type { PollStore } from "./poll-store.ts";
 
 export const runningPoll = v.object({
   poll: pollQuestionBank,
-  /** One time that a poll runs: votes belong to it. */
+  /** An id of this one run of the poll: votes belong to it. */
   run: v.string(),
   isClosed: v.boolean(),
 });
@@ -13,7 +13,7 @@ export type RunningPoll = v.InferOutput<typeof runningPoll>;
 
 /** The poll that runs in each event, and where it is drawn: for its room, and for all who ask from outside. */
 export class RunningPolls {
-  /** With the number of the event. */
+  /** Called with the number of the event. */
   readonly changed = new Listeners<[eventNumber: string]>();
   readonly #polls = new Map<string, RunningPoll>();
   readonly #saved: PollStore;
@@ -39,7 +39,7 @@ export class RunningPolls {
     this.changed.call(eventNumber);
   }
 
-  /** One account sees the links of polls and places them, in whatever event it is. */
+  /** Whether this account may see and place the polls of any event. */
   isPlacementAccount(email: string) {
     return email !== "" && email.toLowerCase() === this.#placementAccount;
   }

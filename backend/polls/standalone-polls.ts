@@ -52,7 +52,7 @@ export class StandalonePolls {
         });
       answer("fetchStandAlonePollData", () => ({ pollData: eventNumber ? this.#dataOf(eventNumber) : null }));
       answer("fetchASAPollVotingData", () => ({}));
-      // A hint that somebody has voted. The vote itself told everybody.
+      // Pages send this after a vote. Everybody has been told by the vote itself.
       answer("standalonePollDetails", () => ({ data: null }));
     });
   }
@@ -64,7 +64,7 @@ export class StandalonePolls {
       });
   }
 
-  /** Votes come by the hundred. */
+  /** Tells of new votes in a moment, as they come by the hundred. */
   tellSoon(eventNumber: string) {
     if (this.#waiting.has(eventNumber)) return;
     this.#waiting.add(eventNumber);

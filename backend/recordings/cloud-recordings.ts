@@ -9,9 +9,9 @@ import { Refusal } from "../refusal.ts";
 const mostShares = 2000;
 const videos = [".mp4", ".webm", ".mkv"];
 
-/** A way to a video: its owner's, or that of somebody with whom it was shared. */
+/** Somebody's right to a video: its owner's, or that of a person with whom it was shared. */
 interface Way {
-  /** Can't be guessed. */
+  /** The address of the video for this person, which can't be guessed. */
   address: string;
   recordingId: string;
   owner: string;
@@ -84,7 +84,7 @@ export class CloudRecordings {
     this.#database.prepare("DELETE FROM recordings WHERE recordingId = ?").run(way.recordingId);
   }
 
-  /** Deletes all recordings of an account that goes: whoever has the address next gets none of them. */
+  /** Deletes all recordings of an account: the next owner of its address gets none of them. */
   forget(owner: string) {
     if (!owner) return;
     rmSync(this.#folderOf(owner), { recursive: true, force: true });
@@ -92,7 +92,7 @@ export class CloudRecordings {
     this.#database.prepare("DELETE FROM recordingWays WHERE email = ?").run(owner);
   }
 
-  /** For those alone whose way it is. */
+  /** The captions of a video, only for the person whose address this is. */
   captions(address: string, email: string) {
     const way = this.wayAt(address);
     if (way?.email !== email) throw new Refusal("This recording is not yours", 403);
@@ -111,7 +111,7 @@ export class CloudRecordings {
     return join(this.#folderOf(owner), file);
   }
 
-  /** Ways to videos that are there. */
+  /** Rights to videos that are still there. */
   #waysOf(condition: string, value: string, isListed = true) {
     const order = isListed ? "ORDER BY recordings.rowid" : "";
     const ways = this.#database
@@ -165,7 +165,7 @@ export class CloudRecordings {
     return readdirSync(folder).filter((file) => videos.includes(extname(file).toLowerCase()));
   }
 
-  /** An address may hold signs that lead to other folders. */
+  /** An owner's folder. Addresses may hold characters that would lead to other folders. */
   #folderOf(owner: string) {
     return join(this.#folder, encodeURIComponent(owner).replaceAll("%40", "@").replaceAll("%2B", "+"));
   }

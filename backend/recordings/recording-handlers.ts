@@ -27,7 +27,7 @@ export const recordingHandlers = ({ recordings }: RecordingParts): RestHandlers<
   getStorageUsed: (_, user) => ({ size: recordings.usedBy(addressOf(user)) }),
 });
 
-/** Players and downloads send no token: the address says who may. */
+/** Serves videos. Players and downloads send no token, so the video's address is the right to see it. */
 export function serveRecordings(app: Hono, { recordings }: RecordingParts) {
   app.get("/recording/file/:address", (context) => {
     const way = recordings.wayAt(context.req.param("address"));

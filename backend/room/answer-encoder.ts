@@ -3,7 +3,7 @@ import { Encoder, type Packet, PacketType } from "socket.io-parser";
 const texts = new WeakMap<object, string>();
 const itemTexts = new WeakMap<object, { fields: unknown[]; text: string }>();
 
-/** For a part of an answer that a whole room asks for: however many do, it is written once. */
+/** Writes a part of an answer once, however many people of a room ask for it. */
 export function writtenOnce<T extends object>(part: T) {
   texts.set(part, JSON.stringify(part));
   return part;
@@ -11,13 +11,13 @@ export function writtenOnce<T extends object>(part: T) {
 
 export const lettersOf = (written: object) => texts.get(written)?.length ?? 0;
 
-/** Of parts that are. */
+/** A list of parts that `writtenOnce` has written: joined, not written again. */
 export function listOfWritten<T extends object>(parts: T[]) {
   texts.set(parts, `[${parts.map((part) => texts.get(part)).join()}]`);
   return parts;
 }
 
-/** The same for a list that is another one for each: an item is written anew when one of its fields has changed. */
+/** The same for a list that differs from reader to reader: an item is written again only when a field has changed. */
 export function eachWrittenOnce<T extends object>(items: T[]) {
   texts.set(items, `[${items.map(textOfItem).join()}]`);
   return items;
@@ -39,7 +39,7 @@ function areSame(ones: unknown[], others: unknown[]) {
   return true;
 }
 
-/** Writes answers and news, and takes the parts of them and of their data as they are that have been written before. */
+/** Writes answers and news. Parts that have been written before are taken as they are. */
 export class AnswerEncoder extends Encoder {
   override encode(packet: Packet) {
     const { type, id = "", data } = packet;
@@ -51,7 +51,7 @@ export class AnswerEncoder extends Encoder {
   }
 }
 
-/** Undefined where nothing so deep in it has been written before. */
+/** The text of a value that has a written part at most this deep in it; undefined without one. */
 function textWithin(whole: unknown, depth: number): string | undefined {
   if (!(whole instanceof Object)) return undefined;
   const known = texts.get(whole);

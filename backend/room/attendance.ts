@@ -3,11 +3,11 @@ import { type Occurrence, type Visit, wasInside } from "./occurrence.ts";
 import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
 
-/** All visits are written at once: of a thousand guests who come together not a thousand times. */
+/** All visits are written together: when a thousand guests come at once, once and not a thousand times. */
 const keepDelay = 1000;
-/** Beyond them the shortest are forgotten. */
+/** How many visits are kept; of more, the shortest go. */
 const mostVisits = 10_000;
-/** Who comes more often than that stays on. */
+/** How many stays a visit has at most. Later ones prolong the last. */
 const mostStays = 100;
 
 /** Who came, when, and for how long: read by hosts during the event, kept for its participation logs. */
@@ -25,7 +25,7 @@ export class Attendance {
     room.ownerOf = (peerId) => this.#visits.get(peerId)?.secretHash ?? "";
     this.#keepSoon = room.soon(keepDelay, () => this.#keep());
     room.arrived.add((member) => {
-      this.visitOf(member); // it guards their id from now on
+      this.visitOf(member); // keeps their id for them from now on
       this.#keepSoon();
     });
     room.left.add((member) => {
@@ -49,7 +49,7 @@ export class Attendance {
     this.#visits = new Map(occurrence.visits.map((visit) => [visit.peerId, visit]));
   }
 
-  /** Somebody is inside. A stay that is open goes on. */
+  /** Notes that somebody is inside. A stay that is open goes on. */
   beginStay(member: Member) {
     const { stays } = this.visitOf(member);
     const last = stays.at(-1);
@@ -62,13 +62,13 @@ export class Attendance {
   visitOf({ id, name, identity, record }: Member) {
     let visit = this.#visits.get(id);
     if (!visit) {
-      if (this.#visits.size >= mostVisits) this.#forgetShortest(); // before this one, which has yet to last
+      if (this.#visits.size >= mostVisits) this.#forgetShortest(); // before adding this one, the shortest
       const { email, accessCode, secretHash } = identity;
       visit = { peerId: id, peerName: name, secretHash, email, accessCode, stays: [], ...noDeeds };
       this.#visits.set(id, visit);
       this.#occurrence.visits.push(visit);
     }
-    visit.secretHash ||= identity.secretHash; // an earlier version didn't keep it
+    visit.secretHash ||= identity.secretHash; // earlier versions didn't keep it
     visit.isHost ||= record.isHost;
     visit.isCoHost ||= record.isCoHost;
     visit.isWebinarPresenter ||= record.isWebinarPresenter;

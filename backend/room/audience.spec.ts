@@ -75,7 +75,7 @@ describe("a webinar's audience", () => {
   });
 
   it("sees each other as soon as the host wants it, also after a restart of the back end", async () => {
-    await new Promise((told) => setTimeout(told, 150)); // of the groups as they were
+    await new Promise((told) => setTimeout(told, 150)); // that the groups were as before
     ana.forget();
     await host.ask("updateShowParticipantsToggle", true);
     expect(await ana.hears("newPeer")).toMatchObject({ id: bo.id });

@@ -18,15 +18,15 @@ import { host, hosts, type Member, others, panelists, personKeyOf } from "./memb
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
-/** Before everybody's eyes, behind a locked lobby's door, or in the lobby or the audience. */
+/** Where somebody is seen: by everybody, behind a locked lobby's door, or apart, in the lobby or the audience. */
 type Place = "open" | "inside" | "apart";
 
-/** Of whom someone is told. */
+/** Which places somebody is told of. */
 const sights = {
   all: ["open", "inside", "apart"],
-  /** The lobby is for hosts' eyes. */
+  /** For guests, when only hosts see the lobby. */
   room: ["open", "inside"],
-  /** From outside the door: those who may open it, and who waits too. */
+  /** For people who wait: those who may let them in, and the others who wait. */
   lobby: ["open", "apart"],
   leaders: ["open"],
 } satisfies Record<string, Place[]>;
@@ -34,24 +34,24 @@ const sights = {
 interface Standing {
   place: Place;
   sight: keyof typeof sights;
-  /** Outside a locked lobby's door. */
+  /** Whether they wait outside a locked lobby. */
   waits?: boolean;
 }
 
 const sees = ({ sight }: Standing, { place }: Standing) => (sights[sight] as Place[]).includes(place);
 
 /**
- * Who is told of whom: a webinar's audience of nobody beside them, unless the host lets them; who waits outside a
- * locked lobby of nobody inside but hosts. And what a webinar's audience sends and writes.
+ * Who is told of whom, and what a webinar's audience may send and write. The audience is told of nobody beside them,
+ * unless the host allows it; people who wait outside a locked lobby only of hosts.
  */
 export class Audience implements Topic {
-  /** By a switch or a role, somebody may do something else than before. */
+  /** Called when a switch or a role has changed what somebody may do. */
   readonly changed = new Listeners();
   readonly #room: Room;
   readonly #groups: Groups;
   readonly #hearing: Hearing;
   #switches;
-  /** As the room was last told. */
+  /** Each person's standing, as the room was last told. */
   #standings = new Map<Member, Standing>();
   #isAnybodyHidden = false;
 
@@ -70,7 +70,7 @@ export class Audience implements Topic {
       const [earlier, now] = [switchesOf(before), switchesOf(room.event)];
       for (const name of switchRequests)
         if (now[switchOf[name]] !== earlier[switchOf[name]]) this.#turn(null, name, now[switchOf[name]]);
-      this.#introduce(); // the lobby may be for hosts' eyes now
+      this.#introduce(); // the lobby may have become visible only to hosts
     });
     room.roleChanged.add(() => this.changed.call());
   }
@@ -113,7 +113,7 @@ export class Audience implements Topic {
     return !this.#switches.enableShowParticipants;
   }
 
-  /** Events of before this choice show it to all. */
+  /** Events from before this choice show the lobby to everybody. */
   get #hidesLobby() {
     return !isOn(this.#room.event.visibleLobby ?? true);
   }
@@ -142,18 +142,18 @@ export class Audience implements Topic {
     return { place, sight: this.#hidesLobby ? "room" : "all" };
   }
 
-  /** Who is known to more people than before comes in for them, who is known to fewer leaves. */
+  /** Tells people of those whom they may know from now on, and that the others have left. */
   #introduce() {
     const before = this.#standings;
     this.#standings = new Map([...this.#room.members.values()].map((one) => [one, this.#standingNow(one)]));
     this.#isAnybodyHidden = [...this.#standings.values()].some(({ sight }) => sight !== "all");
-    // Newcomers are told of by the room itself.
+    // Newcomers are left out: the room itself tells of them.
     const known = [...this.#standings].flatMap(([member, now]) => {
       const earlier = before.get(member);
       return earlier && !member.isViewer ? { member, now, earlier } : [];
     });
     if (known.every(({ now, earlier }) => now.sight === earlier.sight && now.place === earlier.place)) return;
-    // Who was let in asks for all there is. All others who saw and see as much as each other are told the same.
+    // People who were let in ask for everything. All others who see the same are told the same.
     const told = known.filter(({ earlier, now }) => !earlier.waits || now.waits);
     const alike = Map.groupBy(told, ({ earlier, now }) => `${earlier.sight} ${now.sight}`);
     for (const viewers of alike.values()) {
@@ -172,11 +172,11 @@ export class Audience implements Topic {
   }
 }
 
-/** Each once, on however many pages they are here. */
+/** The presenters, each once, on however many pages they are here. */
 export const presentersOf = (room: Room) =>
   new Set(room.people.filter(({ record }) => record.isWebinarPresenter).map(personKeyOf));
 
-/** Who was invited onto the stage and finds it full sits in the audience. To be called before anybody is seated. */
+/** Puts whoever was invited onto a full stage into the audience. To be called before anybody is seated. */
 export function keepStageSmall(room: Room) {
   room.arrived.add(({ id, name, record }) => {
     if (!record.isWebinarPresenter || presentersOf(room).size <= mostPresenters) return;

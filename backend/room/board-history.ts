@@ -1,7 +1,7 @@
 import { boardLimits, type WbData, type WbObject } from "../../protocol/room/whiteboard.ts";
 import type { Part } from "../brakes/shares.ts";
 
-/** About as many letters as an object has when it is sent: a number of a line takes eight. */
+/** About as many letters as an object has when it is sent: each number of a line counts as eight. */
 export function sizeOf(object: WbObject | undefined) {
   if (!object) return 0;
   const points = object.type === "pencil" ? 8 * object.points.length : 0;
@@ -16,10 +16,10 @@ interface Change {
   after: WbObject | undefined;
 }
 interface Step {
-  /** The record that ended it. */
+  /** The record that ended the step. */
   pop: WbData;
   changes: Change[];
-  /** Who erased strokes. */
+  /** Who erased, for a step that erases strokes. */
   eraser: string | undefined;
   at: number;
 }
@@ -31,9 +31,9 @@ interface Hold {
 }
 
 const mostSteps = 200;
-/** Who is silent for so long has let go. A text is held until its writer leaves it. */
+/** After so long without a record, an object is let go. A text is held until its writer leaves it. */
 const silence = 5000;
-/** At most, between two strokes that one sweep of the eraser takes. */
+/** The longest pause between two strokes that one sweep of the eraser takes. */
 const sweepPause = 1000;
 
 /**
@@ -45,7 +45,7 @@ export class BoardHistory {
   readonly #holds = new Map<string, Hold>();
   #done: Step[] = [];
   #undone: Step[] = [];
-  /** Of all that the steps remember. */
+  /** The size of all states that the steps remember. */
   #size = 0;
 
   constructor(memory: Part) {
@@ -59,7 +59,7 @@ export class BoardHistory {
     return type === "text" || type === "sticky" || Date.now() - hold.heardAt < silence;
   }
 
-  /** The object is in this person's hand from now on. `before` is what it was until then. */
+  /** Notes that the object is in this person's hand. `before` is what it was until then. */
   hold(id: string, by: string, last: WbData, before: WbObject | undefined) {
     const hold = this.#holds.get(id);
     if (hold && hold.by !== by) this.release(id, before);
@@ -72,14 +72,14 @@ export class BoardHistory {
     if (hold) this.add(hold.last, [{ id, before: hold.before, after }]);
   }
 
-  /** One step with what its remover did to it in the same hand, and with all strokes that a sweep of the eraser takes. */
+  /** Ends the object. That is one step with what its remover did to it before, and with all strokes of one sweep. */
   remove(id: string, by: string, pop: WbData, object: WbObject | undefined) {
     const hold = this.#holds.get(id);
     const before = hold?.by === by ? hold.before : object;
     if (hold?.by === by) this.#holds.delete(id);
     else this.release(id, object);
-    if (!before) return; // a text box without a text, or the dot under the first of two fingers
-    const isErased = before.type === "pencil"; // nothing else takes strokes away
+    if (!before) return; // an empty text box, or the dot under the first of two fingers
+    const isErased = before.type === "pencil"; // only the eraser takes strokes away
     const { eraser, at = 0 } = this.#done.at(-1) ?? {};
     const sweep = isErased && eraser === by && Date.now() - at < sweepPause ? this.#done.splice(-1) : [];
     this.#forget(sweep);
@@ -88,8 +88,8 @@ export class BoardHistory {
   }
 
   /**
-   * For what somebody sends anew who had no line when it was taken away: undoing that brings it back as they have it.
-   * False for what nobody took away.
+   * Notes a newer state of an object that was removed while its owner had no line: undoing brings that back. False for
+   * what nobody removed.
    */
   renewRemoved(id: string, newest: WbObject) {
     const last = this.#done.findLast(({ changes }) => changes.some((change) => change.id === id));
@@ -103,12 +103,12 @@ export class BoardHistory {
     return true;
   }
 
-  /** What this person holds in the hand; without a name, what anybody does. */
+  /** What this person holds; without a name, what anybody does. */
   heldBy(peerId?: string) {
     return [...this.#holds].flatMap(([id, { by }]) => (peerId === undefined || by === peerId ? id : []));
   }
 
-  /** Something done at once. */
+  /** Adds a step that is done at once. */
   add(pop: WbData, changes: Change[], eraser?: string) {
     const seen = changes.filter(({ before, after }) => before !== after);
     if (!seen.length) return;
@@ -116,12 +116,12 @@ export class BoardHistory {
     const step = { pop, changes: seen, eraser, at: Date.now() };
     this.#done.push(step);
     this.#grow(sizeOfStep(step));
-    // The last one can always be undone. A full board that was cleared can be, too, while others are drawn after it.
+    // The last step can always be undone, even one that cleared a full board.
     const isFull = () => this.#size > 2 * boardLimits.size || !this.#memory.fits();
     while (this.#done.length > 1 && (this.#done.length > mostSteps || isFull())) this.#forget(this.#done.splice(0, 1));
   }
 
-  /** Takes the newest step back, or does the one last taken back again: whoever made it, but nothing that is in a hand. */
+  /** Undoes the newest step, or does the last undone one again, whoever made it. Objects in somebody's hand stay. */
   turn(direction: "undo" | "redo") {
     const [from, to] = direction === "undo" ? [this.#done, this.#undone] : [this.#undone, this.#done];
     const index = from.findLastIndex(({ changes }) => !changes.some(({ id }) => this.isHeld(id)));

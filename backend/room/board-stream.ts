@@ -2,7 +2,7 @@ import type { CursorShare, PersonsCursor, WbData, WbEntry } from "../../protocol
 import type { Member } from "./member.ts";
 import type { Room } from "./room.ts";
 
-/** From the first thing that happens until it is told, with all that came meanwhile. */
+/** How long records are collected, from the first one on, before they are told together. */
 const bundling = 50;
 
 /**
@@ -21,7 +21,7 @@ export class BoardStream {
     room.connectionLost.add((member) => this.#listeners.delete(member));
   }
 
-  /** This page knows the board as it is now, and hears what follows. */
+  /** Tells this page all that follows. It has the board as it is now. */
   open(member: Member) {
     this.#tell();
     this.#listeners.add(member);
@@ -43,7 +43,7 @@ export class BoardStream {
     this.#tellSoon();
   }
 
-  /** A step may bring back a whole board: of many at once, only what their objects are in the end is told. */
+  /** Tells only how changed objects are in the end: undoing one step may bring back a whole board. */
   #leaveOut(changedAnew: readonly WbData[]) {
     const ids = new Set(changedAnew.map(idOf));
     this.#entries = this.#entries.flatMap((entry) => {
@@ -54,7 +54,7 @@ export class BoardStream {
     });
   }
 
-  /** Only where somebody's pointer is now: not the way there. */
+  /** Tells where somebody's pointer is now, not its way there. */
   point(member: Member, cursor: CursorShare) {
     const name = cursor.type ? member.name : "";
     this.#cursors.set(member.id, { ...cursor, name, id: member.id });

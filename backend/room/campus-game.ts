@@ -7,24 +7,24 @@ import { longestWay } from "./trivia-game.ts";
 
 const answer = v.object({
   letter: v.picklist(answerLetters),
-  /** Since the question appeared, in milliseconds. */
+  /** Milliseconds since the question appeared. */
   time: v.number(),
 });
 
-/** How far a player is. */
+/** How far a player has come. */
 export const campusRun = v.object({
   peerId: v.string(),
   name: v.string(),
   email: v.string(),
-  /** The question in front of them; as many as there are when they are done. */
+  /** The index of the question in front of them; the number of questions once they are done. */
   index: v.number(),
   /** When that question appeared. */
   since: v.number(),
-  /** By the places of the questions. */
+  /** One for each question, in the same order. */
   answers: v.array(v.nullable(answer)),
-  /** From the first question to the last one that was left, in milliseconds. */
+  /** Milliseconds from the first question to the last one that was answered or left. */
   time: v.number(),
-  /** How this run ended before the time was up, which ends all others. */
+  /** How this run ended early; null when the time was up. */
   end: v.nullable(v.picklist(["done", "leftTab", "stopped"])),
 });
 export type CampusRun = v.InferOutput<typeof campusRun>;
@@ -48,12 +48,12 @@ export class CampusGame {
     return this.questions.reduce((sum, { time }) => sum + time, 0);
   }
 
-  /** By then the last click has arrived. */
+  /** When the last click must have arrived. */
   get end() {
     return this.from + this.totalTime + lastTick + longestWay;
   }
 
-  /** Who comes late has what is left of the time. */
+  /** A new run. Whoever comes late has what is left of the time. */
   newRun(player: Pick<CampusRun, "peerId" | "name" | "email">, now = Date.now()): CampusRun {
     return { ...player, index: 0, since: Math.max(now, this.from), answers: [], time: 0, end: null };
   }
@@ -68,7 +68,7 @@ export class CampusGame {
     return { ...run, answers: Array.from(answers, (each) => each ?? null) };
   }
 
-  /** A message that came twice leaves one question. */
+  /** Goes on from this question. Sent twice, it leaves only one. */
   leave(run: CampusRun, questionId: string, now = Date.now()): CampusRun {
     this.#expectOpen(run, now);
     if (this.questions[run.index]?.questionId !== questionId) return run;
@@ -77,7 +77,7 @@ export class CampusGame {
     return { ...run, index, since: now, time: this.#timeAt(now), end };
   }
 
-  /** The choice for the question in front of them counts, as it does when the time is up. */
+  /** Ends a run. The choice for the question in front of them still counts. */
   stop(run: CampusRun, end: NonNullable<CampusRun["end"]>, now = Date.now()): CampusRun {
     return run.end ? run : { ...run, end, time: this.#timeAt(now) };
   }
@@ -90,7 +90,7 @@ export class CampusGame {
     return this.questions.filter(({ correctOption }, at) => answers[at]?.letter === correctOption).length;
   }
 
-  /** The most right answers lead; among equally many, the least time. */
+  /** Runs with the most right answers first; among equals, the one that took the least time. */
   ranked(runs: Iterable<CampusRun>) {
     return [...runs]
       .map((run) => ({ run, score: this.scoreOf(run), time: !run.end && this.isDone(run) ? this.totalTime : run.time }))
@@ -106,7 +106,7 @@ export class CampusGame {
     }));
   }
 
-  /** A row for each question. */
+  /** The results, a row for each question. */
   results(runs: Iterable<CampusRun>): CampusResult[] {
     const players = this.ranked(runs);
     return this.questions.map(({ questionText, correctOption }, at) => [

@@ -29,7 +29,7 @@ const pass = (milliseconds: number) => vi.setSystemTime(Date.now() + millisecond
 
 const begin = (host: Person) => host.send("startTrivia", { triviaStatus: true, participantstatus: true });
 
-/** Two guests, and Cy, who has an account; the first question is there. */
+/** Starts a game with two guests and Cy, who has an account. Its first question is shown. */
 async function play() {
   rooms = await startRooms({ isTriviaMode: true, isCampusTriviaMode: true }, { graceAfterRestart: 1000 });
   const { host, ana, bo } = await rooms.meet();
@@ -66,7 +66,7 @@ it("lets everybody play at their own pace, and ranks by right answers, then by t
   await leave(ana, "second");
   await choose(cy, "A");
   pass(7000);
-  await choose(bo, "A"); // and leaves it open
+  await choose(bo, "A"); // leaves the question open
   pass(1501);
   expect(await choose(bo, "B")).toMatchObject({ errorCode: "TIME_UP" });
   const row = (peerName: string, totalScore: number | null, totalTime: number) => ({ peerName, totalScore, totalTime });
@@ -116,7 +116,7 @@ it("ends the test of who left the tab, for this account on any page, and silence
     remainsToCompleteCampusTrivia: ["Person ana00000", "Person bo000000"],
     playersCount: 3,
   });
-  await host.ask("makeCoHost", { peerId: bo.id }); // who runs the event watches
+  await host.ask("makeCoHost", { peerId: bo.id }); // hosts watch, and don't play
   expect(await bo.hears("remainsToCompleteCampusTrivia")).toEqual({
     remainsToCompleteCampusTrivia: ["Person ana00000"],
     playersCount: 3,

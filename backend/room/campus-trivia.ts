@@ -13,9 +13,9 @@ import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 import { playersIn, type TriviaKind } from "./trivia-kind.ts";
 
-/** Pages get the questions this long before the first one shows. */
+/** Milliseconds between the questions' arrival on pages and the first question. */
 const lead = 1000;
-/** How often the standings are told at most: to those who run the event, and to players who are done. */
+/** Shortest pause between two standings, for hosts and for players who are done. */
 const pauses = { hosts: 250, players: 2000 };
 
 const kept = v.object({
@@ -26,13 +26,13 @@ const kept = v.object({
 });
 
 /**
- * Everybody answers all questions alone, within one time. The room keeps the questions, measures and judges; players
- * learn no right answer, and nothing of the others before they are done themselves.
+ * The game in which everybody answers alone, within one time for all questions. The room keeps the questions, measures
+ * and judges; players learn no right answer, and nothing about the others before they are done themselves.
  */
 export class CampusTrivia implements Topic, TriviaKind {
   readonly #room: Room;
   readonly #isPlayer: Right;
-  /** Each person has one run, on whatever page they come back. */
+  /** Each person's run, on whatever page they come back. */
   readonly #runs: KeptMap<typeof campusRun>;
   readonly #tellHostsSoon: () => void;
   readonly #tellPlayersSoon: () => void;
@@ -41,7 +41,7 @@ export class CampusTrivia implements Topic, TriviaKind {
   /** A game's results stay until the next one begins. */
   #game = new CampusGame([], 0);
   #isRunning = false;
-  /** The standings as players were told them last, and over which connections. */
+  /** The standings that players were told last, and the connections over which they were. */
   #told = { list: "", sockets: new WeakSet<object>() };
   #timers: (() => void)[] = [];
 
@@ -57,7 +57,7 @@ export class CampusTrivia implements Topic, TriviaKind {
         if (this.#isRunning) this.#tellSoon();
       });
     room.returned.add((member) => {
-      if (hosts(member)) this.#tellHostsSoon(); // who is done meanwhile
+      if (hosts(member)) this.#tellHostsSoon(); // they may be done meanwhile
     });
   }
 
@@ -191,7 +191,7 @@ export class CampusTrivia implements Topic, TriviaKind {
     this.#timers = [
       at(game.from - lead, () => this.#tellQuestions((member) => this.#isPlayer(member) || hosts(member))),
       at(game.end, () => this.#tellSoon()),
-      // Where thousands were told before, the next list comes late: but now all are done, and many have none.
+      // Pauses grow with the hall, and now all are done: whoever has no list yet gets the last one.
       at(game.end + pauses.hosts, () => this.#tellPlayers()),
     ];
     this.#tellSoon();
@@ -203,7 +203,7 @@ export class CampusTrivia implements Topic, TriviaKind {
     const run = this.#runs.items.get(key);
     if (run) return run;
     const begun = this.#game.newRun({ peerId: me.id, name: me.name, email: me.identity.email });
-    this.#runs.grow(key, begun); // thousands begin at once, and nothing is lost with a run that has nothing in it yet
+    this.#runs.grow(key, begun); // thousands begin at once, and an empty run may be lost
     return begun;
   }
 
@@ -229,12 +229,12 @@ export class CampusTrivia implements Topic, TriviaKind {
     return run !== undefined && this.#game.isDone(run);
   };
 
-  /** Those who left can come back; until then nobody waits for them. */
+  /** Players whom the game waits for. People who have left can come back, but nobody waits for them. */
   get #remaining() {
     return this.#room.people.filter((member) => this.#isPlayer(member) && !this.#isDone(member));
   }
 
-  /** Only those who run the event are told how many right answers somebody has. */
+  /** The standings. Only hosts are told how many right answers somebody has. */
   #leaderboard(hasScores: boolean) {
     const rows = this.#game.leaderboard(this.#runs.items.values());
     return hasScores ? rows : rows.map((row) => ({ ...row, totalScore: row.totalScore ? null : 0 }));
@@ -273,7 +273,7 @@ export class CampusTrivia implements Topic, TriviaKind {
     for (const { socket } of readers) if (socket) sockets.add(socket);
   }
 
-  /** Everybody stands in the list from the start on, and who was let in later begins with the first question. */
+  /** Lists all players from the start on. Whoever was let in later begins with the first question. */
   #admitNewcomers() {
     const newcomers = this.#room.people.filter(
       (member) => this.#isPlayer(member) && !this.#runs.items.has(personKeyOf(member)),

@@ -14,34 +14,34 @@ type Line = Omit<ReceivedCaption, "group_id">;
 interface Sentence {
   line: Line;
   stopWaiting: () => void;
-  /** In which those were who heard it. */
+  /** The group in which each person was who heard it. */
   groups: Map<string, string | null>;
   letters: number;
 }
 
-/** How long a sentence waits for who has lost the connection. */
+/** How long a sentence is kept for people who have lost the connection. */
 const patience = 60_000;
 const longest = 2000;
-/** So many sentences of one person are kept within that time. */
+/** How many sentences of one person are kept for that time. */
 const mostSentences = 60;
-/** In letters, of all of them, with those who heard each. */
+/** Letters of all kept sentences, with those who heard each. */
 const mostKept = 4_000_000;
 const lettersOfHearer = 20;
 
-/** What people say, as text: for those alone who hear them and read. Nothing of it is written down here. */
+/** What people say, as text, only for those who hear them and read captions. None of it is stored. */
 export class Captions implements Topic {
   readonly #room: Room;
   readonly #hearing: Hearing;
   readonly #platform: RoomPlatform;
   readonly #readers = new Set<Member>();
-  /** Somebody reads what they say. */
+  /** People whose words somebody reads. */
   #read = new Set<Member>();
   readonly #lookSoon: () => void;
-  /** Open to the speech recognition. */
+  /** Open streams to the speech recognition, by speaker. */
   readonly #streams = new Map<Member, number>();
-  /** When each began what they are saying. */
+  /** When each speaker began their current sentence. */
   readonly #begun = new Map<Member, { id: string; time: number }>();
-  /** The last whole ones. */
+  /** The last finished sentences. */
   readonly #sentences = new Map<string, Sentence>();
   #letters = 0;
 
@@ -96,7 +96,7 @@ export class Captions implements Topic {
       return { totalOpenStreams, ccEnabled: this.#readers.size };
     },
     sendCC: (me, { id, text, is_final }) => {
-      // What they were saying was heard: its text comes a moment later.
+      // A sentence that was heard may end after its speaker was muted, as its text comes a moment later.
       const isHeard = is_final && this.#begun.get(me)?.id === id;
       if (me.record.isMutedByHost && !isHeard) refuse("You are muted by the host.", "MUTED");
       const key = `${me.id} ${id}`;
@@ -127,7 +127,7 @@ export class Captions implements Topic {
     return me ? { isCaptioned: this.#isRead(me) } : {};
   }
 
-  /** Where there is no room for all, whoever has said most loses what they said first. */
+  /** Keeps a sentence. Where there is no room, whoever has said most loses their first one. */
   #keep(key: string, sentence: Sentence) {
     const own = [...this.#sentences].filter(([, { line }]) => line.peerId === sentence.line.peerId);
     if (own.length >= mostSentences) this.#forget(own[0]?.[0]);
@@ -169,7 +169,7 @@ export class Captions implements Topic {
     if (this.#readers.delete(member)) this.#lookSoon();
   }
 
-  /** Of thousands who read the first one will do. */
+  /** Whether anybody who hears them reads captions. */
   #isRead(speaker: Member) {
     const { sound } = this.#hearing;
     for (const reader of this.#readers)
@@ -186,7 +186,7 @@ export class Captions implements Topic {
     return this.#readers.size ? this.#hearersOf(speaker, this.#readers) : [];
   }
 
-  /** Tells those whose words somebody begins to read, and those whose words nobody reads any more. */
+  /** Tells people that somebody begins to read their words, or that nobody does any more. */
   #look() {
     const before = this.#read;
     this.#read = new Set(this.#room.people.filter((speaker) => this.#isRead(speaker)));

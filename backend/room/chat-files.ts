@@ -15,11 +15,11 @@ import { smallBody } from "../rest.ts";
 import { expectTakesPart, hosts, type Member, outsideToo } from "./member.ts";
 import type { RunningEvents } from "./room-platform.ts";
 
-/** What people send each other in a room, until it closes. */
+/** The files that people send each other in a room, until it closes. */
 export const chatFilesIn = (dataFolder: string) =>
   new FileFolder(dataFolder, "chat-files", { file: chatFileRules.megabytes * megabyte, owner: 1000 * megabyte });
 
-/** Whoever leads the event may fill its room; all others share it by their networks: places cost nothing. */
+/** Whose share of the room's files a file takes. Hosts may fill the room; all others share it by their networks. */
 export const shareOf = (person: Member) => (hosts(person) ? undefined : person.identity.network);
 
 export interface ChatFileParts {

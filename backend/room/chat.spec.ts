@@ -77,7 +77,7 @@ it("brings what was missed, once and in order, also over a restart", async () =>
   expect(await bo.heard("newEveryOneChatMessage")).toHaveLength(2);
 
   const [{ item } = { item: null }] = rooms.store.keptItems("100", "everyone");
-  rooms.store.keepItem("100", "everyone", { ...(item as object), unseenBy: [bo.id] }); // by an earlier version
+  rooms.store.keepItem("100", "everyone", { ...(item as object), unseenBy: [bo.id] }); // as an earlier version kept it
   const boIsBack = bo.reconnects();
   await rooms.restart();
   await boIsBack;
@@ -106,7 +106,7 @@ it("keeps the banned and the waiting out of the public chat", async () => {
 
   const room = rooms.runningEvents().get("100")?.room;
   const member = room?.knownPerson(bo.id);
-  if (member) room?.forgotten.call(member); // there were too many to remember
+  if (member) room?.forgotten.call(member); // the room remembers only so many people
   expect((await bo.join()).chatMessages).toEqual([]);
 });
 

@@ -23,19 +23,19 @@ import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
-/** Beside its text: who wrote it, when, and what it is. */
+/** Letters beside each text: who wrote it, when, and what it is. */
 const lettersAround = 250;
 const { chatMessages, groupchatMessages, chatPriMessages } = chat.snapshot;
 const ids = v.array(v.string());
-/** In letters, of all talks together. Beyond it the longest talk loses what is oldest. */
+/** Letters of private talks, of one person and of all. Beyond them the longest talk loses its oldest messages. */
 const mostPersonal = { ofPerson: 2_000_000, ofRoom: 20_000_000 };
-/** An earlier version kept with each message who didn't see it. */
+/** A message to everyone. Earlier versions kept with it who didn't see it. */
 const toEveryone = v.object({
   message: chatMessages.item,
   isByHost: v.optional(v.boolean(), false),
   unseenBy: v.exactOptional(ids),
 });
-/** From the first message that somebody didn't see, because they waited outside a locked lobby or only watched, to the next one that they did. */
+/** The times in which somebody saw no messages, as they waited outside a locked lobby or only watched. */
 const timesOutside = v.array(v.object({ from: v.number(), to: v.nullable(v.number()) }));
 const toGroup = v.object({
   message: groupchatMessages.item,
@@ -51,12 +51,12 @@ export class Chat implements Topic {
   readonly #attendance: Attendance;
   readonly #attempts: Attempts;
   readonly #everyone: KeptList<typeof toEveryone>;
-  /** By person, also by whom the room has forgotten, as they may come back: a message costs the same however many wait. */
+  /** Times by person, also for people whom the room has forgotten, as they may come back. */
   readonly #outside: KeptMap<typeof timesOutside>;
   readonly #group: KeptList<typeof toGroup>;
-  /** A list for each two who talk. */
+  /** The messages of each two people who talk. */
   readonly #personal = new Map<string, KeptList<typeof chatPriMessages.item>>();
-  /** The same by person. */
+  /** The same lists by person. */
   readonly #talks = new Map<string, KeptList<typeof chatPriMessages.item>[]>();
   readonly #store: RoomStore;
 
@@ -100,7 +100,7 @@ export class Chat implements Topic {
       this.#expectPause(me);
       this.#expectKind(written);
 
-      this.#room.catchUp(me); // all read the messages in one order
+      this.#room.catchUp(me); // everybody reads the messages in one order
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
       this.#noteWhoIsOutside(message);
       this.#everyone.add({ message, isByHost: hosts(me) });
@@ -117,7 +117,7 @@ export class Chat implements Topic {
       this.#expectKind(written);
 
       const seenBy = this.#groupOf(me, groupId);
-      this.#room.catchUp(me); // all read the messages in one order
+      this.#room.catchUp(me); // everybody reads the messages in one order
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
       this.#group.add({ message, isByHost: hosts(me), seenBy });
       this.#makeRoomFor(message);
@@ -134,7 +134,7 @@ export class Chat implements Topic {
       this.#expectKind({ ...written, type: written.textType });
 
       const reader = this.#room.person(written.destId);
-      // Who waits outside can talk with those who may let them in.
+      // People who wait outside can only talk with hosts.
       if (hosts(reader)) expectTakesPart(me);
       else {
         this.#room.expectInside(me);
@@ -160,7 +160,7 @@ export class Chat implements Topic {
     return me ? this.#messagesFor(me) : {};
   }
 
-  /** The last ones of what somebody may read, as much as is told at once. */
+  /** The latest messages that somebody may read, as many as are told at once. */
   #messagesFor(me: Member, before = Infinity) {
     const cameAt = this.#attendance.visitOf(me).stays[0]?.from ?? Infinity;
     const outside = this.#outside.items.get(me.id) ?? [];
@@ -208,7 +208,7 @@ export class Chat implements Topic {
     }
   }
 
-  /** In a webinar those who run it and present are a group of their own. */
+  /** The group that somebody writes to. In a webinar, hosts and presenters are one. */
   #groupOf(me: Member, groupId: string | null | undefined) {
     if (this.#audience.isWebinar) {
       if (!panelists(me)) refuse("Only the people on the stage can write here.", "NOT_ALLOWED");
@@ -220,12 +220,12 @@ export class Chat implements Topic {
     return this.#known(({ record }) => record.iGroupId === group.id);
   }
 
-  /** Who is away reads it when they are back. */
+  /** Everybody with this right, also people who are away: they read it when they are back. */
   #known(right: Right) {
     return this.#room.knownPeople.flatMap((member) => (!member.isViewer && right(member) ? member.id : []));
   }
 
-  /** A webinar's audience answers whoever wrote to them, and begins a talk only where the host lets them. */
+  /** Refuses a message to a stranger: a webinar's audience writes first only where the host allows it. */
   #expectMayWriteTo(reader: Member, me: Member, talk: string) {
     if (!this.#audience.isWebinar || panelists(me)) return;
     const isAnswer = this.#personal.get(talk)?.items.some(({ srcId }) => srcId === reader.id);
@@ -242,21 +242,21 @@ export class Chat implements Topic {
     return talk;
   }
 
-  /** Where the event has no more memory, a message takes the place of older ones. */
+  /** Drops older messages where the event has no more memory. */
   #makeRoomFor({ text }: { text: string }) {
     if (this.#room.memory.fits()) return;
     const lists = [this.#everyone, this.#group, ...this.#personal.values()];
     shorten(lists, lettersOf(lists) - text.length);
   }
 
-  /** Nobody writes this much by hand. */
+  /** Refuses messages that come faster than anybody writes. */
   #expectPause(me: Member) {
     this.#attempts.expectOf(me, "messages", { most: 30, within: 10_000 });
   }
 
   /**
-   * Pages save a file under the name that its sender gives it, and draw a GIF from its address: a drawing that is written
-   * into one could freeze everybody's page.
+   * Refuses files that aren't what they say. Pages save them under the sender's name for them, and draw a GIF from its
+   * address: a huge drawing could freeze everybody's page.
    */
   #expectKind(written: Pick<ReceivedPublicMessage, "type" | "text" | "fileName" | "fileContentType">) {
     if (isGif(written) && !/^https?:/i.test(written.text)) refuse("This is no GIF's address.", "FILE_KIND");
@@ -269,7 +269,7 @@ export class Chat implements Topic {
   }
 }
 
-/** Since when messages fit into one answer; null when all of them do. Those of one moment stay together. */
+/** When the messages begin that fit into one answer; null when all of them do. Those of one moment stay together. */
 function beginningOfSlice(messages: { text: string; sentAt: number }[]) {
   let [from, letters]: [number | null, number] = [null, 0];
   for (const { text, sentAt } of messages.sort((one, other) => other.sentAt - one.sentAt)) {
@@ -283,7 +283,7 @@ function beginningOfSlice(messages: { text: string; sentAt: number }[]) {
 type Letters = Pick<KeptList<never>, "letters" | "dropOne">;
 const lettersOf = (lists: readonly Letters[]) => lists.reduce((sum, { letters }) => sum + letters, 0);
 
-/** The longest of them loses what is oldest. */
+/** Drops the oldest messages of the longest lists, until all lists fit. */
 function shorten(lists: readonly Letters[], most: number) {
   for (let left = lettersOf(lists) - most; left > 0;) {
     const longest = lists.reduce((one, other) => (other.letters > one.letters ? other : one));

@@ -20,13 +20,13 @@ interface Received {
   viewer: Member;
   sent: Sent;
   consumer: MediaConsumer;
-  /** The page hasn't paused it. */
+  /** Whether the page wants it now. */
   isWanted: boolean;
-  /** Of a picture: gives back its place among those that flow. */
+  /** For a picture that flows: gives back its place. */
   leave: (() => void) | null;
 }
 
-/** Kept for each of them. */
+/** How many neighbours are kept for each person. */
 const mostNeighbours = 100;
 const keptNeighbours = v.optional(v.record(v.string(), v.array(v.string())), {});
 
@@ -34,7 +34,7 @@ const isCamera = ({ kind }: Sent) => kind === ProducerKind.Webcam;
 const isFull = ["More people can't be seen here now.", "FULL"] as const;
 const notSending = ["This person does not send this any more.", "NOT_SENDING"] as const;
 
-/** On a slow line a show that everybody watches comes first, and then people's cameras. */
+/** What comes first on a slow line: a show that everybody watches, and then people's cameras. */
 const weightOf = (kind: ProducerKind) => (kind === ProducerKind.Webcam ? 1 : 8);
 
 /** All that people receive of each other. */
@@ -43,15 +43,15 @@ export class Consumers implements Topic {
   readonly #hearing: Hearing;
   readonly #producers: Producers;
   readonly #forwarding: Forwarding;
-  /** For whom pictures count, from the widest circle on. */
+  /** Whom pictures count for, from the widest circle to the room. */
   readonly #payers: readonly string[];
   readonly #received = new Map<string, Received>();
-  /** The same by what was sent and who receives it: in a crowd there are a hundred thousand. */
+  /** Consumers by what was sent and who receives it: a crowd has a hundred thousand. */
   readonly #receivers = new WeakMap<Sent, Map<Member, Received>>();
-  /** Who sits beside whom, by their ids: they are not to hear each other twice. */
+  /** People who sit side by side, by their ids. They must not hear each other twice. */
   readonly #neighbours = new Map<string, Set<string>>();
 
-  /** Who only watches receives the film. */
+  /** Whoever only watches receives the film, and so needs these. */
   readonly rights = {
     connectConsumer: outsideToo,
     pauseConsumer: outsideToo,
@@ -137,7 +137,7 @@ export class Consumers implements Topic {
     setConsumerPreferredLayers: (me, { consumerId, ...layers }) =>
       this.#own(me, consumerId).consumer.setPreferredLayers(layers),
     setConsumersPreferredLayers: (me, { consumersLayerData }) => {
-      // A consumer that closed meanwhile doesn't keep the others from their layers.
+      // A consumer that has closed meanwhile is skipped, so that the others get their layers.
       for (const { consumerId, ...layers } of consumersLayerData) {
         const received = this.#received.get(consumerId);
         if (received?.viewer === me) received.consumer.setPreferredLayers(layers);
@@ -178,7 +178,7 @@ export class Consumers implements Topic {
     return transport && viewer.rtpCapabilities ? transport : refuse("The media connection is gone.", "TRANSPORT_GONE");
   }
 
-  /** Who only watches gets the film alone. */
+  /** Whether somebody may receive this. Whoever only watches gets nothing but the film. */
   #mayReceive(viewer: Member, { kind, owner }: Sent, sound: RoomSound) {
     if (viewer.isViewer) return filmKinds.includes(kind);
     return this.#room.knows(viewer, owner) && maySee(viewer.record, owner.record, kind, sound);
@@ -198,7 +198,7 @@ export class Consumers implements Topic {
     this.#adjust(received, this.#hearing.sound);
   }
 
-  /** A voice that isn't for the viewer is held back untold, so that it is there at once when it is. */
+  /** Lets a stream flow or pauses it. A voice for others stays open, so that it is there at once when it is needed. */
   #adjust({ viewer, sent, consumer, isWanted }: Received, sound: RoomSound) {
     const flows = isWanted && (sent.kind !== ProducerKind.Mic || hears(viewer.record, sent.owner.record, sound));
     if (flows && consumer.paused) consumer.resume();
@@ -206,7 +206,7 @@ export class Consumers implements Topic {
   }
 
   #tellViewers(changed: Sent, notification: "consumerPaused" | "consumerResumed") {
-    const isVoice = changed.kind === ProducerKind.Mic; // also whom a page has silenced it shows as muted or not
+    const isVoice = changed.kind === ProducerKind.Mic; // a page also shows as muted whom it has silenced itself
     for (const { viewer, consumer, isWanted } of this.#receiversOf(changed).values())
       if (isWanted || isVoice) this.#room.tell(viewer, notification, { consumerId: consumer.id });
   }
@@ -233,7 +233,7 @@ export class Consumers implements Topic {
     }
   }
 
-  /** Who has left gives way to who is here: a guest could come again and again on new pages. */
+  /** Forgets a neighbour who has left where there are too many: a guest could come again and again on new pages. */
   #makeRoomBeside(peerId: string) {
     const neighbours = this.#neighboursOf(peerId);
     if (neighbours.size < mostNeighbours) return;

@@ -22,7 +22,7 @@ const [askInPrivate, askOpenly] = [asking(true), asking(false)];
 const together: Deed = (me) => me.ask("changeGroup", { myGid: "any00000", newGid: "group000" });
 const apart: Deed = (me) => me.ask("leaveAndCreateGroup", { myGid: "any00000", newGid: "apart000" });
 
-/** In bytes, for each other page and for the disk. Everybody has done `before`, and they stand in groups of four. */
+/** Bytes that a deed costs, for each other page and for the disk. Everybody has done `before`, in groups of four. */
 async function costOf(deed: Deed, people: number, before?: Deed) {
   const isWebinar = deed === askInPrivate || deed === askOpenly;
   const rooms = await startRooms(isWebinar ? { isWebinarMode: true, enableQuestionandAnswer: true } : {});
@@ -54,7 +54,7 @@ async function costOf(deed: Deed, people: number, before?: Deed) {
       return write(...all);
     });
   }
-  /** All is told and kept. */
+  /** Waits until everything is told and kept. */
   const quiet = async () => {
     for (let before = -1; before !== told + kept; await setTimeout(600)) before = told + kept;
   };

@@ -57,7 +57,7 @@ export function serveWebinarDocuments(app: Hono, { webinarDocuments, runningEven
   });
 }
 
-/** The room of someone who may hand out documents there. */
+/** The room of somebody who may hand out documents there. */
 function roomOf(runningEvents: Pick<RunningEvents, "personOf">, place: PlaceInRoom) {
   const { room, person } = runningEvents.personOf(place);
   if (!answersAudience(person)) throw new Refusal("Only the host and the presenters share documents", 403);

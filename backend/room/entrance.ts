@@ -24,7 +24,7 @@ export interface Guest extends Identity {
   invitedAs: InvitedRoles;
 }
 
-/** Who stands at the door, by what the platform knows of them, and whether they may come in. */
+/** Who somebody at the door is, by what the platform knows of them, and whether they may come in. */
 export async function recognise(
   event: EventRecord,
   registration: Registration,
@@ -56,7 +56,7 @@ export async function recognise(
   };
 }
 
-/** By the address that their account has proved, or by their registration. */
+/** The roles that an event gives to somebody, by the address that their account has proved or by their registration. */
 export function invitedRolesOf(event: EventRecord, ownAddress: string, attendee: Attendee | null): InvitedRoles {
   const isListed = (list: string | null | undefined) => ownAddress !== "" && addressesOf(list).includes(ownAddress);
   return {
@@ -68,8 +68,8 @@ export function invitedRolesOf(event: EventRecord, ownAddress: string, attendee:
 }
 
 /**
- * By the secret of their place, whatever the passcode is by now. An access code lets in as long as it holds: whoever came
- * by one has it still, or isn't to come back.
+ * Whether the secret of a place still opens it, whatever the passcode is by now. Whoever came by an access code needs
+ * one that holds.
  */
 export function mayComeBack(room: Room, { peerId, secret }: PlaceInRoom, user: UserRecord | null) {
   const former = room.knownPerson(peerId);
@@ -78,7 +78,7 @@ export function mayComeBack(room: Room, { peerId, secret }: PlaceInRoom, user: U
   return !isSignedOut && !room.isRemoved(peerId, former.identity);
 }
 
-/** A newcomer, who had this place before, or who comes on another page. */
+/** The member for a page that comes in: a new one, whoever had this place, or the same person on another page. */
 export function seat(room: Room, { peerId, peerDisplayName }: Registration, { isHost, invitedAs, ...identity }: Guest) {
   if (room.isRemoved(peerId, identity)) refuse("You were removed from this event by the host.", "REMOVED");
   const former = room.knownPerson(peerId);
@@ -93,13 +93,13 @@ export function seat(room: Room, { peerId, peerDisplayName }: Registration, { is
   const wasHost = member.record.isHost;
   member.record.displayName = peerDisplayName;
   member.record.isHost = isHost;
-  const isSignedOut = identity.email === ""; // nothing is known of them, and nothing forgotten
+  const isSignedOut = identity.email === ""; // we know nothing of them, and they have forgotten nothing
   const isInvitedAnew = !isSignedOut && giveInvitedRoles(member, room.event, invitedAs);
-  if (isInvitedAnew || wasHost !== isHost) room.showEmpty(member); // signed in or out meanwhile: they come in as that
+  if (isInvitedAnew || wasHost !== isHost) room.showEmpty(member); // they come in as somebody else
   return member;
 }
 
-/** Where a studio's stream is protected, an account watches it on so many devices at once. */
+/** Refuses another device where a studio's stream is protected and this account watches it on as many as it may. */
 export function expectFreeDevice({ event, members }: Room, { identity: { userId }, record }: Member) {
   const most = isOn(event.isMakeitPrivate) ? Number(event.maxNoOfDevice) : 0;
   if (!most || userId === null || record.isHost) return;
@@ -113,7 +113,7 @@ export function expectFreeDevice({ event, members }: Room, { identity: { userId 
     );
 }
 
-/** What hosts give and take is a person's, whatever page they come on: the last word holds. */
+/** Gives a person's new page what hosts have given and taken. The latest word holds. */
 function takeOver(member: Member, { knownPeople }: Room) {
   const known = knownPeople
     .filter((one) => one !== member && one.hasBeenIn && isOnePerson(one.identity, member.identity))
@@ -124,10 +124,10 @@ function takeOver(member: Member, { knownPeople }: Room) {
   member.invitedAs = known.invitedAs;
   member.byName = known.byName;
   member.markedAt = known.markedAt;
-  if (!member.hasBeenIn) member.life = "gone"; // nobody waits for a page that may only look in
+  if (!member.hasBeenIn) member.life = "gone"; // nobody waits for a page that only looked in
 }
 
-/** Each once: what a host takes stays taken. */
+/** Gives somebody the roles that their invitation brings, each only once: what a host takes stays taken. */
 function giveInvitedRoles(member: Member, event: EventRecord, invitedAs: InvitedRoles) {
   const isNew = (role: keyof InvitedRoles) => invitedAs[role] && !member.invitedAs[role];
   const mode = roomModeOf(event);

@@ -91,7 +91,7 @@ it("keeps an actor muted who steps off the stage and back", async () => {
 it("lets people speak again once no host is left, and mutes them when one is back", async () => {
   rooms = await startRooms({ muteAll: 1 }, { reload: 100 });
   const host = rooms.person("host0000", { token: hostToken });
-  await host.register(); // and looks at their devices
+  await host.register(); // as pages do at the device check
   const [early, ana] = [rooms.person("early000"), rooms.person("ana00000")];
   expect(await early.join(), "before the first host comes").toMatchObject({
     isMutedAll: true,
@@ -100,7 +100,7 @@ it("lets people speak again once no host is left, and mutes them when one is bac
   await ana.join();
   await host.join();
   await host.ask("mutePeer", { peerId: ana.id });
-  await rooms.person("phone000", { token: hostToken }).register(); // and doesn't come in
+  await rooms.person("phone000", { token: hostToken }).register(); // it never comes in
   host.socket.disconnect();
   await early.hears("allowToUnmutePeer");
   await early.hears("allowToUnmuteAll");

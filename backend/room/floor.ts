@@ -10,7 +10,7 @@ import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import { restored, type Rights, type Topic } from "./topic.ts";
 
-/** What a host can take from a person: the mark on the record, and the words of both sides. */
+/** What a host can take from one person: the flag on their record, and the texts for both sides. */
 const restrictions = {
   mute: { flag: "isMutedByHost", on: "mutePeer", off: "allowToUnmutePeer", told: "peerMutedByHostModeChanged" },
   video: {
@@ -28,7 +28,7 @@ const restrictions = {
 } as const;
 type Restriction = keyof typeof restrictions;
 
-/** What a host can take from all at once. Who has the floor keeps it. */
+/** What a host can take from all at once. People who have the floor keep it. */
 const restrictionsOfAll = {
   mute: { state: "isMutedAll", byName: "isMuted", sends: "sound", on: "muteAll", off: "allowToUnmuteAll" },
   video: {
@@ -43,8 +43,8 @@ type RestrictionOfAll = keyof typeof restrictionsOfAll;
 const ofAll = Object.keys(restrictionsOfAll) as RestrictionOfAll[];
 
 /**
- * Who may speak, show themselves and write to all. For sound and video nobody sets a mark: it follows from what a host did to
- * this person by name, else from what holds for all and who has the floor.
+ * Who may speak, show themselves and write to all. For sound and video that follows from what a host did to this person
+ * by name, else from what holds for all and who has the floor.
  */
 export class Floor implements Topic {
   readonly #room: Room;
@@ -54,9 +54,9 @@ export class Floor implements Topic {
     isMutedAll: false,
     isAllVideoDisabled: false,
   };
-  /** Nobody is left who could switch them off: until a host is back, they hold for nobody. */
+  /** While no host is left who could switch them off, the switches hold for nobody. */
   #rests = false;
-  /** By what each who is here has the floor. */
+  /** Why each person who is here has the floor. */
   readonly #floors = new Map<Member, ReturnType<typeof floorOf>>();
 
   constructor(room: Room, hearing: Hearing, producers: Producers) {
@@ -119,12 +119,12 @@ export class Floor implements Topic {
       for (const restriction of ofAll) {
         const { state, byName } = restrictionsOfAll[restriction];
         const isMarked = member.record[restrictions[restriction].flag] && !this.#state[state];
-        if (isMarked) member.byName = { ...member.byName, [byName]: true }; // an earlier version kept the mark alone
+        if (isMarked) member.byName = { ...member.byName, [byName]: true }; // earlier versions kept only the flag
       }
     }
   }
 
-  /** Before the first host comes nobody has led: the event may have been saved so. */
+  /** Whether hosts have come and all are gone. Before the first one comes, what the event was saved with holds. */
   get #hasNoLeader() {
     const leaders = this.#room.knownPeople.filter((member) => member.hasBeenIn && hosts(member));
     return leaders.length > 0 && leaders.every(({ life }) => life === "gone");
@@ -136,13 +136,13 @@ export class Floor implements Topic {
     return member.byName[byName] ?? (holds && !hasFloor(this.#floors.get(member) ?? [], sends));
   }
 
-  /** Somebody may have the floor now, or have it no more. */
+  /** Gives and takes what follows from having the floor, for those who got or lost it. */
   #follow() {
     const { sound } = this.#hearing;
     for (const [member, before] of this.#floors) {
       const now = floorOf(member.record, sound);
       this.#floors.set(member, now);
-      // Onto the stage a studio's cast steps by itself: nobody has given it to them.
+      // A studio's cast is on its stage by itself: nobody has given them the floor.
       const given = now.filter((by) => !before.includes(by) && !(by === "stage" && before.includes("cast")));
       for (const restriction of ofAll) {
         const { byName, sends } = restrictionsOfAll[restriction];
@@ -153,7 +153,7 @@ export class Floor implements Topic {
     }
   }
 
-  /** The last host is gone, or one is back: pages hear of it as if a host had turned the switches. */
+  /** Tells pages that the last host is gone or one is back, as if a host had pressed the switches. */
   #followLeaders() {
     if (this.#rests === this.#hasNoLeader) return;
     this.#rests = !this.#rests;
@@ -179,13 +179,13 @@ export class Floor implements Topic {
   }
 
   #restrictOne(peerId: string, restriction: RestrictionOfAll, mode: boolean) {
-    const person = this.#room.guest(peerId); // often one of their devices alone echoes
+    const person = this.#room.guest(peerId); // often only one of their devices echoes
     this.#noteByName(person, restriction, mode);
     this.#restrict(person, restriction, mode);
     this.#tellRestriction(person, restriction, mode, true);
   }
 
-  /** On one device they would write on from the other. */
+  /** Lets somebody write or not, on all their devices. */
   #ban(peerId: string, mode: boolean) {
     const person = this.#room.guest(peerId);
     person.markedAt = Date.now();
@@ -200,7 +200,7 @@ export class Floor implements Topic {
     member.markedAt = Date.now();
   }
 
-  /** Answers whether it was otherwise before. */
+  /** Changes a restriction. False when it was so already. */
   #bring(member: Member, restriction: RestrictionOfAll, mode: boolean) {
     if (member.record[restrictions[restriction].flag] === mode) return false;
     this.#restrict(member, restriction, mode);
@@ -213,14 +213,14 @@ export class Floor implements Topic {
     if (!member.isViewer) this.#room.tell(member, mode ? on : off);
   }
 
-  /** Who is shown as muted isn't heard. */
+  /** Sets the flag. Whoever is shown as muted isn't heard, either. */
   #mark(member: Member, restriction: Restriction, mode: boolean) {
     member.record[restrictions[restriction].flag] = mode;
     if (mode && restriction === "mute") this.#producers.silence(member);
     if (mode && restriction === "video") this.#producers.hide(member);
   }
 
-  /** A page that joins with everyone muted says so of itself. Only a host takes it back. */
+  /** Restricts a page by its own wish, as when it joins while everyone is muted. Only a host takes it back. */
   #restrictMyself(me: Member, restriction: RestrictionOfAll, mode: boolean) {
     expectTakesPart(me);
     if (!mode) refuse("Only hosts can do this.", "NOT_ALLOWED");

@@ -28,7 +28,7 @@ export class Gaming implements Topic {
     });
   }
 
-  /** A tournament's teams are watched by others, who don't play. */
+  /** Pages of a tournament's other teams watch without playing. */
   readonly rights = {
     getGameStreamKey: outsideToo,
     changeGameStreamKey: inside,
@@ -57,7 +57,7 @@ export class Gaming implements Topic {
     stopGameStreaming: (me) => this.#stop(me),
   } satisfies Handlers<typeof gaming.requests, Member>;
 
-  /** Somebody streams. */
+  /** Whether somebody streams. */
   get isPlayed() {
     return this.#names.size > 0;
   }

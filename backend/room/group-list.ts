@@ -1,11 +1,11 @@
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
 
-/** Who stands where. Nobody is in two groups, and a group ends with its last member. */
+/** The groups and who is in them. Nobody is in two groups, and a group ends with its last member. */
 export class GroupList {
   #records: GroupRecord[] = [];
-  /** By person. Every change ends with new records, and with them this begins anew. */
+  /** Groups by person. Made anew after each change. */
   #places: Map<string, GroupRecord> | null = null;
-  /** Names of groups that are gone and still spoken of. */
+  /** Names of groups that are gone but still mentioned, so that no new one gets them. */
   remembered: () => string[] = () => [];
 
   get records() {
@@ -34,7 +34,7 @@ export class GroupList {
     return this.records.filter(({ isPanelGroup }) => !isPanelGroup);
   }
 
-  /** Who makes many at once gives them `names`. */
+  /** Makes a group. To make many at once, pass the same `names` for all. */
   create(id: string, peerId: string, isPanelGroup = false, names = this.freeNames(isPanelGroup)) {
     const group = { id, name: "", peers: [], lockStatus: false, isAnonymous: false, isPanelGroup };
     this.records.push(group);
@@ -48,7 +48,7 @@ export class GroupList {
     this.remove(peerId, group);
   }
 
-  /** Back into a group that may have ended meanwhile. */
+  /** Brings somebody back into a group that may have ended meanwhile. */
   rejoin(peerId: string, former: GroupRecord) {
     if (!this.get(former.id)) {
       if (this.records.some(({ name }) => name === former.name))
@@ -65,7 +65,7 @@ export class GroupList {
     this.records = this.records.filter(({ peers }) => peers.length);
   }
 
-  /** Everyone off the stage comes together in one open group: the one that `peerId` is in, or the oldest. */
+  /** Brings everyone off the stage together in one open group: that of `peerId`, or the oldest. */
   merge(peerId?: string) {
     const { ground } = this;
     const target = ground.find(({ peers }) => peers.includes(peerId ?? "")) ?? ground[0];
@@ -75,7 +75,7 @@ export class GroupList {
     this.unlock();
   }
 
-  /** Who stood on the stage is in an ordinary group now. */
+  /** Makes the stage an ordinary group. */
   endStage() {
     for (const group of this.records) {
       if (!group.isPanelGroup) continue;
@@ -88,7 +88,7 @@ export class GroupList {
     for (const group of this.records) group.lockStatus = false;
   }
 
-  /** Looks once which are taken, when the first is asked for. */
+  /** Free names, one after the other. */
   *freeNames(isPanelGroup = false): Generator<string, never> {
     const taken = new Set([...this.records.map(({ name }) => name), ...this.remembered()]);
     const kind = isPanelGroup ? "Stage" : "Group";

@@ -52,7 +52,7 @@ export class GroupSwitches implements Topic {
       });
       this.#room.tellEverybody(others(me), "breakoutRoomStatusChanged", { status: false });
       this.#groups.moved.call();
-      // In a conference people listen to the stage from wherever they sit.
+      // In a conference people listen to the stage from wherever they are.
       const startCooldown = this.#room.mode !== EventKind.Conference && this.#groups.list.ground.length > 1;
       if (startCooldown && !this.#willMerge) {
         this.#willMerge = true;
@@ -95,11 +95,11 @@ export class GroupSwitches implements Topic {
     },
   } satisfies Handlers<typeof groupSwitches.requests, Member>;
 
-  /** `me` is null when the host has saved it with the event. */
+  /** `me` is null when the host has changed it with the event's settings. */
   #lockLobby(me: Member | null, lockLobby: boolean) {
     this.#features.lockLobby = lockLobby;
     this.#room.tellEverybody(others(me), "updateLockLobbyStatus", lockLobby);
-    // A conference without groups is seated by the page of who unlocks it, unless that loses its connection.
+    // The page that unlocks a conference without groups also places its people, unless it loses the connection.
     const isSeatedByPage = me && this.#room.mode === EventKind.Conference && !this.#features.isBreakoutRoomEnabled;
     if (lockLobby || isSeatedByPage) this.#groups.moved.call();
     else this.#groups.seatAll();

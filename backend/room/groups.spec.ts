@@ -28,7 +28,7 @@ async function openLockedGroup(id: string, owner: Person, host: Person) {
   await owner.ask("setGroupLockStatus", { id, lockStatus: true });
 }
 
-/** Each group as its members' first names. */
+/** The groups as this person sees them, each as its members' first names. */
 async function groupsSeenBy(person: Person) {
   const groups = (await person.ask("getAllGroups")).data as GroupRecord[];
   return groups.map(({ peers }) => peers.map((id) => id.replace(/0+$/, "")).join(" "));
@@ -103,7 +103,7 @@ describe("places in a meeting", () => {
     expect(await bo.send("acceptGroupJoinRequest", answer)).toMatchObject({ errorCode: "NOT_ALLOWED" });
     expect(await ana.ask("getNotificationStatus", { notificationID: "n1" })).toMatchObject({ data: true });
     await ana.ask("acceptGroupJoinRequest", answer);
-    await ana.ask("acceptGroupJoinRequest", answer); // as its answer was lost
+    await ana.ask("acceptGroupJoinRequest", answer); // the answer was lost
     expect(await bo.hears("simpleGroupNotification")).toMatchObject({ notificationID: "n1", destGroupId: "anagroup" });
     expect(await groupsSeenBy(bo)).toEqual(["host", "ana bo"]);
 
@@ -440,7 +440,7 @@ it("brings news of groups to everybody, whenever they came, until all know the s
   const [host, ...others] = await enter("host", "ana", "bo", "cy");
   await host.ask("enableBreakoutRoom");
   const lists = new Map<Person, GroupRecord[]>();
-  /** As a page does. */
+  /** Follows the groups as a page does. */
   const follows = async (person: Person) => {
     person.socket.on(SOCK_NOTIFICATION, (notice: Notice) => {
       for (const { type, data } of noticesIn(notice))

@@ -23,7 +23,7 @@ const formerGroups = v.optional(v.record(v.string(), groupRecord), {});
 /** Breakout groups, the stage, and the lobby where people wait for admission. */
 export class Groups implements Topic {
   readonly list = new GroupList();
-  /** Someone changed places, or the lobby its lock: who may receive what is to be decided again. */
+  /** Called when people changed places or the lobby its lock, and with it who may receive what. */
   readonly moved = new Listeners();
   readonly #room: Room;
   readonly #joinRequests: JoinRequests;
@@ -31,9 +31,9 @@ export class Groups implements Topic {
   #hasJustTold = false;
   #isChangeUntold = false;
   readonly #told = new ToldGroups();
-  /** Whether somebody was given the whole list, and follows it by its news, or a part. */
+  /** True for people who were given the whole list and follow its news; false for those who know a part. */
   readonly #hasWhole = new WeakMap<Member, boolean>();
-  /** What even those know who aren't told of everybody. */
+  /** The last list for people who aren't told of everybody. */
   #shownToAll = "";
   /** What hosts allow. */
   readonly features = {
@@ -46,8 +46,8 @@ export class Groups implements Topic {
 
   constructor(room: Room) {
     this.#room = room;
-    this.features.lockLobby = isOn(room.event.lockLobby) && this.#kind.hasLobby; // or nobody could let them in
-    // A studio has no switch for them, and the demo meeting no host who could press it.
+    this.features.lockLobby = isOn(room.event.lockLobby) && this.#kind.hasLobby; // otherwise nobody could let them in
+    // Studios have no switch for groups, and the demo meeting no host who could press it.
     this.features.isBreakoutRoomEnabled = room.mode === EventKind.Studio || room.event.eventNumber === demoEventNumber;
     this.#joinRequests = new JoinRequests(room, this.list, (me, person, group) => {
       if (hosts(me)) return;
@@ -61,7 +61,7 @@ export class Groups implements Topic {
     room.forgotten.add(({ id }) => this.#formerGroups.delete(id));
     room.sightChanged.add(() => this.#tellChange());
     room.kindChanged.add((before, me) => this.#followKind(before, me));
-    room.connectionLost.add((member) => this.#hasWhole.delete(member)); // their page begins anew with what a join brings
+    room.connectionLost.add((member) => this.#hasWhole.delete(member)); // when back, they get the whole list
     room.left.add((member) => {
       const group = this.list.of(member.id);
       if (!group) return;
@@ -137,11 +137,11 @@ export class Groups implements Topic {
     },
     addPeersToGroup: (me, { gId, peerIds }) => {
       const group = gId === null ? null : this.#group(gId);
-      // Some have left meanwhile, or are where another host has let them in.
+      // Some have left meanwhile, or another host has let them in.
       const waiting = peerIds.flatMap((id) => (this.list.of(id) ? [] : (this.#room.members.get(id) ?? [])));
       if (group) for (const person of waiting) this.list.move(person.id, group);
       else {
-        // Let in on their own: who was in a group before goes back there.
+        // People who are let in on their own go back to their former group.
         const former = this.#formerPlaces();
         const apart = waiting.filter((person) => !this.#returnOnNewPage(person, former));
         const names = this.list.freeNames();
@@ -207,17 +207,17 @@ export class Groups implements Topic {
     },
   } satisfies Handlers<typeof groups.requests, Member>;
 
-  /** Outside a locked lobby's door, or was when last seen: neither hears nor sees the others. */
+  /** Whether somebody is outside a locked lobby's door, or was when last seen. They neither hear nor see the others. */
   isWaiting(member: Member) {
     return !member.isViewer && isOutside(member.record, this.#placeOf(member), this.features.lockLobby);
   }
 
-  /** The group where somebody stands, or stood when last seen. */
+  /** The group that somebody is in, or was when last seen. */
   #placeOf({ id }: Member) {
     return (this.list.of(id) ?? this.#formerGroups.get(id))?.id ?? null;
   }
 
-  /** Who only watches has no place into which a host could let them: past a locked lobby come the invited, and who was inside. */
+  /** Whether somebody may watch without a place. Past a locked lobby only the invited and those who were inside may. */
   mayOnlyWatch(member: Member) {
     const { event, knownPeople } = this.#room;
     const { userId } = member.identity;
@@ -233,7 +233,7 @@ export class Groups implements Topic {
     return this.list.of(one.id)?.peers.includes(other.id) ?? false;
   }
 
-  /** Onto the stage, or off it into a group. */
+  /** Brings somebody onto the stage, or off it into a group. */
   bring(member: Member, toStage: boolean) {
     if (!toStage) this.list.remove(member.id);
     this.#place(member, toStage);
@@ -247,7 +247,7 @@ export class Groups implements Topic {
     else this.list.create(newGroupId(), member.id, toStage);
   }
 
-  /** Out of a group with others, into one of their own. Answers which one they left. */
+  /** Brings somebody from a group with others into one of their own. Answers which one they left. */
   part(member: Member) {
     const group = this.list.of(member.id);
     if (group?.peers.length === 1) return null;
@@ -256,7 +256,7 @@ export class Groups implements Topic {
     return group?.id ?? null;
   }
 
-  /** Back among others: into the group that they left, or an open one if it is gone. */
+  /** Brings somebody back into the group that they left, or into an open one if it is gone. */
   bringBack(member: Member, groupId: string) {
     const group = this.list.get(groupId) ?? this.list.ground.find(({ lockStatus }) => !lockStatus);
     if (!group) return;
@@ -264,7 +264,7 @@ export class Groups implements Topic {
     this.#tellMoves();
   }
 
-  /** Everybody into the group of `peerId`. */
+  /** Brings everybody into the group of `peerId`. */
   merge(peerId: string) {
     this.list.merge(peerId);
     this.#tellMoves();
@@ -283,7 +283,7 @@ export class Groups implements Topic {
     this.#tellMoves();
   }
 
-  /** The stage is filled anew. Friends who watched a film in groups stay in them; others come together where there are none. */
+  /** Follows another kind of event: the stage is filled anew, and people without groups come together. */
   #followKind(before: EventKind, me: Member) {
     const { mode, members } = this.#room;
     const keepsGroups = before === EventKind.WatchParty && this.list.ground.length > 1 && !this.#mayBeApart;
@@ -307,7 +307,7 @@ export class Groups implements Topic {
     return { groups: me ? this.#listFor(me) : this.list.records, ...this.features };
   }
 
-  /** Where those were who are away. */
+  /** The former groups of people who are away. */
   keep(): v.InferInput<typeof formerGroups> {
     const kept = this.#room.keptPeople.flatMap(({ id }): [string, GroupRecord][] => {
       const group = this.#formerGroups.get(id);
@@ -323,7 +323,7 @@ export class Groups implements Topic {
     Object.assign(this.features, restored(this.features, snapshot));
     if (!this.#mayBeApart) this.list.merge();
     if (!this.features.isLockUnlockGroupEnabled) this.list.unlock();
-    this.#told.newsIn(this.list.records); // pages are given all of them when they come back
+    this.#told.newsIn(this.list.records); // they get the whole list when they are back
   }
 
   get #kind() {
@@ -338,12 +338,12 @@ export class Groups implements Topic {
     return mayBeApart(this.#rules);
   }
 
-  /** Roles decide who stands where. */
+  /** Whether roles decide who is in which group. */
   get #areAssigned() {
     return this.#kind.groups === "assigned";
   }
 
-  /** The groups without those whom someone isn't told of. What a group is called is for those inside. */
+  /** The groups as somebody sees them, without people they aren't told of. Only insiders see the groups' names. */
   #listFor(viewer: Member) {
     const seesGroups = this.#seesGroups(viewer);
     this.#hasWhole.set(viewer, seesGroups);
@@ -352,7 +352,7 @@ export class Groups implements Topic {
     return this.isWaiting(viewer) ? groups.map((group) => ({ ...group, name: "" })) : groups;
   }
 
-  /** All who stand in them. */
+  /** Whether somebody sees everybody in the groups. */
   #seesGroups(viewer: Member) {
     return this.#room.mode === EventKind.Webinar ? this.#room.seesAll(viewer) : !this.isWaiting(viewer);
   }
@@ -377,7 +377,7 @@ export class Groups implements Topic {
     this.#tellMoves();
   }
 
-  /** Back to where they were, if that is still possible. */
+  /** Brings somebody back into their former group, if that is still possible. */
   #return(member: Member, former: GroupRecord | undefined) {
     if (!former) return false;
     former.lockStatus &&= this.features.isLockUnlockGroupEnabled;
@@ -388,12 +388,12 @@ export class Groups implements Topic {
     return mayReturn;
   }
 
-  /** Who has left and joins again comes on a new page: past no lock, and not onto the stage. */
+  /** The same for a new page of somebody who has left: it passes no lock, and doesn't come onto the stage. */
   #returnOnNewPage(member: Member, former = this.#formerPlaces()) {
     return this.#return(member, former.get(personKeyOf(member)));
   }
 
-  /** By `personKeyOf`. Who brings many back asks once. */
+  /** Former groups by `personKeyOf`. To bring many back, ask once. */
   #formerPlaces() {
     const places = new Map<string, GroupRecord>();
     if (this.#areAssigned) return places;
@@ -408,7 +408,7 @@ export class Groups implements Topic {
     if (this.#returnOnNewPage(member, former)) return;
     const isOnStage = this.#beginsOnStage(member);
     const open = this.list.ground.find((group) => !group.lockStatus && this.#takesNewcomers(group));
-    // A conference seats its audience apart while the host speaks from the stage.
+    // A conference gives each of its audience a group while the host speaks from the stage.
     const seatsApart = this.#room.mode === EventKind.Conference && this.list.stage !== undefined;
     const group = isOnStage ? this.list.stage : seatsApart ? undefined : open;
     if (group) this.list.move(member.id, group);
@@ -419,7 +419,7 @@ export class Groups implements Topic {
     return this.#kind.beginsOnStage.some((role) => record[role]);
   }
 
-  /** While a trivia game runs, its host stands alone. */
+  /** Whether newcomers may join this group. While a trivia game runs, its host is alone. */
   #takesNewcomers({ peers }: GroupRecord) {
     return !this.#room.game || !peers.some((peerId) => this.#room.members.get(peerId)?.record.isTriviaHost);
   }
@@ -458,7 +458,7 @@ export class Groups implements Topic {
     return me ? this.#listFor(me) : this.list.records;
   }
 
-  /** When many come at once, everybody is told of many together. */
+  /** Tells of groups a moment later: when many come at once, everybody is told of all of them together. */
   #tellChange() {
     if (this.#hasJustTold) {
       this.#isChangeUntold = true;
@@ -474,7 +474,7 @@ export class Groups implements Topic {
     });
   }
 
-  /** Who knows a few people alone hears of changes among them: who comes and goes beside them is no news. */
+  /** Tells people of changes. Those who know only a few people are told only what changes among them. */
   #tellWhomItConcerns() {
     const news = this.#told.newsIn(this.list.records);
     const follows: Right = (member) => this.#hasWhole.get(member) === true && this.#seesGroups(member);
@@ -485,7 +485,7 @@ export class Groups implements Topic {
     this.#shownToAll = shown;
     const asksAgain: Right = (member) => {
       const hasWhole = this.#hasWhole.get(member);
-      if (hasWhole === undefined || follows(member)) return false; // who comes in just now is given the list anyway
+      if (hasWhole === undefined || follows(member)) return false; // they just come in and get the list anyway
       return isNewToAll || hasWhole !== this.#seesGroups(member);
     };
     this.#room.tellTogether(people.filter(asksAgain), "groupsChanged");
@@ -504,7 +504,7 @@ export class Groups implements Topic {
     if (this.#areAssigned && !hosts(me)) refuse("In a webinar the host decides who stands where.", "NOT_ALLOWED");
   }
 
-  /** Who was asked before the lobby was locked waits outside now all the same. */
+  /** Refuses people who wait outside, even if they were asked before the lobby was locked. */
   #expectInside(person: Member) {
     if (this.isWaiting(person)) refuse("Only hosts can let people in from the lobby.", "NOT_ALLOWED");
   }

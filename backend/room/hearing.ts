@@ -12,7 +12,7 @@ import { restored, type Rights, type Topic } from "./topic.ts";
 
 /** Who hears whom. */
 export class Hearing implements Topic {
-  /** Somebody may hear somebody else than before. */
+  /** Called when somebody may hear somebody else than before. */
   readonly changed = new Listeners();
   readonly #room: Room;
   readonly #groups: Groups;
@@ -22,9 +22,9 @@ export class Hearing implements Topic {
     isHostOnlyListenAll: false,
     onAir: [] as string[],
   };
-  /** Where each stood who speaks to all groups when they began to. */
+  /** The group in which somebody was when they began to speak to all groups. */
   readonly #announcedFrom = new Map<string, string | null>();
-  /** Who told last who is on air. */
+  /** Whose page told last who is on air. */
   #programmeMaker: Member | null = null;
 
   constructor(room: Room, groups: Groups) {
@@ -40,7 +40,7 @@ export class Hearing implements Topic {
       if (this.#state.micPeerId === member.id) this.#passMic(null);
     });
     room.connectionLost.add((member) => {
-      if (member === this.#programmeMaker) this.#setOnAir(member, []); // their page tells it again
+      if (member === this.#programmeMaker) this.#setOnAir(member, []); // their page tells it again when it is back
     });
   }
 
@@ -102,13 +102,13 @@ export class Hearing implements Topic {
       if (record.isBroadcastMode) this.#announcedFrom.set(record.id, record.iGroupId);
   }
 
-  /** Nobody is left who could: else friends would go on hearing other groups. Who holds the microphone keeps it. */
+  /** Ends listening to other groups once nobody is left who could switch it off. Who has the microphone keeps it. */
   endListening() {
     if (this.#state.isListenAll) this.#setListenAll(false);
     if (this.#state.isHostOnlyListenAll) this.#setHostsListenAll(false);
   }
 
-  /** Another host may just have made another kind of event of this one. Switching off is always possible. */
+  /** Refuses to switch on what this kind of event doesn't have: another host may just have changed it. */
   #expectSwitch(name: SoundSwitch) {
     if (!hasSoundSwitch(this.#room.mode, name)) refuse("This kind of event doesn't have that.", "NOT_AVAILABLE");
   }
@@ -119,7 +119,7 @@ export class Hearing implements Topic {
     this.changed.call();
   }
 
-  /** What hosts can't switch off any more would hold again on the way back. */
+  /** Ends switches that this kind of event doesn't have, or they would hold again when it changes back. */
   #endSwitches() {
     const { isListenAll, isHostOnlyListenAll, micPeerId } = this.#state;
     const isGone = (name: SoundSwitch) => !hasSoundSwitch(this.#room.mode, name);
@@ -130,7 +130,7 @@ export class Hearing implements Topic {
     for (const person of this.#room.knownPeople) if (person.record.isBroadcastMode) this.announce(person, false);
   }
 
-  /** Who walks into a group to help there has ended their announcement, and who comes onto the stage needs no microphone. */
+  /** Ends the announcements of hosts who walk into a group to help there, or come onto the stage. */
   #followSpeakers() {
     for (const [id, groupId] of this.#announcedFrom) {
       const speaker = this.#room.knownPerson(id);
@@ -161,7 +161,7 @@ export class Hearing implements Topic {
     this.#room.tellAll("micPeerChanged", { micPeerId });
   }
 
-  /** Whether somebody speaks to all groups, when they haven't pressed it themselves: their page hears of it, too. */
+  /** Begins or ends somebody's announcement for them, and tells their page. */
   announce(person: Member, status: boolean) {
     if (person.record.isBroadcastMode === status) return;
     this.#setBroadcast(person, status);

@@ -25,35 +25,35 @@ const kept = v.nullable(
   }),
 );
 
-/** How often the host is told who has answered, at most. */
+/** Shortest pause between two lists of who has answered, for the host. */
 const hostPause = 100;
 
-/** What every game begins and ends with: the other topic's. */
+/** Requests that begin and end every game: `Trivia` answers them. */
 type Framing =
   "startTrivia" | "getbacktoMainmenuStatusCase" | "getexitTriviaStatusStatusCase" | "getParticipantTriviaStatus";
 type HostedRequests = Omit<typeof trivia.requests, Framing>;
 
 /**
- * A game for groups. Its host leads, the room keeps the questions, the time and the answers, and judges them. Right
- * answers and coming questions are told to nobody but the host before their time.
+ * A game for groups. Its host leads; the room keeps the questions, the time and the answers, and judges. Only the host
+ * is told right answers and coming questions before their time.
  */
 export class HostedTrivia implements Topic, TriviaKind {
   readonly #room: Room;
   readonly #groups: Groups;
   readonly #isPlayer: Right;
   readonly #randomSet: RandomSet;
-  /** By question and group. */
+  /** Answers by question and group. */
   readonly #answers: KeptMap<typeof groupAnswer>;
   #game: TriviaGame | null = null;
-  /** The groups that play, and those that did. */
+  /** The groups that play, and those that have played. */
   #teams = new Map<string, Team>();
-  /** Who was in a group when it answered. */
+  /** Names of those who were in a group when it answered. */
   #played = new Map<string, string[]>();
-  /** Who has stopped playing, by group. */
+  /** People who have stopped playing, by group. */
   #stopped: Record<string, string[]> = {};
   readonly #tellHostSoon: () => void;
   #showsVideo = false;
-  /** The questions of the last game: who played looks at its results until the next one. */
+  /** Questions of the last game, whose results its players may look at until the next one. */
   #answered: string[] = [];
 
   constructor(room: Room, groups: Groups, randomSet: RandomSet, platform: RoomPlatform) {
@@ -69,7 +69,7 @@ export class HostedTrivia implements Topic, TriviaKind {
       if (triviaHost(member)) this.#showVideo(false);
     });
     room.returned.add((member) => {
-      if (triviaHost(member)) this.#tellHostSoon(); // who has answered meanwhile
+      if (triviaHost(member)) this.#tellHostSoon(); // of who has answered meanwhile
     });
   }
 
@@ -130,7 +130,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     },
     QuestionAnswerProducersByPeerIdGroupIdCase: (me, { answerValue: letter, questionId, answeredAt }) => {
       const group = this.#groups.list.of(me.id);
-      if (!letter) return; // a page that begins a question, not a player who chooses
+      if (!letter) return; // pages send this at the start of a question, too
       if (!group || !this.#isPlaying(me)) refuse("You are not playing.", "NOT_PLAYING");
       const game = this.#running;
       const time = game.timeOfAnswer(questionId, answeredAt);
@@ -262,7 +262,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     return this.#game !== null && this.#isPlayer(member);
   }
 
-  /** This list is as long as the game's, so that pages can count: but only the current question is told. */
+  /** The list that players are told: as long as the game's, so that pages can count, but only with this question. */
   get #shownQuestions() {
     const { questions, index, answersFrom } = this.#running.state;
     return questions.map((question, at) => (at === index ? withoutAnswer(question, answersFrom !== null) : null));
@@ -272,7 +272,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     this.#room.tellAll("questionStatusChanged", { starttriviaquestionbank: this.#shownQuestions });
   }
 
-  /** Empty until everybody may know it. */
+  /** The right answer; empty until everybody may know it. */
   get #toldAnswer() {
     const { question, state } = this.#running;
     return (state.isTold && question?.correctOption) || "";
@@ -321,7 +321,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     return { questions: this.#running.countedQuestions, answerOf: this.#answerOf };
   }
 
-  /** As the groups stand now; those that are gone keep their place in the standings if they answered. */
+  /** The groups as they are now, and those that are gone but have answered. */
   get #playingTeams() {
     const playing = this.#groups.list.ground.flatMap(({ id, name, peers }) => {
       const players = this.#playersOf(peers);
@@ -338,7 +338,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     });
   }
 
-  /** Who has left since their group answered stays in the results; who only looked in doesn't. */
+  /** Names of those who played: also people who left after their group answered, but nobody who only looked in. */
   #whoPlayed({ id, players }: Pick<Team, "id" | "players">) {
     const present = new Set(players);
     return [...players, ...(this.#played.get(id) ?? []).filter((name) => !present.has(name))];

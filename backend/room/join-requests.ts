@@ -4,7 +4,7 @@ import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 
-/** A question that waits for its answer: may I join you, or will you join us? */
+/** A question that waits for its answer: "May I join you?" or "Will you join us?" */
 interface OpenQuestion {
   kind: "request" | "invitation";
   asker: string;
@@ -16,7 +16,7 @@ interface Question {
   notificationID: string;
   destGroupId: string;
 }
-/** Refuses what `me` may not do: bring somebody into this group. */
+/** Refuses somebody who may not bring this person into this group. */
 type MayBring = (me: Member, person: Member, group: GroupRecord) => void;
 type Answered = Question & { srcPeerId: string };
 
@@ -31,7 +31,7 @@ export class JoinRequests {
     this.#room = room;
     this.#list = list;
     this.#expectMayBring = expectMayBring;
-    // A page that comes back knows of no question, and may ask again.
+    // A page that comes back has forgotten its questions, and may ask again.
     room.connectionLost.add(({ id }) => {
       for (const [notificationID, question] of this.#open)
         if (question.asker === id) this.#withdraw(notificationID, question);
@@ -41,7 +41,7 @@ export class JoinRequests {
     });
   }
 
-  /** What waits for somebody's answer: their line was lost when it was asked, or they have loaded the page anew. */
+  /** Asks again what waits for somebody's answer: their line was lost at the time, or they have reloaded the page. */
   askAgain(member: Member) {
     const waiting = [...this.#open].filter(([, question]) => this.#askedBy(question).includes(member.id));
     this.#room.tellAtOnce(
@@ -54,7 +54,7 @@ export class JoinRequests {
     return this.#open.has(notificationID);
   }
 
-  /** The answer to a yes may have been lost: it comes again, and has nothing left to do. */
+  /** Whether a yes was heard already. It comes again when its answer was lost, and has nothing left to do. */
   isDone(me: Member, { notificationID, srcPeerId }: Answered) {
     return !this.has(notificationID) && this.#list.of(me.id)?.peers.includes(srcPeerId) === true;
   }
@@ -64,7 +64,7 @@ export class JoinRequests {
     this.#ask(notificationID, { kind: "request", asker: me.id, groupId: group.id });
   }
 
-  /** Nobody inside has to say yes. */
+  /** Lets somebody in whom nobody inside has to admit. */
   admit(me: Member, { notificationID, destGroupId }: Question) {
     const group = this.#lockedGroup(destGroupId);
     this.#list.move(me.id, group);
@@ -113,7 +113,7 @@ export class JoinRequests {
     );
   }
 
-  /** Who has moved can be invited again, and has chosen: nobody's late yes takes them on from there. */
+  /** Ends the invitations of somebody who has moved: they have chosen, and a late yes mustn't move them on. */
   endQuestionsTo({ id, name }: Member) {
     for (const [notificationID, question] of this.#open)
       if (question.invited === id) {
@@ -131,7 +131,7 @@ export class JoinRequests {
     const inviter = this.#room.person(asker);
     if (accepted) {
       const group = this.#group(destGroupId);
-      // Who invited may have moved on: the invitation is into the group where they are now.
+      // An invitation leads to wherever the person is now who sent it.
       if (!group.peers.includes(asker)) refuse("This group is gone.", "GROUP_GONE");
       this.#expectMayBring(inviter, me, group);
       this.#list.move(me.id, group);

@@ -3,7 +3,7 @@ import { firstOfMost } from "../brakes/shares.ts";
 import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
 
-/** A list holds this many items. A long text counts as several, so that a join never brings more than a megabyte. */
+/** How many items a list holds. Long texts count as several, so that a join never brings more than a megabyte. */
 const places = 500;
 const lettersInPlace = 2000;
 
@@ -16,14 +16,14 @@ interface Kept<Item> {
 const placesOf = ({ places }: Kept<unknown>) => places;
 const sizeOf = (kept: readonly Kept<unknown>[]) => kept.reduce((sum, one) => sum + placesOf(one), 0);
 
-/** A join brings the message, and not for whom it is: of a hall that is more than its words. */
+/** How many places an item takes, by its message: a join doesn't bring for whom it was. */
 const placesFor = (item: object) =>
   Math.ceil(JSON.stringify("message" in item ? item.message : item).length / lettersInPlace);
 
 /**
- * What people write one after the other. Each item is kept by itself, before its request is answered. When the list is
- * full, the oldest item of whoever fills most of it goes: nobody writes others' words away. What the hosts have written,
- * such as an agenda, outlasts a talkative hall as long as it fills less than half of the list.
+ * What people write one after the other. Each item is stored by itself, before its request is answered. When the list
+ * is full, the oldest item of whoever fills most of it goes, so nobody writes others' words away. What hosts have
+ * written, such as an agenda, stays as long as it fills less than half of the list.
  */
 export class KeptList<Item extends v.GenericSchema<unknown, object>> {
   readonly #room: Room;
@@ -55,7 +55,7 @@ export class KeptList<Item extends v.GenericSchema<unknown, object>> {
     return this.#kept.map(({ item }) => item);
   }
 
-  /** Of all items together. */
+  /** The letters of all items together. */
   get letters() {
     return this.#letters;
   }

@@ -3,14 +3,14 @@ import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
 
 const growthDelay = 1000;
-/** Milliseconds that much which has changed takes at a time: others are heard between two parts. */
+/** Milliseconds for which changes are stored at a time. Then others have their turn. */
 const part = 10;
-/** Items that are written in one go: each time the disk has to be waited for. */
+/** How many items are written at once: after each time the disk has to be waited for. */
 const keptAtOnce = 20;
 
 /**
- * Things that are found by an id and change one at a time, however many there are: each is kept as a row of its own.
- * What can't be kept, because the disk is full, counts all the same, and is kept as soon as it can be.
+ * Things that are found by an id and change one at a time. Each is stored as a row of its own, so a change costs the
+ * same however many there are. When the disk is full, changes hold all the same, and are stored as soon as they can be.
  */
 export class KeptMap<Item extends v.GenericSchema> {
   readonly #room: Room;
@@ -18,10 +18,10 @@ export class KeptMap<Item extends v.GenericSchema> {
   readonly #name: string;
   readonly #item: Item;
   readonly #items = new Map<string, v.InferOutput<Item>>();
-  /** In letters, as it was written last. */
+  /** Letters of each item, as it was written last. */
   readonly #sizes = new Map<string, number>();
   #letters = 0;
-  /** Changed or gone, and not kept so yet. */
+  /** Ids of items whose change isn't stored yet. */
   readonly #unkept = new Set<string>();
   #willKeep = false;
 
@@ -33,23 +33,23 @@ export class KeptMap<Item extends v.GenericSchema> {
     room.suspended.add(() => this.#keep(this.#unkept));
   }
 
-  /** In the order in which they were first set. */
+  /** All items, in the order in which they were first set. */
   get items(): ReadonlyMap<string, v.InferOutput<Item>> {
     return this.#items;
   }
 
-  /** Of all items together, as they were written last. */
+  /** The letters of all items together, as they were written last. */
   get letters() {
     return this.#letters;
   }
 
-  /** Kept when this returns. */
+  /** Sets an item. It is stored when this returns. */
   set(id: string, item: v.InferOutput<Item>) {
     this.#items.set(id, item);
     this.#keep([id]);
   }
 
-  /** For what changes many times a second, such as a line that is being drawn: kept within a second. */
+  /** Sets an item that changes many times a second, such as a line that is being drawn. Stored within a second. */
   grow(id: string, item: v.InferOutput<Item>) {
     this.#items.set(id, item);
     this.#keepSoon([id]);

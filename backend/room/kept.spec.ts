@@ -18,7 +18,7 @@ let folder: string;
 let room: Room;
 let undo: (() => void)[];
 
-/** What a back end finds that starts after another one was killed: that one closes nothing. */
+/** What a back end finds when it starts after another one was killed, which closed nothing. */
 function open() {
   const database = openDatabase(folder);
   database.exec("CREATE TABLE IF NOT EXISTS events (eventId INTEGER PRIMARY KEY)");

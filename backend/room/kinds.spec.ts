@@ -6,7 +6,7 @@ import { guestToken, type Person, startRooms } from "./room-fixture.ts";
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
 
-/** As somebody sees it who comes in just now. */
+/** The room as a newcomer sees it. */
 const look = async (person: Person) => {
   const { groups = [], me, peers, ...room } = await person.join();
   const speaker = [me, ...peers].find((one) => one?.id === "host0000");

@@ -15,7 +15,7 @@ afterEach(async () => {
   rooms = undefined;
 });
 
-/** Without its topics, and a hall that comes to it. */
+/** A room without its topics, and a hall that comes to it. */
 function roomWith(people: number, memory = Infinity) {
   const emit = vi.fn();
   const to = (readers: string[]) => ({ emit: (name: string, notice: object) => void emit(name, notice, readers) });
@@ -92,10 +92,10 @@ it("tells a room of a hall that leaves as of one", async () => {
 it("tells together what a hall does at once, and before what comes after it", async () => {
   const { room, hall, emit } = roomWith(3);
   await Promise.all(hall.map((member) => room.enter(member)));
-  room.tellAll("lowerAllHands"); // also of those who came
+  room.tellAll("lowerAllHands"); // also to newcomers
   emit.mockReset();
   emit.mockImplementation(() => {
-    for (const began = performance.now(); performance.now() - began < 20;); // as for thousands
+    for (const began = performance.now(); performance.now() - began < 20;); // takes as long as telling thousands
   });
   const [me] = hall as [Member];
   for (let time = 0; time < 10; time++) {
@@ -107,7 +107,7 @@ it("tells together what a hall does at once, and before what comes after it", as
   const told = emit.mock.calls.map(([, notice]) => notice as { type: string; data?: unknown[] });
   expect(told.map(({ type, data }) => [type, data?.length])).toEqual([
     ["peerRaiseHandChanged", undefined],
-    ["lowerAllHands", undefined], // for me, who knows of the own hand
+    ["lowerAllHands", undefined], // news for me, who knows of my own hand
     ["several", 10],
   ]);
   room.close();
@@ -117,10 +117,10 @@ it("tells of who comes before what they do, also while a hall is busy", async ()
   const { room, hall, emit } = roomWith(4);
   const [ana, bo, cy, di] = hall as [Member, Member, Member, Member];
   for (const member of [ana, bo]) await room.enter(member);
-  room.tellAll("lowerAllHands"); // also of those who came
+  room.tellAll("lowerAllHands"); // also to newcomers
   emit.mockReset();
   emit.mockImplementation(() => {
-    for (const began = performance.now(); performance.now() - began < 50;); // as for thousands
+    for (const began = performance.now(); performance.now() - began < 50;); // takes as long as telling thousands
   });
   for (const member of [cy, di]) {
     await room.enter(member);
@@ -155,7 +155,7 @@ it("answers after what was told before, also while the room rests, and of who le
     expect(heard()).toHaveLength(2);
   }
   host.forget();
-  await new Promise((done) => setTimeout(done, 2 * roomTimes.groupChanges)); // of groups it is told at once again
+  await new Promise((done) => setTimeout(done, 2 * roomTimes.groupChanges)); // groups are told at once again
   ana.socket.disconnect();
   const goings = [`{"peerId":"${ana.id}"}`, `["${ana.id}",null]`];
   const toldOfAna = async () => {
@@ -169,7 +169,7 @@ it("tells nothing over a new connection that was meant for the lost one", async 
   const { room, hall } = roomWith(2);
   const [ana, bo] = hall as [Member, Member];
   for (const member of hall) await room.enter(member);
-  room.tellAll("lowerAllHands"); // also of those who came
+  room.tellAll("lowerAllHands"); // also to newcomers
   vi.spyOn(room, "rest", "get").mockReturnValue(60_000);
   room.tellOthers(bo, "peerRaiseHandChanged", { peerId: bo.id, mode: true });
   room.loseConnection(ana);

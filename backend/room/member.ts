@@ -8,10 +8,10 @@ import { refuse } from "./refuse.ts";
 
 /** How the back end knows a person, whatever their page says. */
 export interface Identity {
-  /** Of the secret that gives the place back. */
+  /** The hash of the secret that gives the place back. */
   secretHash: string;
   userId: number | null;
-  /** Of the account, else as whoever registered has typed it: that proves nothing. */
+  /** From the account, or else as whoever registered has typed it, which proves nothing. */
   email: string;
   /** The address that their account has proved, or empty. */
   ownAddress: string;
@@ -20,17 +20,17 @@ export interface Identity {
   network: string;
 }
 
-/** By the address that their account has proved, or by an access code. */
+/** Roles that an invitation brings, by the address that their account has proved or by an access code. */
 export interface InvitedRoles {
   isPresenter: boolean;
   isBroadcaster: boolean;
   isActor: boolean;
-  /** In the event of their tournament's team. */
+  /** In the event of a tournament's team: they play for it. */
   isPlayer: boolean;
 }
 export const notInvited: InvitedRoles = { isPresenter: false, isBroadcaster: false, isActor: false, isPlayer: false };
 
-/** What a host did to one person by name: null while what holds for all holds for them, too. */
+/** What a host did to one person by name. Null where they follow what holds for all. */
 export interface DoneByName {
   isMuted: boolean | null;
   isVideoDisabled: boolean | null;
@@ -38,29 +38,30 @@ export interface DoneByName {
 export const nothingByName: DoneByName = { isMuted: null, isVideoDisabled: null };
 
 /**
- * Here: joined, though perhaps without a connection for a moment. Away: the others see the place empty, and all that the
- * member holds waits. Gone: what others wait for was passed on, and the rest waits until the room ends.
+ * How far somebody's stay is. Here: joined, perhaps with the connection lost for a moment. Away: the others see the
+ * place empty, and everything of theirs waits. Gone: what others wait for was passed on, the rest still waits until the
+ * room ends.
  */
 export const lives = ["new", "here", "away", "gone"] as const;
 export type Life = (typeof lives)[number];
 
-/** A person in a room. Who has been in belongs to it until it ends, with all that the record tells. */
+/** A person in a room. Whoever has been in belongs to it until it ends, with everything on their record. */
 export class Member {
   readonly record: PeerRecord;
   identity: Identity;
   socket: Socket | null = null;
   rtpCapabilities: RtpCapabilities | null = null;
-  /** Of the session by which they came in. */
+  /** The token of the session by which they came in. */
   token: string | null = null;
-  /** The session has ended by which they came in: the place waits for their account alone. */
+  /** That session has ended: only their account gets the place back. */
   isSignedOut = false;
   /** Watches without being seen. */
   isViewer = false;
-  /** The roles that they were given for it: hosts may have taken them since. */
+  /** The roles that their invitation has given them so far. Hosts may have taken them since. */
   invitedAs = notInvited;
   byName = nothingByName;
   life: Life = "new";
-  /** When a host last gave them something, or took it, and not all others too. */
+  /** When a host last gave or took something from them by name. */
   markedAt = 0;
   /** When the connection was lost without a goodbye; null once they are back. */
   lostAt: number | null = null;
@@ -89,7 +90,7 @@ export const namedAnew = v.pipe(
   v.transform(({ address, ...kept }): object => ({ network: address, ...kept })),
 );
 
-/** All that is kept of somebody over a restart. What was kept before a field was added lacks it: it has a default here. */
+/** Everything that is kept of somebody over a restart. New fields need a default, as earlier states lack them. */
 export const keptMember = v.object({
   record: peerRecord,
   identity: v.pipe(
@@ -125,7 +126,7 @@ export const keptMember = v.object({
   life: v.optional(v.picklist(lives), "here"),
   lostAt: v.optional(v.nullable(v.number()), null),
 } satisfies Record<Exclude<keyof Member, Passing | "id" | "name" | "hasBeenIn">, v.GenericSchema>);
-/** They come anew with the page. */
+/** Fields that come again with the page. */
 type Passing = "socket" | "token" | "rtpCapabilities";
 
 const keptFields = Object.keys(keptMember.entries) as (keyof typeof keptMember.entries)[];
@@ -138,7 +139,7 @@ export const keptOf = (member: Member) => ({
 export const memberOf = ({ record, identity, ...kept }: v.InferOutput<typeof keptMember>) =>
   Object.assign(new Member(record, identity), kept);
 
-/** By the access code, where one has let them in: anybody could have registered with the address. */
+/** Whether two places are one person's: by access code, if there is one, as anybody could have typed the address. */
 export const isOnePerson = (
   one: Pick<Identity, "email" | "accessCode">,
   other: Pick<Identity, "email" | "accessCode">,
@@ -147,7 +148,7 @@ export const isOnePerson = (
     ? one.accessCode === other.accessCode
     : one.email !== "" && one.email === other.email;
 
-/** By registration or account, else by their window's secret: the same person again, on whatever page. */
+/** What a person is known by, on whatever page: access code or account, or else the secret of their window. */
 export const personKeyOf = ({ identity }: Member) => identity.accessCode || identity.email || identity.secretHash;
 
 export function expectTakesPart({ isViewer }: Member) {
@@ -157,19 +158,19 @@ export function expectTakesPart({ isViewer }: Member) {
 export type Right = (member: Member) => boolean;
 /** Everybody in the room. */
 export const inside: Right = () => true;
-/** Also who waits outside a locked lobby, or only watches. */
+/** Also people who wait outside a locked lobby, or only watch. */
 export const outsideToo: Right = () => true;
-/** All but who did it. What nobody in the room did is news to everyone. */
+/** Everybody but the one who did it. Without one, it is news to everyone. */
 export const others =
   (me?: Member | null): Right =>
   (member) =>
     member !== me;
 export const host: Right = ({ record }) => record.isHost;
 export const hosts: Right = ({ record }) => leads(record);
-/** They start and end polls too, and learn who voted for what in a private one. */
+/** Hosts and a webinar's presenters. They also start and end polls, and learn who voted for what in a private one. */
 export const panelists: Right = ({ record }) => isPanelist(record);
-/** Answers a webinar's questions, and hands out its documents. */
+/** Whoever answers a webinar's questions, and hands out its documents. */
 export const answersAudience: Right = ({ record }) => answersQuestions(record);
 export const triviaHost: Right = ({ record }) => record.isTriviaHost;
-/** Makes a studio's programme. */
+/** Whoever makes a studio's programme. */
 export const broadcaster: Right = ({ record }) => record.isCricketStudioBroadcaster;

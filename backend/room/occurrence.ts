@@ -3,7 +3,7 @@ import * as v from "valibot";
 export const visit = v.object({
   peerId: v.string(),
   peerName: v.string(),
-  /** Of the secret that goes with the id: whoever takes it later isn't they. */
+  /** The hash of the secret that goes with the id: somebody who takes the id later has another. */
   secretHash: v.optional(v.string(), ""),
   email: v.string(),
   accessCode: v.string(),
@@ -17,7 +17,7 @@ export const visit = v.object({
 /** One person at one taking place of an event, however often they came and went. */
 export interface Visit extends v.InferOutput<typeof visit> {}
 
-/** Who only waited before the door wasn't there. */
+/** Whether somebody was inside, and didn't only wait at the door. */
 export const wasInside = ({ stays }: Pick<Visit, "stays">) => stays.length > 0;
 
 export const occurrence = v.object({ startTime: v.number(), endTime: v.nullable(v.number()), visits: v.array(visit) });

@@ -2,9 +2,9 @@ import type { MediaTransport } from "../media/media-engine.ts";
 import { refuse } from "./refuse.ts";
 
 /**
- * Opens a stream on the transport that `granted` gives, or throws its refusal. While the engine works, rights, groups and
- * people change: so it is asked again, and what it wouldn't grant any more is closed. What it still grants is taken at
- * once by `keep`, before anybody else's is looked at.
+ * Opens a stream on the transport that `granted` gives, or throws its refusal. Rights, groups and people may change
+ * while the engine works, so `granted` is asked again afterwards: a stream that it wouldn't grant any more is closed,
+ * and any other is taken by `keep` at once.
  */
 export async function openStream<Stream extends { close(): void }, Kept>(
   granted: () => MediaTransport,
@@ -13,7 +13,7 @@ export async function openStream<Stream extends { close(): void }, Kept>(
 ) {
   const transport = granted();
   const stream = await open(transport).catch((fault: unknown) => {
-    granted(); // what is gone meanwhile is a refusal, no fault
+    granted(); // refuses if its owner is gone by now
     throw fault;
   });
   try {

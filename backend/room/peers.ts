@@ -6,13 +6,13 @@ import { type Member, outsideToo } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
-/** However many speak, everybody is told of them together. */
+/** How often people are told who speaks, all speakers together. */
 const voicesPause = 200;
 
 /** Who is here, and who speaks. */
 export class Peers implements Topic {
   readonly #room: Room;
-  /** Not told yet. */
+  /** Levels that haven't been told yet. */
   readonly #levels = new Map<Member, number>();
   readonly #tellVoicesSoon: () => void;
 

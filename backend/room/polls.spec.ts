@@ -18,7 +18,7 @@ async function poll(change: Partial<PollQuestionBank> = {}, event: Parameters<ty
   expect(await start(people.host, { ...lunch, ...change })).toMatchObject({ success: true });
   return people;
 }
-/** The last results that this page was told of. */
+/** The last results that this page was told. */
 const results = async (who: Person) => (await who.heard("pollDetailResultsChanged")).at(-1);
 
 it("counts one vote a person, which they may change and which stays when they leave", async () => {

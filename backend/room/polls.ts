@@ -17,17 +17,17 @@ import type { Rights, Topic } from "./topic.ts";
 
 const vote = v.object({ peerId: shortId, name: v.string(), letter: pollLetter });
 
-/** Everybody gets all results each time, so they come together. */
+/** How often results are told: everybody gets all of them each time. */
 const resultsPause = 250;
 
-/** The poll that runs in a room: who votes, and who learns what of it. */
+/** The poll that runs in a room: who votes, and who learns what about it. */
 export class Polls implements Topic {
   readonly #room: Room;
   readonly #platform: RoomPlatform;
-  /** By account or registration, else by the place in the room: one vote a person. They stay when their voters leave. */
+  /** One vote for each person, by account or registration, else by their place here. They stay when people leave. */
   readonly #votes: KeptMap<typeof vote>;
   readonly #tellResultsSoon: () => void;
-  /** For leaders who were away when the last poll ended. */
+  /** The last poll's end, for leaders who were away then. */
   #ended: { poll: PollQuestionBank; PollDetailResults: PollResults } | null = null;
 
   constructor(room: Room, platform: RoomPlatform) {
@@ -35,7 +35,7 @@ export class Polls implements Topic {
     this.#platform = platform;
     this.#votes = new KeptMap(room, platform.roomStore, "pollVotes", vote);
     this.#tellResultsSoon = room.soon(resultsPause, () => this.#tellResults());
-    // A vote stands under the page on which its voter is now.
+    // A vote follows its voter to a new page.
     room.arrived.add((member) => {
       const cast = this.#votes.items.get(personKeyOf(member));
       if (!cast || cast.peerId === member.id) return;
@@ -131,7 +131,7 @@ export class Polls implements Topic {
   }
 
   #end({ poll }: RunningPoll) {
-    this.#ended = { poll, PollDetailResults: this.#results }; // the votes stay kept until the next poll starts
+    this.#ended = { poll, PollDetailResults: this.#results }; // they are deleted when the next poll starts
     this.#set(null);
     this.#room.tellAll("startPoll", { pollquestionbank: null });
   }
@@ -154,7 +154,7 @@ export class Polls implements Topic {
     return Object.fromEntries(votes.map(({ peerId, name, letter }) => [`${peerId}+${name}`, letter]));
   }
 
-  /** By letter: their order tells nothing of who voted when. */
+  /** Votes by letter, so that their order doesn't tell who voted when. */
   get #counts(): VoteCounts {
     const counts: VoteCounts = {};
     for (const letter of [...this.#votes.items.values()].map(({ letter }) => letter).sort())

@@ -27,7 +27,7 @@ export interface Sent {
   owner: Member;
   kind: ProducerKind;
   producer: MediaProducer;
-  /** In how many sizes its picture comes. */
+  /** The number of sizes in which its picture comes. */
   sizes: number;
 }
 
@@ -40,7 +40,7 @@ const flags = {
 } as const;
 const flagOf = (kind: ProducerKind) => (kind in flags ? flags[kind as keyof typeof flags] : undefined);
 
-/** What a sender may show to the own group alone. */
+/** What a sender may show only to their own group. */
 const privacies = {
   [ProducerKind.Webcam]: {
     flag: "isProducingPrivateVideo",
@@ -57,10 +57,10 @@ const privacies = {
 } as const;
 const privacyOf = (kind: ProducerKind) => (kind in privacies ? privacies[kind as keyof typeof privacies] : undefined);
 
-/** Of one person. */
+/** Data channels that one person may open. */
 const mostDataChannels = 10;
 
-/** Of the host and the presenters, and what is presented. */
+/** Pictures on a webinar's stage: the host, the presenters and what is presented. */
 const picturesOnStage = 1 + mostPresenters + 1;
 
 const sentByOne = [ProducerKind.PresentationAudio, ProducerKind.PresentationVideo, ...sharedKinds];
@@ -68,7 +68,7 @@ const screens: ProducerKind[] = [ProducerKind.ShareScreen, ProducerKind.Presenta
 
 /** All that people send, and the connections that carry it. */
 export class Producers implements Topic {
-  /** Only a sender's own group may see it any more, or everyone again. */
+  /** Called when a sender shows something only to their own group, or to everyone again. */
   readonly privacyChanged = new Listeners();
   readonly paused = new Listeners<[Sent]>();
   readonly resumed = new Listeners<[Sent]>();
@@ -81,7 +81,7 @@ export class Producers implements Topic {
   readonly #sent = new Map<string, Sent>();
   readonly #sentData = new Map<string, { owner: Member; producer: MediaData }>();
 
-  /** Hosts see who waits. */
+  /** Hosts see people who wait, so these may send. */
   readonly rights = {
     getRouterRtpCapabilities: outsideToo,
     createWebRtcTransport: outsideToo,
@@ -135,9 +135,9 @@ export class Producers implements Topic {
       const transport = await this.#router.createTransport(direction);
       if (!socket || me.socket !== socket) {
         transport.close();
-        refuse("The connection was lost.", "LOST"); // a page that is back already has asked again
+        refuse("The connection was lost.", "LOST"); // its page is back already, and has asked again
       }
-      // A page has one connection each way: an earlier one is left over from a join that failed.
+      // A page has one connection each way. Another one is left over from a join that failed.
       for (const open of this.#transportsOf(me)) if (open.direction === direction) open.close();
       this.#transports.set(transport.id, { owner: me, transport });
       transport.closed.add(() => this.#transports.delete(transport.id));
@@ -236,7 +236,7 @@ export class Producers implements Topic {
     return this.#transportsOf(me).find(({ direction }) => direction === "recv");
   }
 
-  /** The page switches its microphone off itself; until it has, nobody hears it. */
+  /** Silences somebody until their page has switched its microphone off. */
   silence(member: Member) {
     this.#pauseAll(member, "sound");
   }
@@ -307,7 +307,7 @@ export class Producers implements Topic {
     return [...this.#transports.values()].flatMap(({ owner, transport }) => (owner === me ? transport : []));
   }
 
-  /** Nobody sees who does it, as nobody's pictures come any more. A host loses the connection alone. */
+  /** Puts out whoever sends so much that nothing else arrives. Hosts only lose the connection. */
   #stopFlood(member: Member, transport: MediaTransport) {
     if (hosts(member)) {
       transport.close();

@@ -32,7 +32,7 @@ const act = (who: Person, qaAction: string, { id: questionId }: WebinarQaItem, m
 const answer = (who: Person, item: WebinarQaItem, answerText: string, timesAnswered = 0, isprivately = false) =>
   act(who, "TypeAnswer", item, { answer: { answerText, isprivately }, timesAnswered });
 
-/** As a join brings it now. */
+/** The list that a join brings now. */
 async function listOf(who: Person) {
   const { allQuestionAndAnswerList: all = [], myQuestionAndAnswerList: mine = [] } = await who.join();
   return [...mine, ...all.filter(({ id }) => !mine.some((item) => item.id === id))];

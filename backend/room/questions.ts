@@ -20,7 +20,7 @@ import type { Room } from "./room.ts";
 import { Told } from "./told.ts";
 import { restored, type Rights, type Topic } from "./topic.ts";
 
-/** With the names of all who wrote; from an earlier version also of those who voted. */
+/** A question with the names of all who wrote; earlier versions also kept who voted. */
 const keptQuestion = v.object({
   ...v.omit(webinarQaItem, ["id", "upVote"]).entries,
   askedBy: v.string(),
@@ -30,34 +30,34 @@ const keptQuestion = v.object({
 const keptVotes = v.array(v.string());
 type KeptQuestion = v.InferOutput<typeof keptQuestion>;
 
-/** What many do goes to everybody together. */
+/** How often changes and votes are told, each time all together. */
 const pauses = { changes: 100, votes: 1000 };
 const mostWaitingOfOne = 20;
 const mostCommentsOfOne = 20;
-/** Of the whole list, which everybody gets on the way in: about 3000 questions, or fewer that were talked about. */
+/** Letters of the whole list, which everybody gets when they join: about 3000 questions, or fewer with many answers. */
 const mostLetters = 1_500_000;
-/** Who wrote a text, when, and what else it says of it. */
+/** Letters beside each text: who wrote it, when, and what else is known of it. */
 const lettersAround = 200;
 const nobody = { peerId: "", peerName: "" };
 
-/** A webinar's questions: who asks, who answers, and who learns what of it. */
+/** A webinar's questions: who asks, who answers, and who learns what about them. */
 export class Questions implements Topic {
   readonly #room: Room;
   readonly #audience: Audience;
   readonly #questions: KeptMap<typeof keptQuestion>;
-  /** By voter: a vote costs the same however many there are. */
+  /** Votes by voter, so that one vote costs the same however many there are. */
   readonly #votes: KeptMap<typeof keptVotes>;
-  /** By question. */
+  /** How many votes each question has. */
   readonly #voteCounts = new Map<string, number>();
   #settings = firstQaSettings;
   readonly #tellSoon: () => void;
   readonly #tellVotesSoon: () => void;
   readonly #told = { audience: new Told<WebinarQaItem>(), answering: new Told<WebinarQaItem>() };
-  /** Since `#told` has looked. */
+  /** Whether something has changed since `#told` last looked. */
   #hasChanged = false;
-  /** What many share, until something changes: a hall that comes back at once is given the same text. */
+  /** The lists that many people share, until something changes: a hall that comes back gets the same text. */
   #lists: Record<"audience" | "answering", WebinarQaItem[]> | null = null;
-  /** What each page has of its owner's questions, as a text: nobody is sent a list again that is the same. */
+  /** What each page has of its owner's own questions, as text, so that nobody is sent the same list again. */
   readonly #own = new WeakMap<Member, string>();
 
   constructor(room: Room, audience: Audience, platform: RoomPlatform) {
@@ -94,7 +94,7 @@ export class Questions implements Topic {
       const waiting = [...this.#questions.items.values()].filter(
         (item) => item.askedBy === askedBy && !item.isDissmissed && !timesAnswered(item),
       );
-      // A page that did not hear the answer asks again.
+      // Finds a question that a page has sent again, as it didn't hear the answer.
       const isSame = ({ question: { questionText, isprivately } }: KeptQuestion) =>
         questionText === question.questionText && isprivately === question.isprivately;
       if (waiting.some(isSame)) return;
@@ -194,10 +194,10 @@ export class Questions implements Topic {
       const known = this.#votes.items.get(voter) ?? [];
       this.#votes.set(voter, [...new Set([...known, ...votes.map(({ id }) => id)])]);
     }
-    // Only now, as the back end may be stopped between the two.
+    // Done last, as the back end may be stopped between the two.
     for (const [id, { voters, ...item }] of this.#questions.items) if (voters) this.#questions.set(id, item);
     for (const id of [...this.#votes.items.values()].flat()) this.#voteCounts.set(id, this.#votesFor(id) + 1);
-    this.#news(); // pages are given all of it when they come back
+    this.#news(); // they get the whole list when they are back
   }
 
   #expectMayWrite() {
@@ -206,7 +206,7 @@ export class Questions implements Topic {
       refuse("The host has switched off questions.", "QUESTIONS_OFF");
   }
 
-  /** What somebody doesn't see is as good as gone. */
+  /** A question that somebody may see. Any other is as good as gone. */
   #questionFor(me: Member, id: string) {
     const item = this.#questions.items.get(id);
     const isSeen = item && (answers(me) || item.askedBy === personKeyOf(me) || this.#asAudienceSees(id, item));
@@ -229,7 +229,7 @@ export class Questions implements Topic {
     else this.#votes.delete(voter);
   }
 
-  /** Where the event has no more memory, the network that has voted most loses the votes of its first voter. */
+  /** Deletes votes where the event has no more memory: those of the first voter of the network with most of them. */
   #shortenVotes() {
     if (this.#room.memory.fits()) return;
     const networks = this.#networks;
@@ -246,7 +246,7 @@ export class Questions implements Topic {
     this.#set(id, { ...item, comments: [...item.comments, { commentText, ...writerOf(me) }] });
   }
 
-  /** Where people write from, by their keys and places. */
+  /** The networks of all writers, by their keys and by their ids. */
   get #networks() {
     const { knownPeople } = this.#room;
     return new Map(knownPeople.flatMap((one) => [personKeyOf(one), one.id].map((key) => [key, one.identity.network])));
@@ -258,7 +258,7 @@ export class Questions implements Topic {
     this.#changed();
   }
 
-  /** The network that has written most loses its first text, until the others' fit. */
+  /** Deletes questions where there are too many: the first one of the network with most of them. */
   #shorten() {
     let isFull = !this.#room.memory.fits();
     while (isFull || this.#questions.letters > mostLetters) {
@@ -296,7 +296,7 @@ export class Questions implements Topic {
     tellSoon();
   }
 
-  /** For who is given the list before the others are told. */
+  /** Notes changes, before somebody is given the list: the others have yet to be told. */
   #look() {
     if (!this.#hasChanged) return;
     this.#hasChanged = false;
@@ -311,7 +311,7 @@ export class Questions implements Topic {
     return { answering: this.#told.answering.newsIn(answering), audience: this.#told.audience.newsIn(audience) };
   }
 
-  /** What many share is one message; what somebody asked comes apart, before it. */
+  /** Tells what has changed. First each asker gets their own questions, then everybody the list that they share. */
   #tell() {
     const askers = new Set([...this.#questions.items.values()].map(({ askedBy }) => askedBy));
     for (const member of this.#room.members.values()) this.#tellOwn(member, askers.has(personKeyOf(member)));
@@ -370,7 +370,7 @@ export class Questions implements Topic {
     );
   }
 
-  /** What the audience adds to a question, as far as the host lets it. Of others they learn at most the names. */
+  /** What the audience has added to a question, as far as the host shows it. They learn at most each other's names. */
   #extrasOf(id: string, { comments, isDissmissed }: Pick<KeptQuestion, "comments" | "isDissmissed">) {
     const { displayComments, displayupVotes } = this.#settings;
     return {

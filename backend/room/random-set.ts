@@ -6,7 +6,7 @@ import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
-/** The questions that were drawn for a game of this event: whoever hosts its trivia knows of them. */
+/** The questions that were drawn for this event's next game, for whoever hosts its trivia. */
 export class RandomSet implements Topic {
   readonly #room: Room;
   readonly #platform: RoomPlatform;
@@ -41,7 +41,7 @@ export class RandomSet implements Topic {
     this.#questionIds = playVimoriaPanelQuestionIdArray;
   }
 
-  /** Drawn questions go when their game is over, or given up. */
+  /** Deletes drawn questions when their game is over or given up. */
   forget() {
     this.#questionIds = [];
     this.#platform.forgetDrawnQuestions(this.#room.event);

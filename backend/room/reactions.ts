@@ -12,14 +12,14 @@ const flags = {
   [ReactionKind.DownVote]: "isDownVote",
 } as const;
 
-/** Applause comes from many at once. */
+/** How often applause is told: it comes from many at once. */
 const applausePause = 250;
 
 /** Raised hands, waves and votes. */
 export class Reactions implements Topic {
   readonly #room: Room;
   readonly #attendance: Attendance;
-  /** What those are told in a moment who may not know whose it is. */
+  /** Applause that isn't told yet to people who may not know whose it is. */
   #applause: Record<string, number> = {};
 
   constructor(room: Room, attendance: Attendance) {
@@ -72,7 +72,7 @@ export class Reactions implements Topic {
     this.#room.tellOthers(me, "peerRaiseHandChanged", { peerId: me.id, mode, raisedAt });
   }
 
-  /** A webinar's audience sees that somebody claps, and not who. */
+  /** Shows applause. A webinar's audience learns that somebody claps, but not who. */
   #applaud(me: Member, flag: ReactionFlag) {
     if (this.#room.mode !== EventKind.Webinar || !this.#room.isHidden(me)) return;
     const sign = reactionSigns[flag];

@@ -14,7 +14,7 @@ const kept = v.optional(v.array(v.tuple([v.string(), v.enum(RecordAccessRole)]))
 export class Recording implements Topic {
   readonly #room: Room;
   #isPermitted: boolean;
-  /** What co-hosts may without their role, by `personKeyOf`. */
+  /** What co-hosts may do once they aren't co-hosts any more, by `personKeyOf`. */
   #withoutRole = new Map<string, RecordAccessRole>();
 
   constructor(room: Room) {
@@ -27,7 +27,7 @@ export class Recording implements Topic {
     room.arrived.add((member, isNew) => {
       if (hosts(member) || (isNew && this.#isPermitted)) member.record.recordingRole = RecordAccessRole.Access;
     });
-    // Who leads from now on answers those, too, who asked before.
+    // New hosts also see the requests from before.
     room.roleChanged.add((member) => {
       if (!hosts(member)) return;
       for (const { id: peerId, record } of room.people)
@@ -48,7 +48,7 @@ export class Recording implements Topic {
     recordAllow: hosts,
   } satisfies Rights<typeof recording.requests>;
 
-  /** Hosts see who waits, and so does their recording. */
+  /** Hosts see people who wait, and so does their recording. */
   readonly isToldOutside = true;
 
   readonly requests = {
@@ -97,7 +97,7 @@ export class Recording implements Topic {
     person.record.recordingRole = RecordAccessRole.Access;
   }
 
-  /** A recording goes on, unless the host wants it to end too. */
+  /** Ends what somebody may do as a host. Their recording goes on, unless the host wants it to end, too. */
   endLead(person: Member, endsRecording: boolean) {
     const { Access, Initial, Remove } = RecordAccessRole;
     const usual = this.#isPermitted ? Access : Initial;
@@ -105,7 +105,7 @@ export class Recording implements Topic {
     person.record.recordingRole = endsRecording ? Remove : without;
   }
 
-  /** `me` is null when the host has saved it with the event. */
+  /** Lets everybody record, or nobody. `me` is null when the host has saved it with the event. */
   #permitAll(me: Member | null, value: RecordAccessRole | number | boolean) {
     this.#isPermitted = Boolean(value) && value !== RecordAccessRole.Remove;
     const role = this.#isPermitted ? RecordAccessRole.Access : RecordAccessRole.Remove;
@@ -130,7 +130,7 @@ export class Recording implements Topic {
     return new Reply(null, { totalRecordCount: this.#count });
   }
 
-  /** Everybody: whoever leads later sees who may record. */
+  /** Tells everybody, as each of them may lead later and then sees who may record. */
   #tellRole(person: Member) {
     const { id: peerId, recordingRole: recRole } = person.record;
     this.#room.tellOthers(person, "recordAccessRequestCancelled", { peerId, recRole });

@@ -8,12 +8,12 @@ export function refuse(message: string, code?: string): never {
 }
 
 export function expectValid<Schema extends v.GenericSchema>(schema: Schema, sent: unknown): v.InferOutput<Schema> {
-  if (sent instanceof Refusal) throw sent; // it was too long to be read
+  if (sent instanceof Refusal) throw sent; // its text was too long to be read
   const checked = v.safeParse(schema, sent);
   return checked.success ? checked.output : refuse(checked.issues[0].message, "MALFORMED");
 }
 
-/** What a failed request is answered with. Only a refusal tells its reason. */
+/** The answer to a failed request. Only a refusal tells its reason. */
 export function refusalOf(error: unknown, request: string): Acknowledgement {
   if (error instanceof Refusal) {
     const { code: errorCode, ...details } = { code: undefined, ...error.details };

@@ -7,27 +7,27 @@ export const limitsOf = (name: string) =>
   (Object.hasOwn(roomRequests, name) ? (roomRequests as Record<string, RoomRequest>)[name]?.limits : null) ??
   usualLimits;
 
-/** No request is longer, in letters. */
+/** Letters of the longest request there is. */
 export const mostLetters = Math.max(...Object.values<RoomRequest>(roomRequests).map(({ limits }) => limits.letters));
 
-/** "2" for a request, perhaps the name of a namespace, the number of the answer, and the request's own name. */
+/** How a request begins: "2", perhaps a namespace's name, the number of its answer, and the request's own name. */
 const beginning = /^2(?:\/\w{1,50},)?\d{0,15}\["(\w{1,100})"/;
 const tooLong = new Refusal("This is too long to be sent. Make it shorter.", 413, { code: "TOO_LONG" });
 
-/** More than any page sends in ten seconds: only to read it would hold up all others. */
+/** What a connection may send within ten seconds, more than any page does: just reading it would hold up all others. */
 const most = { messages: 5000, letters: 20_000_000 };
 
-/** Looks at how long a request is before it is read. One that is too long arrives with its refusal as payload. */
+/** Looks at how long a request is before reading it. For one that is too long, the payload is its refusal. */
 export class RequestDecoder extends Decoder {
   #countedFrom = 0;
   #messages = 0;
   #letters = 0;
 
   constructor() {
-    super({ maxAttachments: 0 }); // rooms need no bytes, and who announces some could let us wait for them
+    super({ maxAttachments: 0 }); // rooms need no bytes, and whoever announces some could let us wait for them
   }
 
-  /** What this refuses costs its sender the connection. Pages come back by themselves. */
+  /** Reads a message. Refusing it ends the connection; pages come back by themselves. */
   protected override decodeString(sent: string): Packet {
     this.#count(sent.length);
     if (sent.length <= usualLimits.letters) return super.decodeString(sent);

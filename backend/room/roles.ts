@@ -15,10 +15,10 @@ import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
-/** No trivia game can be begun or led there. */
+/** Trivia games can't be begun or led on a phone. */
 const isOnPhone: Right = ({ record }) => record.device.flag === DeviceKind.Mobile;
 
-/** Who hosts, presents and leads the trivia, who has to go, and which kind of event all this is. */
+/** Who hosts, presents and leads the trivia, who is put out, and which kind of event this is. */
 export class Roles implements Topic {
   readonly #room: Room;
   readonly #groups: Groups;
@@ -26,7 +26,7 @@ export class Roles implements Topic {
   readonly #attendance: Attendance;
   readonly #recording: Recording;
   readonly #platform: RoomPlatform;
-  /** Whose game a co-host leads on: they have it again when they are back. */
+  /** The host whose game a co-host leads on. They have it again when they are back. */
   #standsInFor: Member | null = null;
 
   constructor(
@@ -113,7 +113,7 @@ export class Roles implements Topic {
     if (this.#room.game) refuse("Trivia is running. Stop the game first.", "TRIVIA");
   }
 
-  /** Who has no account can come again under another name: hosts learn who it may be. */
+  /** Tells hosts that somebody without an account may be a person whom they put out, under another name. */
   #tellOfReturn(member: Member) {
     const { id, name, identity } = member;
     const removed = this.#room.removed.findLast(({ network }) => network === identity.network);
@@ -131,7 +131,7 @@ export class Roles implements Topic {
     this.#setCoHost(person, true);
   }
 
-  /** On all their pages, but for one that hosts the trivia. */
+  /** Takes the role of host from somebody on all their pages, except one that hosts the trivia. */
   #removeCoHost(person: Member, recValue: boolean) {
     for (const page of this.#room.pagesOf(person)) {
       if (!page.record.isCoHost || triviaHost(page)) continue;
@@ -150,11 +150,11 @@ export class Roles implements Topic {
     this.#room.roleChanged.call(person);
   }
 
-  /** While a game runs a co-host too: without anybody who leads it, it holds its players, and nobody can end it. */
+  /** Who may take over the trivia. During a game co-hosts may, too, as nobody else could end it. */
   readonly #mayTakeTrivia: Right = (member) =>
     host(member) || (!!this.#room.game && hosts(member) && !isOnPhone(member));
 
-  /** Of nobody, of a host who is gone, or the own one from another page, with the voice that goes to all groups. */
+  /** Makes somebody the trivia's host, if it has none, one who is gone, or themselves on another page. */
   #takeTriviaHost(member: Member) {
     const holder = this.#room.knownPeople.find(triviaHost);
     if (holder === member) return;
@@ -178,7 +178,7 @@ export class Roles implements Topic {
     holder.record.isTriviaHost = holder.record.isBroadcastMode = false;
   }
 
-  /** Trivia and the event: who hosts the one is a host of the other. */
+  /** Makes somebody else the trivia's host, and with it a host of the event. */
   #handOver(from: Member, to: Member) {
     if (from === to) return;
     this.#passTriviaHost(from, to);
@@ -197,7 +197,7 @@ export class Roles implements Topic {
     for (const person of [from, to]) this.#room.roleChanged.call(person);
   }
 
-  /** Whom the event doesn't list any more has lost what that gave them, also while they are away. Invited anew, they have it again. */
+  /** Takes the roles of people whom the event doesn't list any more. Invited anew, they get them again. */
   #uninvite(person: Member) {
     const { event } = this.#room;
     const { accessCode, ownAddress } = person.identity;
@@ -225,7 +225,7 @@ export class Roles implements Topic {
     const isInCast = record.isCricketStudioBroadcaster || record.isStudioActor;
     if (!isInCast && this.#room.mode === EventKind.Studio) this.#groups.bring(person, false);
     this.#room.roleChanged.call(person);
-    // There is no word for it: the others meet them anew, and their page takes in the room as it is now.
+    // No message says this to others: so they are told that the person left and came, and the page loads the room anew.
     this.#room.tellOthers(person, "peerClosed", { peerId: person.id });
     this.#room.tellOthers(person, "newPeer", record);
     this.#room.tell(person, "letIn");

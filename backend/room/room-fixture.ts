@@ -44,9 +44,9 @@ import { socketOptions } from "./socket-options.ts";
 
 export const hostToken = "token of the host";
 export const guestToken = "token of a guest";
-/** The same guest, signed in anew. */
+/** Another session of the same guest. */
 export const nextGuestToken = "next token of a guest";
-/** The platform takes its time to tell whose it is. */
+/** A token that the platform takes long to look up. */
 export const slowToken = "slow token";
 const guest = { id: 2, email: "guest@vimo.test", isEmailVerify: true } as UserRecord;
 const users = new Map([
@@ -59,7 +59,7 @@ const registered = new Map([
   ["good code", "paid@vimo.test"],
   ["code of a stranger", "guest@vimo.test"],
 ]);
-/** For an answer, in milliseconds: a slow or busy machine is no fault. */
+/** Milliseconds that an answer may take, as a slow or busy machine is no fault. */
 const patience = 30_000;
 const secretOf = (peerId: string) => `secret of ${peerId} `.repeat(2);
 
@@ -148,18 +148,18 @@ export async function startRooms(
     media,
     webinarDocuments: platform.webinarDocuments,
     games: platform.games,
-    /** Of this run. */
+    /** Webinars' streams of this back end. */
     webinarStreams: () => webinarStreams,
     /** What the platform around the rooms calls. */
     runningEvents: () => runningEvents,
     person,
     endSession: (token: string) => sessions.delete(token),
-    /** The host changes the event on the dashboard. */
+    /** Changes the event as its host does on the dashboard. */
     save: (changes: Partial<EventRecord>) => {
       stored = { ...stored, ...changes };
       runningEvents.follow("100");
     },
-    /** The host and two guests, in the room. */
+    /** Brings the host and two guests into the room. */
     meet: async () => {
       const trio = { host: person("host0000", { token: hostToken }), ana: person("ana00000"), bo: person("bo000000") };
       for (const one of Object.values(trio)) await one.join();
@@ -195,11 +195,11 @@ export interface Notice {
   data: unknown;
 }
 
-/** On a busy machine many come as one message. */
+/** All notices of a message: on a busy machine many come as one. */
 export const noticesIn = (notice: Notice) =>
   notice.type === SEVERAL_NOTIFICATIONS ? (notice.data as Notice[]) : [notice];
 
-/** As pages read it. */
+/** A record as pages read it. */
 const whole = (told: PeerRecord): PeerRecord => ({ ...newPeerRecord(told.id, told.displayName), ...told });
 
 /** A page in a room: asks, and remembers what it was told. */
@@ -221,7 +221,7 @@ export class Person {
       reconnectionDelayMax: 50,
     });
     this.socket.on(SOCK_NOTIFICATION, (notice: Notice) => {
-      // Of who comes and goes for all who see the same, a page leaves itself out.
+      // A page isn't told of its own coming and going, though everybody else is in one message.
       const isMe = ({ type, data }: Notice) =>
         (type === "newPeer" && (data as PeerRecord).id === id) ||
         (type === "peerClosed" && (data as { peerId: string }).peerId === id);
@@ -229,7 +229,7 @@ export class Person {
     });
   }
 
-  /** As a page does, whatever the types say. */
+  /** Sends a request as a page does, whatever the types say. */
   async send(name: string, ...payload: unknown[]) {
     return (await this.socket.timeout(patience).emitWithAck(name, ...payload)) as Answer;
   }
@@ -240,7 +240,7 @@ export class Person {
     return answer;
   }
 
-  /** The connection breaks without a goodbye. Resolves when it is back. */
+  /** Breaks the connection without a goodbye. Resolves when it is back. */
   async losesConnection() {
     this.socket.io.engine.close();
     await this.reconnects();
@@ -272,7 +272,7 @@ export class Person {
     return this.#enter(isViewOnly);
   }
 
-  /** After waiting outside a locked lobby. */
+  /** Resolves when this page is let in from a locked lobby. */
   async isLetIn() {
     await this.hears("letIn");
     return this.#enter();

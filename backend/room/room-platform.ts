@@ -22,12 +22,12 @@ export interface RoomPlatform {
   readonly media: MediaEngine;
   readonly forwarding: Forwarding;
   readonly attempts: Attempts;
-  /** Of running events, in letters. */
+  /** The memory that running events share, in letters. */
   readonly memory: Shares;
   readonly turns: Turns;
   readonly runningPolls: RunningPolls;
   readonly webinarDocuments: WebinarDocuments;
-  /** Where score cards and clips of live matches lie: what begins with "/" is on the platform itself. */
+  /** Where score cards and clips of live matches are. What begins with "/" is on the platform itself. */
   readonly liveScoreCards: string;
   readonly games: GameStreams;
   readonly webinarStreams: WebinarStreams;
@@ -39,31 +39,31 @@ export interface RoomPlatform {
   teamsOf(tournament: EventRecord): EventRecord[];
   /** The registration that an attendee's access code stands for. */
   attendeeByAccessCode(eventNumber: string, accessCode: string, asker: Asker): Attendee | null;
-  /** What people sent each other goes when their event ends. */
+  /** Deletes what people sent each other, when their event ends. */
   forgetChatFiles(roomId: string): void;
-  /** Votes by link hold their voters' addresses. */
+  /** Deletes the votes by link, which hold their voters' addresses. */
   forgetLinkVotes(event: EventRecord): void;
-  /** The trivia questions that were drawn for a game go with it. */
+  /** Deletes the trivia questions that were drawn for a game. */
   forgetDrawnQuestions(event: EventRecord): void;
 }
 
 /** What the platform around the rooms asks of them. */
 export interface RunningEvents {
   isRunning(eventNumber: string): boolean;
-  /** Not only its room waits for people who may come back. */
+  /** Whether people are there. False for a room that only waits for people who may come back. */
   isAttended(eventNumber: string): boolean;
   isOver(eventNumber: string): boolean;
   /** Ends the event: its people are told that it is over. */
   end(eventNumber: string): void;
-  /** Comes back to their place in the event, or in a team of the tournament, by its secret. */
+  /** Whether the secret opens a place in the event, or in a team of the tournament. */
   isBack(place: PlaceInRoom, user: UserRecord | null): boolean;
-  /** The host has rejected who came in by one of these codes. */
+  /** Puts out people who came by one of these codes, as the host has rejected them. */
   turnAway(eventNumber: string, accessCodes: readonly (string | null)[]): void;
-  /** This user is there now and has the right: `isAllowed(eventNumber, caller.id, hosts)`. */
+  /** Whether this user is there now and has the right: `isAllowed(eventNumber, caller.id, hosts)`. */
   isAllowed(eventNumber: string, userId: number, right: Right): boolean;
   /**
-   * Who sends a call or a file from a running event, guests too, by the secret of their place. Refuses everyone else, and
-   * who hasn't the right: without one it is for people `inside`.
+   * The person who sends a call or a file from a running event, by the secret of their place. Refuses everyone else,
+   * and people without the right; by default that is `inside`.
    */
   personOf(place: PlaceInRoom, right?: Right): { room: Room; person: Member };
 }

@@ -4,12 +4,12 @@ import type { News } from "../../protocol/room/news.ts";
 import { transaction } from "../database.ts";
 import { type Occurrence, wasInside } from "./occurrence.ts";
 
-/** An end nearer than this is moved: before anybody reads that a running event is over. */
+/** How near an end must be to be moved, so that nobody ever reads that a running event is over. */
 const nearEnd = 2 * 60_000;
 
 /**
- * Running events and who took part in past ones. Rooms forward sound in this process and must not wait for the disk:
- * `database` is a connection of its own whose writes survive a crash of the process, not a power cut.
+ * Running events and who took part in past ones. Rooms forward sound in this process and mustn't wait for the disk, so
+ * the writes of `database` survive a crash of the process, but not a power cut.
  */
 export class RoomStore {
   readonly #database: DatabaseSync;
@@ -37,7 +37,7 @@ export class RoomStore {
     `);
   }
 
-  /** What a running event needs to go on after a restart. Of its long lists, which become maps, it brings the news. */
+  /** Stores what a running event needs to go on after a restart. Of long lists, only the news. */
   keepRoom(roomId: string, state: object, lists: Record<string, News<{ id: string }> | null> = {}) {
     transaction(this.#database, () => {
       this.#database.prepare("REPLACE INTO rooms (roomId, state) VALUES (?, ?)").run(roomId, JSON.stringify(state));
@@ -49,14 +49,14 @@ export class RoomStore {
     });
   }
 
-  /** The room's lists and maps go too. */
+  /** Deletes a room with its lists and maps. */
   forgetRoom(roomId: string) {
     for (const table of ["rooms", "roomItems", "roomEntries"])
       this.#database.prepare(`DELETE FROM ${table} WHERE roomId = ?`).run(roomId);
   }
 
   keptRooms() {
-    // What is left of a room that stopped before its state was kept.
+    // Deletes what is left of a room that stopped before its state was first stored.
     for (const table of ["roomItems", "roomEntries"])
       this.#database.exec(`DELETE FROM ${table} WHERE roomId NOT IN (SELECT roomId FROM rooms)`);
     const rows = this.#database.prepare("SELECT roomId, state FROM rooms").all() as { roomId: string; state: string }[];
@@ -89,7 +89,7 @@ export class RoomStore {
     return (rows as { list: string }[]).map(({ list }) => list);
   }
 
-  /** Adds JSON to one of a running event's maps, or changes what is there. An entry without any is forgotten. */
+  /** Stores entries of one of a running event's maps, as JSON. An entry without any is deleted. */
   keepEntries(roomId: string, map: string, entries: (readonly [id: string, item: string | undefined])[]) {
     const forget = this.#database.prepare("DELETE FROM roomEntries WHERE roomId = ? AND map = ? AND id = ?");
     const keep = this.#database.prepare(`
@@ -113,7 +113,7 @@ export class RoomStore {
     return rows.map(({ id, item }) => [id, readable(item)] as const);
   }
 
-  /** One taking place of an event, for its participation logs. The same start time replaces what was kept. */
+  /** Stores one taking place of an event, for its participation logs. It replaces one with the same start. */
   keepOccurrence(eventId: number, occurrence: Occurrence) {
     const hadGuests = occurrence.visits.some((visit) => !visit.isHost && wasInside(visit));
     this.#database
@@ -121,13 +121,13 @@ export class RoomStore {
       .run(eventId, occurrence.startTime, hadGuests ? occurrence.endTime : null, JSON.stringify(occurrence));
   }
 
-  /** The event took place, with guests, and was ended at this instant or later. */
+  /** Whether the event took place, with guests, and was ended at this instant or later. */
   hasEndedSince(eventId: number, instant: number) {
     const found = this.#database.prepare("SELECT 1 FROM occurrences WHERE eventId = ? AND endTime >= ?");
     return found.get(eventId, instant) !== undefined;
   }
 
-  /** Of events that go on: each gets this end when its own is near or has passed. The planned one is kept beside it. */
+  /** Moves the end of events that go on, if it is near or has passed. The planned end is kept beside it. */
   moveEnds(events: Pick<EventRecord, "eventId" | "endTime">[]) {
     const ends = events.map(({ eventId, endTime }) => [eventId, endTime]);
     this.#database
@@ -140,7 +140,7 @@ export class RoomStore {
       .run(JSON.stringify(ends), Date.now() + nearEnd);
   }
 
-  /** Of events that were ended: an end that was moved is now, or when it was planned if that is later. */
+  /** Ends events now, if their end was moved; not before the planned one. */
   endNow(events: Pick<EventRecord, "eventId">[]) {
     const plannedEnd = "iif(json_valid(record), record ->> '$.plannedEnd', NULL)";
     this.#database
@@ -151,7 +151,7 @@ export class RoomStore {
       .run(Date.now(), JSON.stringify(events.map(({ eventId }) => eventId)));
   }
 
-  /** When the host ended a tournament; null once they begin it anew. */
+  /** Notes when the host ended a tournament; null once they begin it anew. */
   keepTournamentEnd(eventId: number, endTime: number | null) {
     if (endTime === null) this.#database.prepare("DELETE FROM tournamentEnds WHERE eventId = ?").run(eventId);
     else this.#database.prepare("REPLACE INTO tournamentEnds (eventId, endTime) VALUES (?, ?)").run(eventId, endTime);
@@ -162,7 +162,7 @@ export class RoomStore {
     return new Map(rows.map(({ eventId, endTime }) => [Number(eventId), Number(endTime)]));
   }
 
-  /** The times that the event took place, as far as they began in this stretch, the latest first, and who was inside. */
+  /** When the event took place in this time, the latest first, and who was inside. */
   occurrencesOf(eventId: number, from = 0, until = Number.MAX_SAFE_INTEGER) {
     const rows = this.#database
       .prepare(
@@ -176,7 +176,7 @@ export class RoomStore {
   }
 }
 
-/** A damaged row is nothing, which no schema takes: it costs itself alone. */
+/** Reads JSON. A damaged row gives what no schema takes, so only that row is lost. */
 function readable(json: string): unknown {
   try {
     return JSON.parse(json);

@@ -23,35 +23,35 @@ import { partOfHall, Telling } from "./telling.ts";
 
 const elsewhere = "You have joined this event in another window.";
 
-/** So many who were here are remembered, as long as there is room for them: in letters, as in `memory`. */
+/** People who have left that a room remembers, if there is memory for them. */
 const mostAbsent = 5000;
 const lettersOfPerson = 1000;
-/** The last whom hosts put out. */
+/** People put out that a room remembers, the last ones first to stay. */
 const mostRemoved = 500;
-/** So many of them also after a restart. */
+/** How many who have left are remembered over a restart. */
 const mostKept = 500;
 
 /** What a running trivia game asks of its players, until it ends. */
 export interface GameRules {
-  /** To stay in their group. */
+  /** Players who must stay in their group. */
   holds: Right;
-  /** To write to nobody beyond it. */
+  /** Players who may write to nobody outside their group. */
   silences: Right;
-  /** To write to nobody but hosts. */
+  /** Players who may write to nobody but hosts. */
   isolates: Right;
 }
 
 export const roomTimes = {
-  /** A lost connection shorter than this is not told to the others. */
+  /** A lost connection shorter than this isn't told to the others. */
   grace: 10_000,
-  /** The same before a locked lobby's door: a phone that is put down there sleeps, and its owner waits. */
+  /** The same for people outside a locked lobby: their phone sleeps while they wait. */
   lobby: 5 * 60_000,
   graceAfterRestart: 60_000,
-  /** Who left and is back within it finds even what others wait for: a reload leads through the device check. */
+  /** Whoever is back this soon finds even what others wait for: after a reload they pass the device check first. */
   reload: 60_000,
-  /** How long an event without people waits for one: a reload takes the only one away for a moment. */
+  /** How long an event without people waits: a reload may take the only one away for a moment. */
   emptyRoom: 60_000,
-  /** How long at least it waits for who lost the connection, and all others with them. */
+  /** The least time that an event waits for people who have lost the connection. */
   lostPeople: 60 * 60_000,
   /** From the notice that groups will be merged or unlocked until they are. */
   groupNotice: 10_000,
@@ -62,15 +62,15 @@ export const roomTimes = {
 };
 
 const text = v.optional(v.string(), "");
-/** Whom a host has put out. Each field has a default: who was put out before an update stays out after it. */
+/** Somebody whom a host has put out. Each new field needs a default, so that they stay out after an update. */
 export const keptRemoved = v.pipe(
   namedAnew,
   v.object({
     id: text,
     name: text,
-    /** Of the account or the registration; empty without one. */
+    /** From the account or the registration; empty without one. */
     email: text,
-    /** Empty for who came without one. */
+    /** Empty for people who came without one. */
     accessCode: text,
     network: text,
   }),
@@ -80,55 +80,55 @@ type Removed = v.InferOutput<typeof keptRemoved>;
 /** What every topic of a running event stands on: the event, the people in it, and the ways to tell them something. */
 export class Room extends Telling {
   event: EventRecord;
-  /** As its host has saved it last. */
+  /** The event as its host has last saved it. */
   #saved: EventRecord;
-  /** The kind of event that it is now. Only a restart sets it: see `become`. */
+  /** The kind of event that this is now. Only a restart sets it directly: see `become`. */
   mode: EventKind;
-  /** Whom a host put out. */
+  /** People whom a host has put out. */
   readonly removed: Removed[] = [];
-  /** Came into the room, or came back after the others were told that they left: only newcomers are given what all have. */
+  /** Called when somebody came in, also after the others were told that they left. Newcomers need more. */
   readonly arrived = new Listeners<[Member, isNew: boolean]>();
-  /** The others see the place empty. What the member holds waits. */
+  /** Called when the others see somebody's place empty. Everything of theirs waits. */
   readonly left = new Listeners<[Member]>();
-  /** Not back soon after they left, or put out: what others wait for is passed on. */
+  /** Called when somebody was put out or isn't back soon after leaving: what others wait for is passed on. */
   readonly gone = new Listeners<[Member]>();
-  /** The page is gone, with a goodbye or without: what it sent ends. */
+  /** Called when a page is gone, with a goodbye or without: what it sent ends. */
   readonly connectionLost = new Listeners<[Member]>();
-  /** Came back before the others were told that they left. */
+  /** Called when somebody came back before the others were told that they left. */
   readonly returned = new Listeners<[Member]>();
-  /** Someone in the room got or lost the role of host, co-host, trivia host or presenter. */
+  /** Called when somebody became or stopped being a host, the trivia's host or a presenter. */
   readonly roleChanged = new Listeners<[Member]>();
-  /** Somebody is known to fewer people than before, or to more. */
+  /** Called when somebody is known to fewer people than before, or to more. */
   readonly sightChanged = new Listeners();
-  /** Who was here once and comes back comes as somebody new. */
+  /** Called when the room forgets somebody: if they come back, they are new. */
   readonly forgotten = new Listeners<[Member]>();
   readonly closed = new Listeners();
-  /** Somebody ended the event for everyone, or its time was up: it didn't just empty. */
+  /** Called when somebody ended the event for everyone, or its time was up, but not when it just emptied. */
   readonly ended = new Listeners();
-  /** The host has saved the event anew. `event` is what holds now. */
+  /** Called when the host has saved the event anew. `event` is what holds now. */
   readonly eventChanged = new Listeners<[before: EventRecord]>();
-  /** Somebody has made another kind of event of it: what belonged to the former one ends. */
+  /** Called when somebody has changed the kind of event: what belonged to the former kind ends. */
   readonly kindChanged = new Listeners<[before: EventKind, Member]>();
-  /** The back end stops, and the event will go on. */
+  /** Called when the back end stops, and the event will go on. */
   readonly suspended = new Listeners();
-  /** Registered and not in yet, or left: who comes back finds the own roles again. */
+  /** People who have registered and aren't in yet, or have left. When they come, they find their roles again. */
   readonly #absent = new Map<string, Member>();
   game: GameRules | null = null;
-  /** Players may see the picture of a trivia question by now, or those of its options. */
+  /** Whether players may see a trivia question's picture by now, or those of its options. */
   showsQuestion = (_questionId: string, _isOption: boolean) => false;
-  /** By whose secret somebody was here under this id, also if the room has forgotten them: what was written to them is theirs. */
+  /** Whose secret this id belonged to, even if the room has forgotten them: messages to them are theirs. */
   ownerOf = (_peerId: string) => "";
-  /** Those whose page is gone, with what keeps them from leaving, and then from being gone. */
+  /** People whose page is gone. Calling the function keeps them from being shown as away, or from being gone. */
   readonly #expected = new Map<Member, () => void>();
-  /** Of them, who waits before a locked lobby's door. */
+  /** Those of them who wait outside a locked lobby. */
   readonly #asleep = new Set<Member>();
-  /** The last one, of anybody. */
+  /** When anybody last said goodbye. */
   #goodbyeAt = 0;
-  /** Their time is up. */
+  /** People who are about to be shown as away, as their time is up. */
   readonly #leaving = new Set<Member>();
   #tellsArrivalsAt = 0;
   readonly times: typeof roomTimes;
-  /** In letters: what people write, draw and choose here. */
+  /** Letters of what people write, draw and choose here. */
   readonly memory: Part;
   #stayOpen = () => {};
   #isClosed = false;
@@ -148,7 +148,7 @@ export class Room extends Telling {
     this.#closeUnlessSomeoneComes();
   }
 
-  /** What kind of trivia it is stays until the game ends that runs: with it this is called again. */
+  /** Changes the event. During a trivia game its kind of trivia stays: this is called again when the game ends. */
   changeEvent(saved = this.#saved) {
     const before = this.event;
     const { isCampusTriviaMode } = this.game ? before : saved;
@@ -159,19 +159,19 @@ export class Room extends Telling {
 
   become(kind: EventKind, me: Member) {
     const before = this.mode;
-    if (kind === before) return; // pressed by two at once
+    if (kind === before) return; // two hosts have pressed the same
     this.mode = kind;
     this.kindChanged.call(before, me);
   }
 
-  /** All but those who only watch. */
+  /** Everybody here, except those who only watch. */
   get people() {
     return [...this.members.values()].filter((member) => !member.isViewer);
   }
 
   /**
-   * Somebody is here, or all have lost the connection and are waited for. Where others have said goodbye the event is over,
-   * though the room waits for whoever closed their laptop.
+   * Whether anybody is here, or all have lost the connection and are waited for. If the others said goodbye, the event
+   * is over, though the room still waits for whoever closed their laptop.
    */
   get isAttended() {
     if ([...this.members.values()].some(({ socket }) => socket)) return true;
@@ -183,7 +183,7 @@ export class Room extends Telling {
     if (this.isWaiting(member)) refuse("Please wait until the host lets you in.", "WAITING");
   }
 
-  /** Hosts do what is theirs also while they only watch, such as pausing the film. */
+  /** Refuses somebody without this right. Hosts keep theirs while they only watch, for example to pause the film. */
   expectMay(member: Member, right: Right) {
     const isTheirs = right === outsideToo || (right !== inside && hosts(member));
     if (!isTheirs) this.expectInside(member);
@@ -194,46 +194,46 @@ export class Room extends Telling {
     return this.members.get(peerId) ?? refuse("This person isn't here right now.", "PEER_GONE");
   }
 
-  /** Nobody takes the event from its host. */
+  /** Somebody who isn't the host: nobody takes the event from its host. */
   guest(peerId: string) {
     const person = this.person(peerId);
     return host(person) ? refuse("This is the host of the event.", "NOT_ALLOWED") : person;
   }
 
-  /** For what is said once: a page that is gone for the moment never hears of it. */
+  /** Somebody whose page is connected, for what is said only once. */
   listener(peerId: string) {
     const person = this.person(peerId);
     return person.socket ? person : refuse(`${person.name} has lost the connection. Try again in a moment.`, "AWAY");
   }
 
-  /** Who is here, or has been. */
+  /** Somebody who is here, or has been. */
   knownPerson(peerId: string) {
     return this.members.get(peerId) ?? this.#absent.get(peerId);
   }
 
-  /** All on which somebody is here, or has been. */
+  /** All pages on which a person is here, or has been. */
   pagesOf(person: Member) {
     return this.knownPeople.filter((page) => page === person || isOnePerson(page.identity, person.identity));
   }
 
-  /** Who left last comes after who left earlier, and who is here after both. */
+  /** Everybody who has ever been here: first whoever left earliest, last those who are here. */
   get knownPeople() {
     return [...this.#absent.values(), ...this.members.values()];
   }
 
-  /** Whom the room knows again after a restart: all who are here, and the last who were. */
+  /** People whom the room still knows after a restart: all who are here, and the last who left. */
   get keptPeople() {
     const absent = [...this.#absent.values()].filter(({ hasBeenIn }) => hasBeenIn);
     return [...this.members.values(), ...absent.slice(-mostKept)];
   }
 
-  /** The page is here over a new connection, perhaps before the old one was seen to be gone: or a copy of the page is. */
+  /** Gives a page its new connection. The old one may not have been seen to end, or a copy of the page has come. */
   connect(member: Member, socket: Socket) {
     if (!this.members.has(member.id)) this.#remember(member);
     const earlier = member.socket;
     if (earlier === socket) return;
     this.tell(member, "removePeer", { message: elsewhere });
-    this.takeUntold(member); // by a connection that was lost
+    this.takeUntold(member); // over a connection that was lost
     member.socket = socket;
     if (!earlier) return;
     this.connectionLost.call(member);
@@ -250,7 +250,7 @@ export class Room extends Telling {
     this.#stopExpecting(member);
     member.life = "here";
     member.lostAt = null;
-    this.takeUntold(member); // they are given all that is
+    this.takeUntold(member); // they get everything anew
     if (isBack) this.returned.call(member);
     else {
       this.#forgetAbsent(member);
@@ -268,7 +268,7 @@ export class Room extends Telling {
     this.tellInTime(wait);
   }
 
-  /** A page that wakes doesn't put out the one on which its owner goes on with the same code. */
+  /** Refuses a page that wakes while its owner is here on another one with the same code. */
   #expectStillHere(member: Member) {
     const { accessCode } = member.identity;
     const isElsewhere = ({ identity, socket }: Member) => socket !== null && identity.accessCode === accessCode;
@@ -277,18 +277,18 @@ export class Room extends Telling {
     refuse(elsewhere, "ELSEWHERE");
   }
 
-  /** Whose browser crashed comes in anew: nobody waits for the same person a second time. A code lets in one person. */
+  /** Empties other places of somebody who comes in anew, as after a crash. An access code lets in one person. */
   #leaveFormerPlaces({ identity: { userId, accessCode } }: Member) {
     for (const lost of [...this.#expected.keys()])
       if (userId !== null && lost.identity.userId === userId) this.showEmpty(lost);
     for (const other of accessCode ? [...this.members.values()] : []) {
       if (other.identity.accessCode !== accessCode) continue;
       this.#putOut(other, elsewhere);
-      other.lostAt = Date.now(); // it may have fallen asleep just now, and hear of this when it wakes
+      other.lostAt = Date.now(); // its page may be asleep, and hear of this when it wakes
     }
   }
 
-  /** Takes up the people of before a restart: who was here has a while to come back. */
+  /** Takes up people from before a restart. Those who were here have a while to come back. */
   expect(people: Member[]) {
     for (const member of people) {
       if (member.life === "here") this.members.set(member.id, member);
@@ -310,12 +310,12 @@ export class Room extends Telling {
     if (waits) this.#asleep.add(member);
   }
 
-  /** Whoever is let in from the lobby while their page sleeps counts as lost from then on, like anybody else. */
+  /** Waits for people who were let in from the lobby while their page slept, as for anybody who lost the connection. */
   followAsleep() {
     for (const member of this.#asleep) if (!this.isWaiting(member)) this.#expectBack(member, this.times.grace);
   }
 
-  /** Somebody said goodbye, and perhaps all others do just now. */
+  /** Notes that somebody said goodbye. Perhaps all others are just doing the same. */
   goodbye(member: Member) {
     member.socket = null;
     this.connectionLost.call(member);
@@ -324,7 +324,7 @@ export class Room extends Telling {
     this.#expectBack(member, 0);
   }
 
-  /** At once. */
+  /** Takes somebody out at once. */
   leave(member: Member) {
     void member.socket?.leave(this.id);
     member.socket = null;
@@ -332,19 +332,19 @@ export class Room extends Telling {
     this.showEmpty(member);
   }
 
-  /** For the others they have left. */
+  /** Shows the others that somebody has left. */
   showEmpty(member: Member) {
     this.#takeOut(member);
     this.tellInTime();
   }
 
   #takeOut(member: Member) {
-    const acquaintances = this.acquaintancesOf(member); // as long as the room knows where they stood
+    const acquaintances = this.acquaintancesOf(member); // before the room forgets where they were
     if (!this.members.delete(member.id)) return;
     member.life = "away";
     this.#expectSoon(member);
     this.#remember(member);
-    if (!member.isViewer) this.addNotice(acquaintances, ["peerClosed", { peerId: member.id }]); // else they seem to wait outside
+    if (!member.isViewer) this.addNotice(acquaintances, ["peerClosed", { peerId: member.id }]); // else they seem to wait
     this.left.call(member);
     if (!this.members.size) this.#closeUnlessSomeoneComes();
   }
@@ -362,13 +362,13 @@ export class Room extends Telling {
     return this.removed.some(({ id, ...removed }) => id === peerId || isOnePerson(removed, identity));
   }
 
-  /** The way back in is open. */
+  /** Puts somebody out who may come back. */
   sendAway(member: Member, message: string) {
     this.#putOut(member, message);
     if (member.life === "away") this.#letGo(member);
   }
 
-  /** What others wait for isn't passed on yet: its owner may come in just now on another page. */
+  /** Puts somebody out. What others wait for isn't passed on yet, as they may come in on another page just now. */
   #putOut(member: Member, message: string) {
     this.tell(member, "removePeer", { message });
     const { socket } = member;
@@ -376,14 +376,14 @@ export class Room extends Telling {
     socket?.disconnect();
   }
 
-  /** Who played in a team, or watched it, reads this among all teams. */
+  /** What people read when it ends. Players read it among all teams of their tournament, so it names theirs. */
   get #goodbye() {
     return isTeamEvent(this.event)
       ? `The host has ended the room of ${this.event.eventName ?? "this team"}.`
       : "The host has ended this event.";
   }
 
-  /** For everyone. `me` knows already. */
+  /** Ends the event for everyone. `me` knows already. */
   end(me?: Member, message = this.#goodbye) {
     this.tellEverybody(others(me), "meetingEnded", { message });
     this.close();
@@ -395,7 +395,7 @@ export class Room extends Telling {
     this.endTimers();
     this.closed.call();
     this.memory.end();
-    // Who ended the event still gets the answer.
+    // Later, so that whoever ended the event still gets the answer.
     setImmediate(() => this.io.in(this.id).disconnectSockets());
     this.members.clear();
   }
@@ -416,7 +416,7 @@ export class Room extends Telling {
     this.#keepAbsent(member);
     if (this.#absent.size <= mostAbsent && this.memory.fits()) return;
     const absent = [...this.#absent.values()];
-    const strangers = absent.filter(({ hasBeenIn }) => !hasBeenIn); // a page costs nothing
+    const strangers = absent.filter(({ hasBeenIn }) => !hasBeenIn); // registering a page costs its sender nothing
     const forgotten = firstOfMost(strangers.length ? strangers : absent, ({ identity }) => identity.network);
     if (!forgotten) return;
     this.#forgetAbsent(forgotten);
@@ -434,12 +434,12 @@ export class Room extends Telling {
     if (this.#absent.delete(id)) this.memory.grow(-lettersOfPerson);
   }
 
-  /** When somebody who isn't back lost the connection last. */
+  /** When the last person who isn't back has lost the connection. */
   get #lostAt() {
     return this.knownPeople.reduce((latest, { lostAt }) => Math.max(latest, lostAt ?? 0), 0);
   }
 
-  /** Where all lost the connection, the power or the internet is gone, and what they did waits for them. */
+  /** Until when the room waits after everybody has lost the connection, as in a power cut. */
   get #waitsUntil() {
     return this.times.lostPeople + this.#lostAt;
   }
@@ -462,7 +462,7 @@ export class Room extends Telling {
     });
   }
 
-  /** A hall leaves in parts, so that other meetings are heard between them, and each part is told as one. */
+  /** Shows people as away, some at a time, so that other meetings have their turn. Each part is told as one message. */
   #showSomeEmpty() {
     const began = performance.now();
     for (const member of this.#leaving) {

@@ -17,14 +17,14 @@ import type { roomTimes } from "./room.ts";
 import { ownMemory, RunningEvent } from "./running-event.ts";
 import { halfDay, Tournaments } from "./tournaments.ts";
 
-/** So many events wait for people who lost the connection, each with some 80 KB: opening one costs nothing. */
+/** Events that may wait for people who lost the connection, each with some 80 KB: opening one costs nothing. */
 const mostDeserted = 1000;
 
 const minute = 60_000;
-/** An event that goes on past its end has another one, this far ahead. */
+/** How far ahead the end of an event is moved that goes on past it. */
 const laterEnd = 15 * minute;
 
-/** All events that take place now. Those of an earlier run of the back end go on. */
+/** All events that take place now, also those of an earlier run of the back end. */
 export class Rooms implements RunningEvents {
   readonly tournaments: Tournaments;
   readonly #running = new Map<string, RunningEvent>();
@@ -57,7 +57,7 @@ export class Rooms implements RunningEvents {
     ];
   }
 
-  /** A session lasts as long as its user is in an event. */
+  /** Renews people's sessions, which last as long as they are in an event. */
   async #useSessions() {
     for (const { room } of this.#running.values())
       for (const { token } of room.members.values()) if (token) await this.#platform.userOfToken(token);
@@ -67,7 +67,7 @@ export class Rooms implements RunningEvents {
     return this.#running.get(eventNumber);
   }
 
-  /** Its host pays for what it keeps; until they have had their account for a day, the network from where it is opened. */
+  /** Opens an event. What it keeps counts for its host, or on their account's first day for the opener's network. */
   open(eventNumber: string, event: EventRecord, network = "") {
     const deserted = [...this.#running.values()].filter(({ room }) => !room.members.size);
     if (deserted.length >= mostDeserted) firstOfMost(deserted, ({ room }) => String(room.event.userId))?.room.close();
@@ -99,8 +99,8 @@ export class Rooms implements RunningEvents {
   }
 
   /**
-   * It took place and was ended. A rehearsal before its time doesn't count, nor that its host has looked in alone, and one
-   * of several days begins anew each morning.
+   * Whether it took place and was ended. A rehearsal doesn't count, nor a host alone, and each of several days begins
+   * anew.
    */
   hasEnded(event: EventRecord) {
     if (this.tournaments.isOver(event)) return true;
@@ -108,14 +108,14 @@ export class Rooms implements RunningEvents {
     return this.#platform.roomStore.hasEndedSince(event.eventId ?? 0, since);
   }
 
-  /** Nobody is in it, and its time has passed, or it was ended before. */
+  /** Whether nobody is in it, and its time has passed or it was ended early. */
   isOver(eventNumber: string) {
     const event = this.#platform.eventByNumber(eventNumber);
     if (!event || this.isRunning(eventNumber)) return false;
     return (event.endTime ?? Infinity) < Date.now() || (!this.isOpen(eventNumber, event) && this.hasEnded(event));
   }
 
-  /** An event's number as it is stored: people write it in small letters and capitals. */
+  /** An event's number as it is stored, as people write it in small letters and capitals. */
   numberOf(written: string) {
     return this.#platform.eventByNumber(written)?.eventNumber ?? written;
   }
@@ -125,7 +125,7 @@ export class Rooms implements RunningEvents {
     return event && isTournament(event) ? event : null;
   }
 
-  /** Has a place in the event, or in any team of the tournament. */
+  /** Whether somebody has a place in the event, or in any team of the tournament. */
   isKnown({ roomId, peerId }: { roomId: string; peerId: string }) {
     return this.#roomsOf(roomId).some(({ room }) => room.knownPerson(peerId));
   }
@@ -148,7 +148,7 @@ export class Rooms implements RunningEvents {
     if (tournament) this.tournaments.sendOut(tournament);
   }
 
-  /** The host has saved the event, or chosen a tournament's teams: who is there follows. */
+  /** Follows what the host has saved, or a tournament's chosen teams. */
   follow(eventNumber: string) {
     const event = this.get(eventNumber) && this.#platform.eventByNumber(eventNumber);
     if (event) this.get(eventNumber)?.room.changeEvent(event);
@@ -175,17 +175,17 @@ export class Rooms implements RunningEvents {
     return { room, person };
   }
 
-  /** One of a user's sessions has ended, or all: who came in by it goes out. */
+  /** Puts out people whose session has ended. */
   async signOut(userId: number) {
     for (const { room } of this.#running.values())
       for (const member of room.knownPeople)
         if (member.identity.userId === userId && !(await this.#platform.userOfToken(member.token ?? ""))) {
-          member.isSignedOut = true; // a page that sleeps reads it when it wakes
+          member.isSignedOut = true; // pages that sleep read this when they wake
           room.sendAway(member, signedOut);
         }
   }
 
-  /** Whatever lists events goes by their stored end: it moves along with people who stay longer. */
+  /** Moves the stored end of events along with people who stay longer, as all lists of events go by it. */
   #moveEnds() {
     const later = Math.ceil((Date.now() + laterEnd) / minute) * minute;
     const attended = [...this.#running.values()].filter(({ room }) => room.isAttended);
@@ -200,13 +200,13 @@ export class Rooms implements RunningEvents {
     ]);
   }
 
-  /** Running events go on when the back end is started again. */
+  /** Stops all events. They go on when the back end is started again. */
   suspend() {
     for (const stop of this.#stops) stop();
     for (const event of this.#running.values()) event.suspend();
   }
 
-  /** Where an event takes place: a tournament does in the rooms of its teams. */
+  /** The rooms of an event. Those of a tournament are its teams'. */
   #roomsOf(eventNumber: string) {
     const own = this.get(eventNumber) ?? this.get(this.numberOf(eventNumber));
     const tournament = own ? null : this.tournamentOf(eventNumber);

@@ -49,11 +49,11 @@ import { Whiteboard } from "./whiteboard.ts";
 type Handler = (me: Member, payload: unknown) => unknown;
 const nobody: Right = () => false;
 
-/** Changes are kept together, shortly after the first of them, and later in a room that takes long to write. */
+/** Changes are stored together, shortly after the first one, or later in a room that takes long to write. */
 const keepDelay = 200;
-/** Also without a change: a crash tells nobody when people were lost. */
+/** How often the state is stored without a change: after a crash it tells when people were lost. */
 const keepAnyway = 5 * 60_000;
-/** Until a state that could not be kept is tried again. */
+/** How long to wait after a state couldn't be stored. */
 const fullDiskDelay = 5000;
 
 const beforeJoining = new Set<string>([
@@ -64,22 +64,22 @@ const beforeJoining = new Set<string>([
 ] satisfies RequestName[]);
 
 const keptState = v.object({
-  /** Who was here then lost the connection then. */
+  /** When it was stored. After a crash, everybody who was here lost the connection then. */
   keptAt: v.optional(v.number(), () => Date.now()),
-  /** Of an earlier version, as are the visits. */
+  /** People and visits as earlier versions kept them. */
   members: v.optional(v.array(keptMember), []),
   removed: v.fallback(v.array(v.unknown()), []),
   occurrence: v.object({ ...occurrence.entries, visits: v.optional(occurrence.entries.visits, []) }),
   snapshot: v.record(v.string(), v.unknown()),
-  /** By the names of the topics. */
+  /** What topics keep beside the snapshot, by their names. */
   beside: v.record(v.string(), v.unknown()),
 });
 
-/** Grow with the room: each item is kept as a row of its own, when it changes. */
+/** Lists that grow with the room. Each item is stored as a row of its own, when it changes. */
 const keptLists = { people: keptMember, visits: visit, groups: groupRecord };
 type ListName = keyof typeof keptLists;
 
-/** In letters, as in `room.memory`: what an event takes while nothing is written in it, and some texts. */
+/** Letters that an event takes while nothing is written in it, and for some first texts; see `room.memory`. */
 export const ownMemory = 100_000;
 
 /** One event while it takes place: its topics, put together. */
@@ -90,7 +90,7 @@ export class RunningEvent {
   readonly #store: RoomStore;
   readonly #attempts: Attempts;
   readonly #attendance: Attendance;
-  /** What is kept of them lies under these names: a topic that is called something else still finds it. */
+  /** Topics by the names under which their data are stored. Keep a name even if its class gets another. */
   readonly #topics: Readonly<Record<string, Topic>>;
   readonly #handlers: Map<string, { handle: Handler; right: Right; changesNothing: boolean }>;
   readonly #told: Record<ListName, Told<{ id: string }>> = {
@@ -98,7 +98,7 @@ export class RunningEvent {
     visits: new Told(),
     groups: new Told(),
   };
-  /** What is kept of each topic: of one that fails what it has given last. */
+  /** What each topic last gave to be stored. Where one fails, this is stored again. */
   readonly #parts: Record<string, { snapshot: RoomSnapshot | undefined; beside: unknown }> = {};
   #willKeep = false;
   #keepDelay = keepDelay;
@@ -110,7 +110,7 @@ export class RunningEvent {
     const groups = new Groups(room);
     const hearing = new Hearing(room, groups);
     const audience = new Audience(room, groups, hearing);
-    this.webinar = new Webinar(room, attendance, platform.webinarStreams); // who is lost is told before what they sent ends
+    this.webinar = new Webinar(room, attendance, platform.webinarStreams); // first who is lost, then what ends
     const producers = new Producers(room, groups, audience, platform.media);
     const recording = new Recording(room);
     const randomSet = new RandomSet(room, platform);
@@ -128,7 +128,7 @@ export class RunningEvent {
       Consumers: new Consumers(room, groups, hearing, producers, platform.forwarding, payer),
       Recording: recording,
       Whiteboard: new Whiteboard(room, producers, platform),
-      Roles: new Roles(room, groups, hearing, attendance, recording, platform), // who comes in as a host isn't muted with all
+      Roles: new Roles(room, groups, hearing, attendance, recording, platform), // before Floor, which mutes newcomers
       Floor: new Floor(room, hearing, producers),
       Reactions: new Reactions(room, attendance),
       Chat: new Chat(room, groups, audience, attendance, platform),
@@ -171,7 +171,7 @@ export class RunningEvent {
     room.closed.add(() => this.#store.forgetRoom(id));
   }
 
-  /** Rejects with the reason when the request is refused. */
+  /** Answers a request. Rejects with the reason if it is refused. */
   async answer(me: Member, name: string, payload: unknown): Promise<Acknowledgement> {
     const { handle, right, changesNothing } = this.#handlers.get(name) ?? refuse("This request is unknown.", "UNKNOWN");
     if (!this.room.members.has(me.id) && !beforeJoining.has(name)) refuse("Join the event first.", "NOT_JOINED");
@@ -188,7 +188,7 @@ export class RunningEvent {
     return { success: true, data: answer ?? null };
   }
 
-  /** Goes on where an earlier run of the back end stopped. Its people have a while to come back. */
+  /** Goes on where an earlier run of the back end stopped. People have a while to come back. */
   restore(state: unknown) {
     const { keptAt, members, removed, occurrence, snapshot: kept, beside } = v.parse(keptState, state);
     this.#attendance.restore({ ...occurrence, visits: [...occurrence.visits, ...this.#keptList("visits")] });
@@ -244,7 +244,7 @@ export class RunningEvent {
       news.people = this.#told.people.newsIn(
         this.room.keptPeople.map((member) => ({
           ...keptOf(member),
-          id: `${member.life === "here" ? "here" : "away"} ${member.id}`, // who leaves comes last among those who have left
+          id: `${member.life === "here" ? "here" : "away"} ${member.id}`, // the last to leave come last
         })),
       );
       news.visits = this.#told.visits.newsIn(visits.map((one) => ({ ...one, id: one.peerId })));
@@ -260,7 +260,7 @@ export class RunningEvent {
       this.#willKeep = false;
       this.#keepDelay = Math.max(keepDelay, (performance.now() - began) / shareOfTime);
     } catch (error) {
-      console.error("room: state not kept", error); // a full disk ends no meeting
+      console.error("room: state not kept", error); // the meeting goes on with a full disk
       for (const name of Object.keys(news) as ListName[]) if (news[name]) this.#told[name].takeBack(news[name]);
       this.room.after(fullDiskDelay, () => this.#keep());
     }
@@ -273,7 +273,7 @@ const readable = <Schema extends v.GenericSchema>(schema: Schema, items: unknown
     return read.success ? [read.output] : [];
   });
 
-/** What can't be read costs its topic alone. */
+/** The parts of the snapshot that can be read. For any other, only its topic begins anew. */
 const readableParts = (kept: Record<string, unknown>): RoomSnapshot =>
   Object.fromEntries(
     Object.entries<v.GenericSchema>(roomSnapshot).flatMap(([name, schema]) => {

@@ -9,7 +9,7 @@ const whoMayBeHeard: Rule = (member, _groups, audience) => audience.hasMicrophon
 const whoMayBeSeen: Rule = (member, _groups, audience) => audience.hasCamera(member);
 const onStage: Rule = ({ id }, { list }) => list.of(id)?.isPanelGroup ?? false;
 
-/** Who sends each kind, and what a host takes from somebody that ends it. What the room watches together goes on. */
+/** Who may send each kind, and what a host takes from somebody that ends it. What the room watches together goes on. */
 const kinds: Record<ProducerKind, [who: Rule, endsWith: "sound" | "video" | null]> = {
   [ProducerKind.Mic]: [whoMayBeHeard, "sound"],
   [ProducerKind.Webcam]: [whoMayBeSeen, "video"],
@@ -26,6 +26,6 @@ const kinds: Record<ProducerKind, [who: Rule, endsWith: "sound" | "video" | null
 
 export const endsWith = (kind: ProducerKind) => kinds[kind][1];
 
-/** Role and place decide, whatever a page tries. What a host has taken from someone stands on their record. */
+/** Whether somebody may send this, by role and place. What a host has taken from them stands on their record. */
 export const maySend = (member: Member, kind: ProducerKind, groups: Groups, audience: Audience) =>
   !member.isViewer && kinds[kind][0](member, groups, audience);

@@ -21,10 +21,10 @@ import type { RunningEvent } from "./running-event.ts";
 import { lobbyOf } from "./tournaments.ts";
 
 const minute = 60_000;
-/** A hall of 3,000 comes in at once. Who has an account isn't held up by neighbours. */
+/** How many newcomers may ask at once: a hall of 3,000 comes together. Accounts aren't held up by neighbours. */
 const mostNewcomers = { person: 300, network: 6000, within: minute };
 const mostOpened = { person: 30, network: 500, within: minute };
-/** A page has one place. */
+/** The most places of one page: it needs one. */
 const mostPlaces = 3;
 
 /** Lets the pages of running events talk to each other. */
@@ -36,7 +36,7 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     if (!query.success || !event) throw new Error("This event does not exist.");
     const { passcode, accessCode } = query.output;
     const network = callerNetwork(request);
-    // Without one the door opens as far as the registration, where the host needs none.
+    // The registration behind an access code. Where the host asks for none, people may come without one.
     const attendee = platform.attendeeByAccessCode(event.eventNumber ?? "", accessCode, { userId: null, network });
     if (!passcode || attendee || rooms.isKnown(query.output)) return;
     const { token } = v.parse(connectionAuth, handshake.auth);
@@ -58,7 +58,7 @@ class Visitor {
   readonly #network: string;
   #newPlaces = 0;
   #place: { event: RunningEvent; me: Member } | undefined;
-  /** Of who is in a tournament: with it they enter its teams. */
+  /** Where somebody is in a tournament, with what they need to enter its teams. */
   #visit: { tournament: EventRecord; registration: Registration } | undefined;
 
   constructor(socket: Socket, rooms: Rooms, platform: RoomPlatform) {
@@ -73,7 +73,7 @@ class Visitor {
       const answer = () => {
         this.#answer(name, sent[0])
           .then((reply) => acknowledge?.(reply))
-          // An answer that can't be sent costs this answer alone.
+          // An answer that can't be sent fails alone.
           .catch((error: unknown) => acknowledge?.(refusalOf(error, name)));
       };
       platform.turns.take(caller, answer, limitsOf(name).letters);
@@ -86,11 +86,11 @@ class Visitor {
     });
   }
 
-  /** What is answered to those who have no place in a room. */
+  /** Requests that are answered without a place in a room. */
   readonly #atTheDoor: Partial<Record<string, (payload: unknown) => unknown>> = {
     REGISTER_PEER: (payload) => this.#register(payload),
     getRoomStatus: () => {
-      const event = this.#platform.eventByNumber(this.#roomId); // once: who waits for the host asks every few seconds
+      const event = this.#platform.eventByNumber(this.#roomId); // once: people who wait ask every few seconds
       if (this.#rooms.isOpen(this.#roomId, event)) return null;
       if (!event) refuse("This event was deleted, or has another link now.", "NO_EVENT");
       const code = this.#rooms.hasEnded(event) ? "ENDED" : "NOT_LIVE";
@@ -117,7 +117,7 @@ class Visitor {
   async #register(payload: unknown) {
     const registration = expectValid(session.requests.REGISTER_PEER.payload, payload);
     const event = this.#platform.eventByNumber(this.#roomId);
-    // A tournament is no room, and nobody comes into a team's by its own number.
+    // A tournament has no room of its own, and a team's can't be entered by its number.
     if (!event || isOn(event.isTournamentMode) || this.#rooms.numberOf(registration.roomId) !== this.#roomId)
       refuse("This event does not exist.", "NO_EVENT");
     expectSame(event, registration);
@@ -131,7 +131,7 @@ class Visitor {
     const former = this.#rooms.get(number)?.room.knownPerson(registration.peerId);
     const guest = await this.#recognise(record, registration);
     if (!this.#socket.connected) refuse("The connection is gone.", "NOT_CONNECTED");
-    // A host's page that was away doesn't begin anew what has ended.
+    // A host's page that was away doesn't open again what has ended.
     const opens = (guest.isHost && registration.isNewEvent) || guest.invitedAs.isPlayer;
     if (!opens && !this.#rooms.isOpen(number)) refuse("NOT_LIVE", "NOT_LIVE");
     if (!former) {
@@ -213,7 +213,7 @@ class Visitor {
   }
 }
 
-/** A laptop that wakes up isn't led into whatever its host does now. */
+/** Refuses a page that slept until its host had another event: it would come into that one. */
 function expectSame(event: EventRecord, { eventId }: Pick<Registration, "eventId">) {
   if (eventId !== null && eventId !== event.eventId) refuse("NOT_LIVE", "NOT_LIVE");
 }

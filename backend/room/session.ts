@@ -22,7 +22,7 @@ export class RoomSession implements Topic {
   readonly #groups: Groups;
   readonly #attendance: Attendance;
   readonly #snapshotFor: (me: Member) => RoomSnapshot;
-  /** Waited when they were last told how the room is: of all that is on they know nothing. */
+  /** People who waited when they were last told about the room. They know nothing of what is going on in it. */
   readonly #waiting = new Set<Member>();
 
   constructor(room: Room, groups: Groups, attendance: Attendance, snapshotFor: (me: Member) => RoomSnapshot) {
@@ -53,7 +53,7 @@ export class RoomSession implements Topic {
       if (!this.#room.members.has(me.id)) {
         expectFreeDevice(this.#room, me);
         if (isViewOnly && this.#room.mode !== EventKind.WatchParty)
-          refuse("The watch party is over. Join the event to go on.", "LOBBY"); // nobody is in a meeting unseen
+          refuse("The watch party is over. Join the event to go on.", "LOBBY"); // A meeting has no unseen visitors.
         if (isViewOnly && !this.#groups.mayOnlyWatch(me))
           refuse("The host lets people in one by one. Please wait in the lobby.", "LOBBY");
         me.isViewer = isViewOnly;
@@ -69,7 +69,7 @@ export class RoomSession implements Topic {
     getServerTime: () => Date.now(),
     endMeeting: (me) => this.#room.end(me),
     getAttendeeList: (me) => {
-      // Only the list of a paid webinar shows them. The host's page leaves out by its address who was to present.
+      // Only in a paid webinar do guests see addresses. The host's page needs them to leave out presenters.
       const isShown = host(me) || (this.#room.mode === EventKind.Webinar && isPaidEvent(this.#room.event));
       return this.#attendance.list.map((one) => (isShown ? one : { ...one, email: "", accessCode: "" }));
     },
@@ -91,17 +91,17 @@ export class RoomSession implements Topic {
     };
   }
 
-  /** Their pages ask for the room as it is now: when a thousand are let in at once, they take turns. */
+  /** Tells people's pages that they are in. Each then asks for the room, and a thousand of them take turns. */
   #letIn() {
     const members = [...this.#room.members.values()];
     const letIn = members.filter((member) => !this.#groups.isWaiting(member) && this.#waiting.delete(member));
     for (const member of members) if (this.#groups.isWaiting(member)) this.#waiting.add(member);
     this.#room.followAsleep();
-    for (const member of letIn) if (member.socket) this.#attendance.beginStay(member); // who sleeps is there when they wake
+    for (const member of letIn) if (member.socket) this.#attendance.beginStay(member); // sleepers begin when they wake
     this.#room.tellAtOnce(letIn, [["letIn"]]);
   }
 
-  /** Of another film tells whoever plays it. */
+  /** Tells people that the event was changed. Changes of its film are told by `WatchParty`. */
   #tellChange(before: EventRecord) {
     const changes = Object.entries(this.#room.event).filter(
       ([name, value]) =>

@@ -30,7 +30,7 @@ function newRoom(memory = new Part(new Shares(Infinity), "")) {
   );
 }
 
-/** Some people draw, pull at the same things, recolour, remove, clear and undo at once, each over a slow line that may break. */
+/** Lets people draw, pull at the same things, remove, clear and undo at once, each over a slow line that may break. */
 function session(roll: (sides: number) => number) {
   const room = newRoom();
   const people = Array.from({ length: 2 + roll(3) }, (_, index) => ({
@@ -94,7 +94,7 @@ function session(roll: (sides: number) => number) {
     }
   };
 
-  /** What was on its way in either direction is gone, and the board comes anew, one object at a time. */
+  /** Loses everything on its way in either direction, and loads the board anew, one object at a time. */
   const loseConnection = ({ id, copy, out, into, heard }: (typeof people)[number]) => {
     out.length = into.length = 0;
     for (const record of room.letGo(id)) tellAll({ by: id, record });

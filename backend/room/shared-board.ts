@@ -14,7 +14,7 @@ import { BoardHistory, sizeOf } from "./board-history.ts";
 import type { KeptMap } from "./kept-map.ts";
 import { refuse } from "./refuse.ts";
 
-/** As much of the board as travels well at once, and the place from which the rest follows. */
+/** A part of the board that travels well at once, and the place from which the rest follows. */
 interface BoardPart {
   data: WbObject[];
   img: WbObject[];
@@ -26,7 +26,7 @@ export class SharedBoard {
   readonly #objects: KeptMap<typeof wbObject>;
   readonly #history: BoardHistory;
   readonly #memory: Part;
-  /** By the place above which they begin: after a restart everybody asks for them. They go when memory is needed. */
+  /** Parts by the place above which they begin: after a restart everybody asks for them. Memory may take them. */
   readonly #parts = new Map<number, WeakRef<BoardPart>>();
   #size = 0;
   #lastPlace = 0;
@@ -37,7 +37,7 @@ export class SharedBoard {
     this.#memory = memory;
   }
 
-  /** All that lies on the board as it is drawn anew: lowest first. */
+  /** All objects on the board, the lowest first. */
   get objects() {
     return [...this.#objects.items.values()].sort((a, b) => placeOf(a) - placeOf(b));
   }
@@ -63,7 +63,7 @@ export class SharedBoard {
     this.#lastPlace = Math.max(0, ...this.objects.slice(-1).map(placeOf));
   }
 
-  /** Answers with the record as everybody is told of it. */
+  /** Does what a record says, and answers with the record as everybody is told of it. */
   take(by: string, record: WbData): WbData {
     if (record.type === "clearAll") {
       for (const id of this.#history.heldBy()) this.#history.release(id, this.#objects.items.get(id));
@@ -94,7 +94,7 @@ export class SharedBoard {
     return record;
   }
 
-  /** What comes from a file lies above the rest, in its own order, and can't be undone as a whole. */
+  /** Adds objects from a file, above the rest and in their own order. They can't be undone as a whole. */
   add(objects: WbObject[]) {
     this.#expectRoom(objects);
     const placed = objects
@@ -102,10 +102,10 @@ export class SharedBoard {
       .map((object) => ({ ...object, place: ++this.#lastPlace }));
     for (const object of placed) this.#replace(object.id, object);
     const [pop] = placed;
-    return pop ? stepTaken("redo", pop, placed) : null; // like a step done again, it is in nobody's hand
+    return pop ? stepTaken("redo", pop, placed) : null; // told like a step done again, as it is in nobody's hand
   }
 
-  /** Answers with what the others are to be told: the hand is empty now. */
+  /** Lets go of all that somebody holds, and answers with what the others are to be told. */
   letGo(by: string): WbData[] {
     return this.#history.heldBy(by).flatMap((id) => {
       const object = this.#objects.items.get(id);
@@ -129,11 +129,11 @@ export class SharedBoard {
     this.#history.clear();
   }
 
-  /** After a crash the page sends what is in its hand again: only what is done is kept at once. */
+  /** Only what is done is stored at once: after a crash, pages send again what is in their hands. */
   #replace(id: string, object: WbObject | undefined, isDone = false) {
     const before = this.#objects.items.get(id);
     this.#size += sizeOf(object) - sizeOf(before);
-    for (const state of [before, object]) if (state) this.#forgetPartOf(placeOf(state)); // a file sent again lies higher
+    for (const state of [before, object]) if (state) this.#forgetPartOf(placeOf(state)); // files sent again lie higher
     if (!object) this.#objects.delete(id);
     else if (isDone) this.#objects.set(id, object);
     else this.#objects.grow(id, object);

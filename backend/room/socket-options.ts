@@ -6,7 +6,7 @@ import { expectReader, mayOpen } from "../upgrades.ts";
 import { AnswerEncoder } from "./answer-encoder.ts";
 import { mostLetters, RequestDecoder } from "./request-decoder.ts";
 
-/** Reads one message of each connection at a time, whatever else has come through it, and ends who doesn't read. */
+/** Reads one message of each connection at a time, however much has come, and ends connections that don't read. */
 class FairWebSockets extends WebSocketServer {
   constructor(options: WebSocketOptions) {
     super({ ...options, allowSynchronousEvents: false });
@@ -27,8 +27,8 @@ export function socketOptions(
 ): Partial<ServerOptions> {
   return {
     parser: { Encoder: AnswerEncoder, Decoder: RequestDecoder },
-    maxHttpBufferSize: 3 * mostLetters, // in bytes: a letter may have three
-    transports: ["websocket"], // the other way keeps whoever greets, and nothing counts those
+    maxHttpBufferSize: 3 * mostLetters, // bytes: a letter may have three
+    transports: ["websocket"], // polling would keep every connection that says hello, without anything that counts them
     wsEngine: FairWebSockets,
     connectTimeout: 10_000,
     allowRequest: (request, answer) => {

@@ -8,7 +8,7 @@ import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
-/** Everybody's list of videos to play to the room. Hosts look into all of them, add and take away. */
+/** Everybody's list of videos to play to the room. Hosts see all lists, add to them and delete from them. */
 export class Songs implements Topic {
   readonly #room: Room;
   readonly #lists: KeptMap<typeof songList>;
@@ -32,7 +32,7 @@ export class Songs implements Topic {
     "openVideoShareForPeer",
   ] satisfies (keyof typeof songs.requests)[];
 
-  /** Who waits gets their songs ready. */
+  /** People who wait may already get their songs ready. */
   readonly rights = {
     updateKaraokeLink: outsideToo,
     getKaraokeVideoLinkForPeer: hosts,
@@ -51,7 +51,7 @@ export class Songs implements Topic {
       const person = this.#room.person(peerId);
       const list = this.#listOf(person);
       if (list.length >= mostSongs) refuse(`${person.name} has ${String(mostSongs)} videos already.`, "FULL");
-      // The host's page may have seen an older list.
+      // The host's page may know an older list.
       const isTaken = list.some(({ id }) => id === karaokeVideoURL.id);
       const id = isTaken ? Math.max(...list.map((song) => song.id)) + 1 : karaokeVideoURL.id;
       const song = { ...karaokeVideoURL, id };

@@ -13,61 +13,61 @@ type Notification<N extends NotificationName> =
   null extends NotificationData<N> ? [type: N, data?: NotificationData<N>] : [type: N, data: NotificationData<N>];
 type AnyNotification = { [N in NotificationName]: Readonly<Notification<N>> }[NotificationName];
 
-/** Milliseconds that a hall takes at a time, when it is told something or leaves: other meetings are heard between them. */
+/** Milliseconds that a hall takes at a time, when it is told something or leaves, so that others have their turn. */
 export const partOfHall = 10;
-/** So many are told before the time is looked at. */
+/** How many people are told before the clock is looked at. */
 const readersAtOnce = 50;
-/** What is told or kept again and again takes at most this part of the time, however large the room. */
+/** The part of the time that may go to what is told or stored again and again, however large the room. */
 export const shareOfTime = 0.1;
-/** And so many letters a second, to all its readers together. */
+/** Letters a second that may go to it, for all its readers together. */
 const mostLetters = 5_000_000;
 
 /**
- * In milliseconds: what takes longer to tell everybody rests for three times as long, with all that comes meanwhile. On a
- * busy machine anything may have taken long.
+ * Milliseconds in which everybody is told without a rest after it. What takes longer rests for three times as long, and
+ * collects all that comes meanwhile.
  */
 const quicklyTold = 5;
 const longestRest = 1000;
-/** In letters, to all their readers: more doesn't wait to be told together, as it would take too much memory at once. */
+/** Letters, for all readers together, that may wait to be told at once: more would take too much memory. */
 const mostTogether = 200_000_000;
 
 /** What is told, with its place among all that is. */
 type Untold = Readonly<{ place: number; notice: { type: string; data: unknown } }>;
 
-/** Many things as one message. */
+/** Several notices as one message. */
 const together = (several: Untold["notice"][]) =>
   several.length === 1 && several[0] ? several[0] : { type: SEVERAL_NOTIFICATIONS, data: listOfWritten(several) };
 
-/** At most `longestRest`: who comes or does something meanwhile is told something else than all others. */
+/** Milliseconds to rest. No longer than `longestRest`, as people who come or do something meanwhile are told apart. */
 export const restAfter = (time: number) => (time > quicklyTold ? Math.min(3 * time, longestRest) : 0);
 
 /** What the people of a room are told, and when. `Room` is built on it. */
 export class Telling {
   readonly id: string;
   readonly members = new Map<string, Member>();
-  /** Outside a locked lobby's door. */
+  /** Whether somebody is outside a locked lobby's door. */
   isWaiting: Right = () => false;
-  /** Not everybody is told of these people. */
+  /** Whether somebody isn't known to everybody. */
   isHidden: Right = () => false;
   seesAll: Right = () => true;
   sees = (_viewer: Member, _person: Member) => true;
-  /** What each has yet to hear, in its order. */
+  /** What each person has yet to hear, in order. */
   readonly #untold = new Map<Member, Untold[]>();
   #places = 0;
-  /** To all their readers, since all were told last. */
+  /** Letters that have come since all were told last, for all readers together. */
   #untoldLetters = 0;
-  /** Who hears it now. Of a hall that takes some parts. */
+  /** People who are being told now. A large hall takes several parts. */
   readonly #due = new Set<Member>();
   #isTelling = false;
-  /** Milliseconds that it has taken so far. */
+  /** Milliseconds that telling them has taken so far. */
   #tellingTime = 0;
   #restsUntil = 0;
   #willTell = false;
   readonly #timers = new Set<NodeJS.Timeout>();
   protected readonly io: Server;
-  /** What `soon` tells just now, times its readers. */
+  /** Letters that `soon` is telling just now, for all readers together. */
   #lettersTold: number | null = null;
-  /** Closed or suspended: nothing happens by itself any more. */
+  /** Whether the room is closed or suspended: nothing happens by itself any more. */
   #isOver = false;
 
   constructor(id: string, io: Server) {
@@ -86,7 +86,7 @@ export class Telling {
     member.socket.emit(SOCK_NOTIFICATION, together([...this.takeUntold(member), notice]));
   }
 
-  /** What was told before they do something doesn't undo it on their page. */
+  /** Tells somebody what waits for them, before what they do: else it would undo that on their page. */
   catchUp(member: Member) {
     const untold = this.takeUntold(member);
     if (untold.length) member.socket?.emit(SOCK_NOTIFICATION, together(untold));
@@ -106,7 +106,7 @@ export class Telling {
     );
   }
 
-  /** Everyone inside who has the right to know. */
+  /** Tells everyone inside who has this right. */
   tellThose<N extends NotificationName>(right: Right, ...notification: Notification<N>) {
     this.#tellInside([...this.members.values()].filter(right), notification);
   }
@@ -115,33 +115,33 @@ export class Telling {
     this.#tellInside([...this.members.values()], notification);
   }
 
-  /** Also those who wait outside a locked lobby: for the little that they see of the room. */
+  /** The same, including people outside a locked lobby: for the little that they see of the room. */
   tellEverybody<N extends NotificationName>(right: Right, ...notification: Notification<N>) {
     this.#tellSome([...this.members.values()].filter(right), notification);
   }
 
-  /** News of me, for all who know of me. */
+  /** Tells all who know of me, but not me. */
   tellOthers<N extends NotificationName>(me: Member, ...notification: Notification<N>) {
     this.addNotice(this.acquaintancesOf(me), notification);
     this.tellInTime();
   }
 
   /**
-   * For what thousands may do at once, such as greeting: in a hall, a message to everybody for each of them would take
-   * longer than connections live. It is told at once, and with all that comes meanwhile where that takes long.
+   * Tells what thousands may do at once, such as greeting: immediately, or with all that comes meanwhile where telling
+   * takes long. With a message for each of them to everybody, connections would break.
    */
   tellTogether<N extends NotificationName>(members: Member[], ...notification: Notification<N>) {
     this.addNotice(members, notification);
     this.tellInTime();
   }
 
-  /** Many things as one message. */
+  /** Tells several things as one message. */
   tellAtOnce(members: Member[], notifications: AnyNotification[]) {
     for (const notification of notifications) this.addNotice(members, notification);
     if (notifications.length) this.#tellNow(members);
   }
 
-  /** After what waits for them already. Who has no connection is told how all is when they are back. */
+  /** Adds a notice after those that wait. People without a connection are told everything when they are back. */
   protected addNotice(members: Member[], [type, data]: readonly [type: NotificationName, data?: unknown]) {
     const began = performance.now();
     const notice = writtenOnce({ type, data });
@@ -161,14 +161,14 @@ export class Telling {
     if (this.#lettersTold !== null) this.#lettersTold += lettersOf(notice) * readers;
   }
 
-  /** Milliseconds until what isn't urgent is told again. */
+  /** Milliseconds until anything that isn't urgent is told again. */
   get rest() {
     return Math.max(0, this.#restsUntil - performance.now());
   }
 
-  /** After a pause, and after what took long has rested. */
+  /** Tells everybody what waits, after a pause, and after the rest that follows what took long. */
   protected tellInTime(pause = 0) {
-    if (this.#isTelling) return; // it looks for more when it is done
+    if (this.#isTelling) return; // telling goes on until nothing is left
     const wait = Math.max(pause, this.rest);
     if (wait <= 0 || this.#isOver || this.#untoldLetters > mostTogether) this.#tellAllNow();
     else this.#tellLater(wait);
@@ -188,14 +188,14 @@ export class Telling {
     this.#tellNow(this.#untold.keys());
   }
 
-  /** With all that waits for them. For all others it waits on. */
+  /** Tells these people everything that waits for them. For all others it goes on waiting. */
   #tellNow(members: Iterable<Member>) {
     for (const member of members) if (this.#untold.has(member)) this.#due.add(member);
     if (!this.#isTelling || this.#isOver) this.#tellPart();
   }
 
   #tellPart() {
-    this.#isTelling = false; // whatever fails in it
+    this.#isTelling = false; // whatever has failed
     const began = performance.now();
     while (this.#due.size && (this.#isOver || performance.now() - began < partOfHall)) this.#tellSomeOfDue();
     this.#tellingTime += performance.now() - began;
@@ -208,7 +208,7 @@ export class Telling {
     }
   }
 
-  /** Who is to hear the same is told at once. */
+  /** Tells some people. Those who are to hear the same get the same text. */
   #tellSomeOfDue() {
     const readers = [...this.#due.values().take(readersAtOnce)].flatMap((member) => {
       const untold = this.#untold.get(member) ?? [];
@@ -221,7 +221,7 @@ export class Telling {
       this.io.to(alike.map(({ socketId }) => socketId)).emit(SOCK_NOTIFICATION, together(alike[0]?.notices ?? []));
   }
 
-  /** The only timer of topics: it ends with the room, and a failure in it is logged. Returns what ends it earlier. */
+  /** Runs something later; returns what cancels it. The only timer for topics, as it ends with the room. */
   after(milliseconds: number, run: () => unknown) {
     if (this.#isOver) return () => {};
     const timer = setTimeout(() => {
@@ -236,8 +236,8 @@ export class Telling {
   }
 
   /**
-   * For what many changes ask for: the function that it returns has `run` come once, this long after the first of them,
-   * and later where it takes long or tells much.
+   * For work that many changes ask for: returns a function after whose first call `run` comes once, this much later, or
+   * still later where it takes long or tells much.
    */
   soon(milliseconds: number, run: () => void) {
     let isComing = false;
@@ -271,7 +271,7 @@ export class Telling {
     return [...this.members.values()].filter((member) => member !== me && this.knows(member, me));
   }
 
-  /** Who waits outside learns all that is on when they are let in. */
+  /** Tells those inside. People who wait outside learn everything when they are let in. */
   #tellInside<N extends NotificationName>(members: Member[], notification: Notification<N>) {
     this.#tellSome(
       members.filter((member) => !this.isWaiting(member)),
@@ -279,7 +279,7 @@ export class Telling {
     );
   }
 
-  /** What comes again and again by `soon` isn't urgent. */
+  /** Tells people now, or later if `soon` is telling: what comes again and again isn't urgent. */
   #tellSome<N extends NotificationName>(members: Member[], notification: Notification<N>) {
     this.addNotice(members, notification);
     if (this.#lettersTold === null) this.#tellNow(members);

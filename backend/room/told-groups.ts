@@ -4,13 +4,13 @@ import { Told } from "./told.ts";
 
 const marksOf = ({ peers: _, ...marks }: GroupRecord): GroupMarks => marks;
 
-/** Knows what was told of the groups: who steps into a large one is news, and not who stands there already. */
+/** Remembers what was told of the groups: a newcomer in a large one is news, but not who is there already. */
 export class ToldGroups {
   readonly #marks = new Told<GroupMarks>();
   #peers = new Map<string, readonly string[]>();
   readonly #moved = new Set<string>();
 
-  /** After each change, as `Told` has it. */
+  /** Notes the groups after each change; see `Told`. */
   look(groups: readonly GroupRecord[]) {
     this.#marks.look(groups.map(marksOf));
     const places = placesIn(groups);
@@ -22,7 +22,7 @@ export class ToldGroups {
     this.#peers = new Map(groups.map(({ id, peers }) => [id, [...peers]]));
   }
 
-  /** Since the last ones. Null when there are none. */
+  /** The news since the last ones; null without any. */
   newsIn(groups: readonly GroupRecord[]): GroupNews | null {
     this.look(groups);
     const places = placesIn(groups);

@@ -2,12 +2,12 @@ import type { News } from "../../protocol/room/news.ts";
 
 /** Knows what was told of a list, so that only news of it is told: what a change costs doesn't grow with the list. */
 export class Told<Item extends { id: string }> {
-  /** By id. */
+  /** Items as they were last seen, by id. */
   #texts = new Map<string, string>();
   readonly #changed = new Set<string>();
   readonly #gone = new Set<string>();
 
-  /** After each change, also when news come later: who was given the list meanwhile has seen what is undone by then. */
+  /** Notes the list after each change, as people who are given it meanwhile may see what is undone by then. */
   look(items: readonly Item[]) {
     const before = this.#texts;
     this.#texts = new Map(items.map((item) => [item.id, JSON.stringify(item)]));
@@ -16,7 +16,7 @@ export class Told<Item extends { id: string }> {
       if (!before.has(id) || !this.#texts.has(id)) this.#gone.add(id);
   }
 
-  /** Since the last ones. Null when there are none. */
+  /** The news since the last ones; null without any. */
   newsIn(items: readonly Item[]): News<Item> | null {
     this.look(items);
     const news = { set: items.filter(({ id }) => this.#changed.has(id)), gone: [...this.#gone] };
@@ -25,12 +25,12 @@ export class Told<Item extends { id: string }> {
     return news.set.length || news.gone.length ? news : null;
   }
 
-  /** Somebody has been told of this item alone, and it may be again by then what it was. */
+  /** Makes this item news. Somebody was told of it alone, and it may be again by then what it was for the others. */
   tellAgain(id: string) {
     this.#changed.add(id);
   }
 
-  /** They didn't arrive, and come again with the next ones. */
+  /** Takes back news that didn't arrive: they come again with the next ones. */
   takeBack({ set, gone }: News<Item>) {
     for (const { id } of set) this.tellAgain(id);
     for (const id of gone) this.#gone.add(id);

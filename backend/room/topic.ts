@@ -5,23 +5,23 @@ import type { Member, Right } from "./member.ts";
 /** Everything of one subject of a running event: what pages may ask, and its part of the snapshot. */
 export interface Topic {
   readonly requests: object;
-  /** Who may send each of them. One without a row here is refused. */
+  /** Who may send each request. One without a row here is refused. */
   readonly rights: object;
-  /** Requests after which there is nothing new in `snapshot` and `keep`: the room's state is not written for them. */
+  /** Requests that change nothing in `snapshot` and `keep`, so that the room's state isn't stored for them. */
   readonly changesNothing?: readonly string[];
-  /** Its part of the snapshot is also for who waits outside a locked lobby. All other parts come when they are let in. */
+  /** Whether people outside a locked lobby get its part of the snapshot, too. All others come when they are let in. */
   readonly isToldOutside?: boolean;
-  /** As `me` is told of it; without `me`, as it is kept over a restart. */
+  /** The part of the snapshot for `me`, or without `me` the part that is stored. */
   snapshot?(me?: Member): RoomSnapshot;
-  /** What is kept over a restart beside the snapshot: plain data. */
+  /** What is stored beside the snapshot, as plain data. */
   keep?(): unknown;
   restore?(snapshot: RoomSnapshot, kept: unknown): void;
 }
 
-/** Where a row is missing, write who may send the request: `inside`, `outsideToo`, `hosts` or another `Right`. */
+/** A right for each request. Where a row is missing, write who may send it: `inside`, `outsideToo`, `hosts` …. */
 export type Rights<Requests extends Record<string, RoomRequest>> = { readonly [N in keyof Requests]: Right };
 
-/** A state as the snapshot tells it, and where it is silent as it was. */
+/** A state with what the snapshot says of it. What the snapshot leaves out stays. */
 export function restored<State extends object>(
   state: State,
   snapshot: { readonly [N in keyof State]?: State[N] | undefined },

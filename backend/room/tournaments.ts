@@ -9,12 +9,12 @@ import type { RunningEvent } from "./running-event.ts";
 
 export const halfDay = 12 * 60 * 60_000;
 
-/** Between two lists of teams that those who choose one are sent. */
+/** Milliseconds between two lists of teams for people who choose one. */
 const pause = 300;
 
 const ended: NotificationData<"tournamentEnded"> = { message: "The host has ended this tournament." };
 
-/** Where people see the teams of a tournament before they enter one, and after. No event's id has a space. */
+/** The socket room of people who look at a tournament's teams. No event's id has a space. */
 export const lobbyOf = (tournamentNumber: string) => `teams of ${tournamentNumber}`;
 
 /** Tournaments take place in the rooms of their teams. */
@@ -24,7 +24,7 @@ export class Tournaments {
   readonly #running: ReadonlyMap<string, RunningEvent>;
   /** Numbers of tournaments whose list is about to be sent. */
   readonly #toTell = new Set<string>();
-  /** When their host has ended them, by the event's id, and not begun anew. */
+  /** When tournaments were ended by their host, by the event's id, unless they were begun anew. */
   readonly #ends: Map<number, number>;
 
   constructor(io: Server, platform: RoomPlatform, running: ReadonlyMap<string, RunningEvent>) {
@@ -34,18 +34,18 @@ export class Tournaments {
     this.#ends = platform.roomStore.tournamentEnds();
   }
 
-  /** The rooms of its teams, as far as they are open. */
+  /** The open rooms of a tournament's teams. */
   roomsOf(tournament: EventRecord) {
     return this.#platform.teamsOf(tournament).flatMap(({ eventNumber = "" }) => this.#running.get(eventNumber) ?? []);
   }
 
-  /** The tournament and its teams: they have one end. */
+  /** A tournament and its teams, as they have one end. */
   eventsOf(number: string) {
     const tournament = this.#platform.eventByNumber(number);
     return tournament ? [tournament, ...this.#platform.teamsOf(tournament)] : [];
   }
 
-  /** As with other events, a rehearsal doesn't count, and each morning begins anew. */
+  /** Whether a tournament is over. A rehearsal doesn't count, and each of several days begins anew. */
   isOver({ eventId = 0, startTime }: EventRecord) {
     return (this.#ends.get(eventId) ?? -1) >= Math.max(startTime ?? 0, Date.now() - halfDay);
   }
@@ -54,7 +54,7 @@ export class Tournaments {
     if (this.#ends.delete(eventId)) this.#keepEnd(eventId);
   }
 
-  /** For everybody, in its teams and between them. Who ends it knows already. */
+  /** Ends a tournament for everybody, in its teams and between them. Whoever ends it knows already. */
   end(tournament: EventRecord, by: Socket) {
     const { eventId = 0, eventNumber = "" } = tournament;
     this.#ends.set(eventId, Date.now());
@@ -63,7 +63,7 @@ export class Tournaments {
     this.sendOut(tournament, by);
   }
 
-  /** Also when it is deleted. */
+  /** Sends everybody out, also when the tournament is deleted. */
   sendOut(tournament: EventRecord, from: Server | Socket = this.#io) {
     for (const { room } of this.roomsOf(tournament)) {
       room.tellEverybody(others(), "tournamentEnded", ended);
@@ -80,7 +80,7 @@ export class Tournaments {
     });
   }
 
-  /** Those who choose a team learn who comes and goes in this one: by one list for all teams of the tournament. */
+  /** Tells people who choose a team about this one. All teams of a tournament come as one list. */
   tellOf({ room, gaming }: RunningEvent) {
     const number = room.event.tournamentNumber;
     if (!number) return;
@@ -91,15 +91,15 @@ export class Tournaments {
       room.after(pause, tell);
     };
     for (const change of [room.arrived, room.left, gaming.changed]) change.add(tellSoon);
-    room.closed.add(tell); // also what it was about to tell
+    room.closed.add(tell); // and what it was about to tell
   }
 
-  /** A team was approved, or is gone. */
+  /** Follows a team that was approved or is gone. */
   follow(number: string) {
     if (this.#io.sockets.adapter.rooms.has(lobbyOf(number))) this.#tell(number);
   }
 
-  /** A full disk ends it all the same. */
+  /** Stores the end. With a full disk the tournament ends all the same. */
   #keepEnd(eventId: number) {
     const keep = () => this.#platform.roomStore.keepTournamentEnd(eventId, this.#ends.get(eventId) ?? null);
     void contained("Keeping a tournament's end", keep);

@@ -10,9 +10,9 @@ import {
 import { triviaQuestion, type TriviaQuestion } from "../../protocol/trivia-question.ts";
 import { refuse } from "./refuse.ts";
 
-/** The options appear a moment after they were revealed: by then every page knows of it. */
+/** Milliseconds from revealing the options to showing them, so that every page knows of them. */
 const lead = 300;
-/** A click may have been this long on its way. */
+/** Milliseconds that a click may have been on its way. */
 export const longestWay = 500;
 
 const gameState = v.object({
@@ -22,12 +22,12 @@ const gameState = v.object({
   index: v.number(),
   answersFrom: v.nullable(v.number()),
   isTold: v.boolean(),
-  /** How many questions, from the first on, count in the standings. */
+  /** How many questions count in the standings, from the first one on. */
   counted: v.number(),
   isOver: v.boolean(),
 });
 
-/** A hosted game: which question it is at, and what may happen next. Its host leads, these rules hold. */
+/** A game with a host: which question it is at, and what may happen next. */
 export class TriviaGame {
   readonly #state: v.InferOutput<typeof gameState>;
 
@@ -46,7 +46,7 @@ export class TriviaGame {
         };
   }
 
-  /** Plain data, to make it again from. */
+  /** The game as plain data, from which it can be made again. */
   get state(): Readonly<v.InferOutput<typeof gameState>> {
     return this.#state;
   }
@@ -59,7 +59,7 @@ export class TriviaGame {
     return this.#state.index >= this.#state.questions.length - 1;
   }
 
-  /** Questions whose answers are known to all, or will never change. */
+  /** Questions whose answers everybody knows, or that nobody can answer any more. */
   get countedQuestions() {
     return this.#state.questions.slice(0, this.#state.counted);
   }
@@ -73,7 +73,7 @@ export class TriviaGame {
     return isQuestionDone(this.phase(now), this.#state.mode);
   }
 
-  /** The list comes once: one that changes in the middle would put its host and the players on different questions. */
+  /** Sets the questions, once: a list that changes during the game would put host and players on different ones. */
   setQuestions(questions: TriviaQuestion[]) {
     if (this.#state.questions.length) refuse("This game has its questions.", "NOT_NOW");
     this.#state.questions = questions;
@@ -96,7 +96,7 @@ export class TriviaGame {
     return true;
   }
 
-  /** Options and time begin together. False when they have. */
+  /** Reveals the options, and starts the time. False when they are revealed already. */
   reveal(now = Date.now()) {
     if (this.#state.answersFrom !== null) return false;
     if (this.phase(now) !== "asked") refuse("The first question comes in a moment.", "NOT_NOW");
@@ -104,7 +104,7 @@ export class TriviaGame {
     return true;
   }
 
-  /** How long the answer of a click took that has just arrived. */
+  /** How long an answer took that has just arrived. */
   timeOfAnswer(index: number, answeredAt: number, now = Date.now()) {
     const { answersFrom, isTold, isOver } = this.#state;
     const time = this.question?.time ?? 0;
@@ -115,7 +115,7 @@ export class TriviaGame {
     return Math.min(clicked - answersFrom, time);
   }
 
-  /** The right answer, for everybody. */
+  /** Lets everybody know the right answer. */
   tellAnswer(now = Date.now()) {
     const state = this.#state;
     if (state.mode === "Interview") refuse("An interview tells no answers.", "NOT_ALLOWED");
@@ -126,7 +126,7 @@ export class TriviaGame {
     return question.correctOption;
   }
 
-  /** The current question counts, or a former one, which does already. */
+  /** Counts the current question. Earlier ones count already. */
   count(index: number, now = Date.now()) {
     const state = this.#state;
     if (index > state.index || (index === state.index && !this.#isDone(now)))
@@ -134,7 +134,7 @@ export class TriviaGame {
     state.counted = Math.max(state.counted, index + 1);
   }
 
-  /** The final standings. */
+  /** Ends the game with its final standings. */
   finish(now = Date.now()) {
     if (!this.isLastQuestion || !this.#isDone(now)) refuse("There are questions left.", "NOT_NOW");
     this.#state.counted = this.#state.questions.length;

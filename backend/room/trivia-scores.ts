@@ -7,7 +7,7 @@ export const groupAnswer = v.object({
   letter: v.picklist(answerLetters),
   peerId: v.string(),
   peerName: v.string(),
-  /** Since the options appeared, in milliseconds. */
+  /** Milliseconds since the options appeared. */
   time: v.number(),
 });
 export type GroupAnswer = v.InferOutput<typeof groupAnswer>;
@@ -18,13 +18,13 @@ export interface Team {
   players: string[];
 }
 
-/** What the counted questions were, and how to find a group's answer to one of them. */
+/** The questions that count, and how to find a group's answer to one of them. */
 export interface Counted {
   questions: readonly TriviaQuestion[];
   answerOf: (question: number, groupId: string) => GroupAnswer | undefined;
 }
 
-/** The most right answers lead; among equally many, the least time that these took. */
+/** The standings: the most right answers first; among equals, those that took the least time. */
 export function leaderboardOf(teams: readonly Team[], { questions, answerOf }: Counted): LeaderboardRow[] {
   const scored = teams.map((team) => {
     const given = questions.map((_, index) => answerOf(index, team.id));

@@ -29,7 +29,7 @@ afterEach(async () => {
 });
 const pass = (milliseconds: number) => vi.setSystemTime(Date.now() + milliseconds);
 
-/** The host alone, Ana and Bo together, Cy alone. */
+/** Groups everybody: the host alone, Ana and Bo together, Cy alone. */
 async function enter(times: Parameters<typeof startRooms>[1] = {}) {
   rooms = await startRooms({ isTriviaMode: true }, times);
   const { host, ana, bo } = await rooms.meet();

@@ -31,9 +31,9 @@ export class Trivia implements Topic {
   readonly #campus: TriviaKind;
   readonly #isPlayer: Right;
   readonly #hearing: Hearing;
-  /** The groups out of which the room has taken hosts of this game, by their ids: afterwards they go back. */
+  /** The former groups of people who were taken out of them to host this game, by their ids. They go back later. */
   #parted: Record<string, string> = {};
-  /** The one that runs. */
+  /** The game that runs. */
   #game: TriviaKind | null = null;
 
   constructor(room: Room, groups: Groups, hearing: Hearing, hosted: HostedTrivia, campus: CampusTrivia) {
@@ -106,7 +106,7 @@ export class Trivia implements Topic {
     for (const member of this.#room.people) this.#giveRole(member);
     this.#parted = {};
     this.#run(game);
-    if (game === this.#campus) this.#hearing.announce(me, true); // else their page asks for it
+    if (game === this.#campus) this.#hearing.announce(me, true); // for the other kind their page asks for it
     this.#tellStatus(me, true, game);
   }
 
@@ -120,7 +120,7 @@ export class Trivia implements Topic {
     };
   }
 
-  /** What the game took from its host it gives back. */
+  /** Ends a game, and gives its host back what it took from them. */
   #end(me: Member, game: TriviaKind) {
     this.#hearing.announce(me, false);
     this.#tellStatus(me, false, game);
@@ -133,7 +133,7 @@ export class Trivia implements Topic {
     }
   }
 
-  /** So that no group has the host of the game among its players. */
+  /** Takes the game's host out of their group, so that no group has them among its players. */
   #part(member: Member) {
     const left = this.#groups.part(member);
     if (left) this.#parted[member.id] = left;
@@ -146,21 +146,21 @@ export class Trivia implements Topic {
     }
   }
 
-  /** Who comes late plays along; who has stopped doesn't begin again by a reload. */
+  /** Makes somebody a player. Latecomers play, too, but nobody who has stopped begins again by a reload. */
   #giveRole({ record }: Member) {
     if (record.isTriviaHost) record.triviaRole = TriviaRole.TriviaHost;
     else if (record.triviaRole !== TriviaRole.TriviaNotPlaying) record.triviaRole = TriviaRole.TriviaPlaying;
   }
 
-  /** The host of the game has left, and someone else leads it on. */
+  /** Lets somebody lead the game whose host has left. */
   #takeOver(member: Member) {
     this.#giveRole(member);
     this.#part(member);
-    this.#hearing.announce(member, true); // the former host's voice went to all groups
+    this.#hearing.announce(member, true); // as the former host's voice did, theirs goes to all groups
     this.#game?.takeOver(member);
   }
 
-  /** The host of the game has it again. Whoever led it meanwhile takes it in anew, as its players see it. */
+  /** Lets somebody play who has led the game until its host came back. Their page loads it anew, as players see it. */
   #playAgain(member: Member) {
     this.#giveRole(member);
     this.#room.tell(member, "letIn");

@@ -17,7 +17,7 @@ import { hosts, type Member, others } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Topic } from "./topic.ts";
 
-/** Until hosts choose a part of it. */
+/** The choice until hosts pick a part. */
 const wholeEvent: KaraokeChoice = {
   watchPartyLink: "",
   watchpartyLinkStatus: "",
@@ -35,7 +35,7 @@ const wholeRecording: CricketChoice = {
   cricketIndexMobileCurrentValue: wholeMatch.title,
 };
 
-/** The film that a room watches together. It runs by the clock, whoever is there: nobody waits for anybody. */
+/** The film that a room watches together. It runs by the clock, and waits for nobody. */
 export class WatchParty implements Topic {
   readonly #room: Room;
   #playback: Playback = atBeginning;

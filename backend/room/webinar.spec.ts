@@ -85,7 +85,7 @@ it("brings who was invited meanwhile onto the stage as they come back, once", as
 it("ends at its time, a late one after its full length, and warns the stage alone", async () => {
   const hour = 3_600_000;
   const startTime = Date.now() - hour;
-  // The end that lists show has gone along since.
+  // The end in lists has been moved since.
   rooms = await open({ startTime, endTime: startTime + 2 * hour, plannedEnd: startTime + 60_300 });
   const { host, ana } = await rooms.meet();
   expect(await host.hears("WEBINAR_TIME_WARNING")).toMatchObject({ minutesLeft: 1 });

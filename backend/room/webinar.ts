@@ -9,9 +9,9 @@ import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
 const minute = 60_000;
-/** Minutes before the end at which the stage is told. */
+/** Minutes before the end at which people on the stage are told. */
 const warnings = [5, 1];
-/** Timers don't reach further than some weeks. */
+/** The longest timer, as they don't reach further than some weeks. */
 const longestWait = 24 * 60 * minute;
 
 /** What a webinar has beyond its audience: a stage that waits for its people, and an end. */
@@ -19,7 +19,7 @@ export class Webinar implements Topic {
   readonly #room: Room;
   readonly #attendance: Attendance;
   readonly #streams: WebinarStreams;
-  /** The times as the host planned them. */
+  /** The event's times as its host planned them. */
   #planned;
   #stopWaiting = () => {};
 
@@ -38,7 +38,7 @@ export class Webinar implements Topic {
     room.returned.add((member) => this.#tellAway(member, false));
     room.roleChanged.add((member) => this.#followRole(member));
     room.arrived.add((member) => {
-      if (answersAudience(member) || mayHaveLostStage(member)) this.#followRole(member); // others took the place meanwhile
+      if (answersAudience(member) || mayHaveLostStage(member)) this.#followRole(member); // others may have it now
     });
     room.left.add((member) => room.removed.some(({ id }) => id === member.id) && this.#endStream(member));
     room.closed.add(() => {
@@ -60,7 +60,7 @@ export class Webinar implements Topic {
   } satisfies Handlers<typeof webinar.requests, Member>;
 
   restore() {
-    this.#followTime(); // the event began with an earlier run
+    this.#followTime(); // the event may have begun before a restart
     for (const member of this.#room.knownPeople)
       if (this.#isWebinar && answersAudience(member)) this.#streams.allow(this.#room.id, streamerOf(member));
     for (const { id } of this.#room.removed) {
@@ -73,7 +73,7 @@ export class Webinar implements Topic {
     return this.#room.mode === EventKind.Webinar;
   }
 
-  /** Who is on the stage on one of their pages may go live. */
+  /** Lets somebody go live while they are on the stage on any page, and ends it after that. */
   #followRole(member: Member) {
     if (!this.#isWebinar) return;
     const streamer = streamerOf(member);
@@ -86,7 +86,7 @@ export class Webinar implements Topic {
     this.#streams.end(this.#room.id, streamerOf(member));
   }
 
-  /** A studio's audience waits for whoever broadcasts alone, who in turn waits for the actors. */
+  /** Tells who is away, or back: a studio's audience of its broadcaster, the broadcaster of the actors. */
   #tellAway(member: Member, isAway: boolean) {
     const away = { peerId: member.id, isAway };
     if (broadcaster(member) || (this.#isWebinar && panelists(member)))
@@ -94,7 +94,7 @@ export class Webinar implements Topic {
     else if (member.record.isStudioActor) this.#room.tellThose(broadcaster, "presenterAway", away);
   }
 
-  /** A webinar that began late has its full length all the same. Pages are told of the end that holds. */
+  /** Follows the event's times. A webinar that began late still has its full length, and pages are told of its end. */
   #followTime() {
     const { startTime, endTime, plannedEnd } = this.#planned;
     if (!this.#isWebinar || !startTime || !endTime) return;
@@ -131,13 +131,13 @@ export class Webinar implements Topic {
     return this.#isWebinar && !this.#goesOn ? (this.#room.event.endTime ?? null) : null;
   }
 
-  /** Whoever paid gets the whole of it. */
+  /** Whether people may stay after the end. Whoever paid gets the whole of it. */
   get #goesOn() {
     return isPaidEvent(this.#room.event);
   }
 }
 
-/** Some of them never were on it, and have no key to lose. */
+/** Whether somebody may have a key to lose. Some of these people never were on the stage. */
 const mayHaveLostStage = (member: Member) =>
   !answersAudience(member) && (member.markedAt > 0 || member.invitedAs.isPresenter);
 

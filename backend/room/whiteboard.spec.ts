@@ -7,7 +7,7 @@ import { guestToken, startRooms, type Person } from "./room-fixture.ts";
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
 
-/** The host and Ana draw, Bo looks on. */
+/** Opens a board on which the host and Ana draw, and Bo looks on. */
 async function board() {
   rooms = await startRooms();
   const people = await rooms.meet();
@@ -59,7 +59,7 @@ it("tells everybody of every change in one order, also who comes late", async ()
     const news = (await bo.heard("newWbData")) as { entries: { by: string; record: WbData }[] }[];
     return news.flatMap(({ entries }) => entries).map(({ by, record }) => [by, record.type]);
   };
-  // A machine that has much to do tells it a moment later.
+  // On a busy machine this takes a moment.
   await expect.poll(told).toEqual([
     [ana.id, "pencil"],
     [host.id, "rectangle"],

@@ -20,7 +20,7 @@ export const mayDraw: Right = ({ record }: Member) => record.whiteBoardRole === 
 
 const closed = {
   isWhiteBoardRunning: false,
-  /** The board lies see-through over what the room shows. */
+  /** Whether what the room shows can be seen through the board. */
   isTransparentWb: false,
   whiteBoardAllowQuestionToPost: true,
   chatQAMessages: [] as BoardQuestion[],
@@ -31,17 +31,17 @@ const kept = v.fallback(v.object({ openedAt: v.number(), isForScreen: v.boolean(
   isForScreen: false,
 });
 
-/** The board on which a room thinks: when it is open, who may draw, and who hears of it. */
+/** The room's whiteboard: when it is open, who may draw, and who is told of it. */
 export class Whiteboard implements Topic {
   readonly #room: Room;
   readonly #producers: Producers;
   readonly #board: SharedBoard;
   readonly #stream: BoardStream;
-  /** The last record of each person that arrived: sent again after a lost connection, it counts once. */
+  /** The last record of each person, so that one that is sent again after a lost connection counts once. */
   readonly #heard = new Map<string, number>();
   #state = closed;
   #openedAt = 0;
-  /** The board lies over a shared screen, and was opened for that: it ends with the screen. */
+  /** Whether it was opened over a shared screen: then it ends with the screen. */
   #isForScreen = false;
 
   constructor(room: Room, producers: Producers, { roomStore }: RoomPlatform) {
@@ -53,19 +53,19 @@ export class Whiteboard implements Topic {
       if (!this.#state.isWhiteBoardRunning) return;
       this.#setRole(member, hosts(member) ? Access : Remove);
       if (!hosts(member)) return;
-      // Who leads from now on answers those, too, who asked before.
+      // New hosts also answer the requests from before.
       for (const { id, record } of room.people)
         if (record.whiteBoardRole === Request) room.tell(member, "boardAccessRequest", id);
     });
     room.arrived.add((member) => {
       if (!this.#state.isWhiteBoardRunning) return;
       if (hosts(member)) this.#setRole(member, Access);
-      // Others may have taken the place of who was away.
+      // Others may have taken the place of somebody who was away.
       else if (this.#contributors.size > mostContributors) member.record.whiteBoardRole = Initial;
     });
     room.connectionLost.add((member) => this.#letGo(member));
     producers.ended.add(({ owner }) => {
-      const isInside = owner.socket?.rooms.has(room.id); // else their line is lost, or a new one is there
+      const isInside = owner.socket?.rooms.has(room.id); // otherwise their line is lost, or a new one is there
       if (isInside) this.#endWithScreen(owner);
       else this.#awaitScreenOf(owner);
     });
@@ -165,7 +165,7 @@ export class Whiteboard implements Topic {
       this.#expectOpen();
       if (!this.#state.whiteBoardAllowQuestionToPost && !hosts(me))
         refuse("Questions are switched off.", "NOT_ALLOWED");
-      // A page that did not hear the answer asks again. After somebody else's question "Yes" is another "Yes".
+      // A page that missed the answer asks again. After somebody else's question, "Yes" is a new answer.
       const last = this.#state.chatQAMessages.at(-1);
       if (last?.srcId === me.id && last.text === text) return last;
       const message = { text, userName: me.name, srcId: me.id, timestamp: Date.now() };
@@ -202,12 +202,12 @@ export class Whiteboard implements Topic {
     return this.#heard.get(me.id) ?? 0;
   }
 
-  /** Somebody with a tablet beside their laptop is one. */
+  /** How many people draw. Somebody with a tablet beside their laptop is one. */
   get #contributors() {
     return new Set(this.#room.people.filter((member) => mayDraw(member) && !hosts(member)).map(personKeyOf));
   }
 
-  /** Leaders may draw; everybody else asks, or is asked. */
+  /** Opens the board. Hosts may draw; everybody else asks, or is asked. */
   #open() {
     if (this.#state.isWhiteBoardRunning) return;
     this.#state = { ...this.#state, isWhiteBoardRunning: true };
@@ -217,7 +217,7 @@ export class Whiteboard implements Topic {
     this.#room.tellAll("boardHostAccess", { id, value: true });
   }
 
-  /** Who comes back from a lost line shares it again, a moment after they are in. */
+  /** Ends the board unless its screen comes back: after a lost line it does so a moment after its owner. */
   #awaitScreenOf(owner: Member, wasLost = false) {
     this.#room.after(this.#room.times.grace, () => {
       const isLost = owner.lostAt !== null && owner.life !== "gone";

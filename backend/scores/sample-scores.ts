@@ -30,7 +30,7 @@ export class SampleScores implements ScoreSource {
   overlay({ clubId, matchId, view }: MatchQuery) {
     this.#expect(clubId, matchId);
     const { balls, isBreak } = this.#match.state();
-    // Who asks for a panel sees the whole match in it.
+    // A panel that is asked for by name shows the whole match.
     const reply = view ? overlayOf(sampleMatch, Number(view)) : overlayOf(balls, viewOf(balls, isBreak));
     return Promise.resolve(reply);
   }
@@ -60,7 +60,7 @@ export class SampleScores implements ScoreSource {
   }
 }
 
-/** What whoever directs the broadcast would show: who is out for two balls, else the score. */
+/** The panel that a broadcast would show now: for two balls who is out, else the score. */
 function viewOf(balls: readonly Ball[], isBreak: boolean) {
   if (balls.length === sampleMatch.length) return views.summary;
   if (isBreak) return views.break;
@@ -85,7 +85,7 @@ export function overlayOf(balls: readonly Ball[], view: number): LiveOverlayData
   const out = balls.findLast(isWicket);
   const values = {
     ...Object.assign({}, ...teams.map((_, index) => teamValues(index, innings))),
-    firstLogo: teams[number].name, // on the batters' side
+    firstLogo: teams[number].name, // of the side that bats
     secondLogo: teams[1 - number]?.name,
     seriesName: "Harbour League Final",
     toss: `${one.name} won the toss and bat`,
@@ -137,7 +137,7 @@ export function overlayOf(balls: readonly Ball[], view: number): LiveOverlayData
   };
 }
 
-/** The score at each, and the over. */
+/** The score and the over at each wicket. */
 const wicketsOf = (innings: readonly Ball[]) =>
   innings.flatMap((ball, index) =>
     ball.isWicket ? [`${String(sum(innings.slice(0, index + 1)))} (${oversOf(index + 1)})`] : [],
@@ -205,7 +205,7 @@ function personValues(prefix: string, name: string, balls: readonly Ball[]) {
   };
 }
 
-/** Since the last wicket. */
+/** What the two batters have made together since the last wicket. */
 function partnershipOf(innings: readonly Ball[], atCrease?: Ball) {
   const balls = innings.slice(innings.findLastIndex(isWicket) + 1);
   const person = (number: number, name: string) => {

@@ -14,10 +14,10 @@ const id = v.optional(shortText(40));
 const matchQuery = v.object({ clubId: id, matchId: id, fixtureId: id, view: id });
 const picturePath = v.object({ path: shortText(1000) });
 
-/** A studio asks every few seconds. */
+/** How often scores may be asked for: a studio does every few seconds. */
 const mostAsked = { person: 200, network: 3000, all: 20_000, within: 60_000 };
 const mostPictures = { network: 3000, all: 20_000, within: 60_000 };
-/** They are read whole before they are passed on. */
+/** Pictures are read whole before they are passed on, so only a few at a time. */
 const inTurn = atMost(8);
 
 interface ScoreParts {
@@ -26,7 +26,7 @@ interface ScoreParts {
   attempts: Attempts;
 }
 
-/** How matches stand, for the overlay page of the studio. What an outside service tells is for people with an account. */
+/** Serves scores for the studio's overlay page. Those of an outside service are for people with an account. */
 export function serveScores(app: Hono, { scores, accounts, attempts }: ScoreParts) {
   for (const [path, ask] of [
     [scorePaths.overlay, scores.overlay.bind(scores)],

@@ -4,11 +4,11 @@ import { OutsideFiles } from "../files/outside-files.ts";
 import type { MatchQuery, ScoreSource } from "./score-source.ts";
 
 const patience = 10_000;
-/** Several studios may follow one match. */
+/** Milliseconds for which an answer serves everybody, as several studios may follow one match. */
 const lasting = 2000;
 const mostBytes = 5_000_000;
 
-/** "123abc" is match 123. */
+/** The number that an id begins with. */
 const numberOf = (id = "") => Number.parseInt(id, 10) || 0;
 
 /** The scoring service that is set up. It knows the platform, and no page knows its keys. */

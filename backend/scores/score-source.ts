@@ -1,9 +1,9 @@
-/** What the score's page was opened with. */
+/** The query with which the overlay page was opened. */
 export interface MatchQuery {
   clubId?: string | undefined;
   matchId?: string | undefined;
   fixtureId?: string | undefined;
-  /** Of the sample match any panel can be seen. */
+  /** The panel to show, for the sample match. */
   view?: string | undefined;
 }
 
@@ -11,6 +11,6 @@ export interface MatchQuery {
 export interface ScoreSource {
   overlay(query: MatchQuery): Promise<unknown>;
   charts(query: MatchQuery): Promise<unknown>;
-  /** Rejects when there is none. */
+  /** A picture from the service. Rejects when there is none. */
   picture(path: string): Promise<{ type: string; bytes: Uint8Array<ArrayBuffer> }>;
 }

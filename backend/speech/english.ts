@@ -10,10 +10,10 @@ const libraries: Partial<Record<string, string>> = {
   "win32 x64": "win-x86_64/libvosk.dll",
 };
 const modelInPackage = "models/src/main/assets/sync/model-android";
-/** Of ten words that were wrong, four are right with it. It costs twice the work: 0.15 to 0.35 of a core a speaker. */
+/** A wider search than usual: four of ten wrong words come right, for twice the work (0.15 to 0.35 of a core each). */
 const widerSearch = "\n--beam=13.0\n--lattice-beam=6.0\n--max-active=7000\n";
 
-/** Optional packages, which not every machine can have. */
+/** Where an optional package is; null on machines that can't have it. */
 function packageFolder(name: string) {
   try {
     return dirname(require.resolve(`${name}/package.json`));

@@ -9,7 +9,7 @@ export interface Heard {
   session: number;
   sound?: Uint8Array;
   step?: "open" | "end" | "close";
-  /** With the first one: the speakers of a host take turns with those of others. */
+  /** In the first message: the host for whom they speak. Speakers of different hosts take turns. */
   among?: string;
 }
 /** A message from that process. */
@@ -25,7 +25,7 @@ interface Session {
 
 const program = join(import.meta.dirname, "recognizer.ts");
 
-/** Recognises speech on this machine, in a process of its own: it costs no meeting, whatever happens there. */
+/** Recognises speech on this machine, in a process of its own, so that no meeting suffers from it. */
 export class LocalEngine implements SpeechEngine {
   readonly model = "local";
   readonly languageCodes: string[];
@@ -58,7 +58,7 @@ export class LocalEngine implements SpeechEngine {
     clearTimeout(this.#idle);
     const session = ++this.#count;
     const tell = (message: Omit<Heard, "session">) => {
-      // A process that has just died is missed by `ended`.
+      // The callback takes the error if the process has just died: `ended` tells of that.
       if (process.connected) process.send({ session, ...message } satisfies Heard, () => {});
     };
     this.#sessions.set(session, { answer, ended });
@@ -85,7 +85,7 @@ export class LocalEngine implements SpeechEngine {
     const child = fork(program, [this.#library, this.#modelFolder], {
       serialization: "advanced",
       execArgv: [],
-      env: { ...process.env, UV_THREADPOOL_SIZE: "8" }, // as many speak at once without waiting for each other
+      env: { ...process.env, UV_THREADPOOL_SIZE: "8" }, // eight may speak at once without waiting for each other
     });
     if (child.pid) setPriority(child.pid, constants.priority.PRIORITY_BELOW_NORMAL); // meetings come first
     child.on("message", ({ session, answer }: Recognised) => this.#sessions.get(session)?.answer(answer));

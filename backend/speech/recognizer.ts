@@ -1,4 +1,4 @@
-// The process that recognises speech, for all who speak. Started by local-engine.ts.
+// The process that recognises speech for everybody. Started by local-engine.ts.
 import type { SpeechAnswer } from "../../protocol/speech.ts";
 import { speechRate } from "../../protocol/speech.ts";
 import { atMost } from "../brakes/at-most.ts";
@@ -7,11 +7,11 @@ import { loadVosk } from "./vosk.ts";
 import { written } from "./written.ts";
 
 const [, , library = "", modelFolder = ""] = process.argv;
-/** Chunks of a tenth of a second. Who is behind catches up in steps, so that pauses are still noticed. */
+/** Tenths of a second that are recognised at once. Whoever is behind catches up in steps that still show pauses. */
 const largestStep = 5;
-/** More than this is behind only on a machine that never catches up. */
+/** Chunks that may wait. Only a machine that never catches up has more. */
 const mostWaiting = 200;
-/** Each host's speakers have a turn before any have a second: a hundred of one event take nobody's captions. */
+/** Each host's speakers have a turn before any host has a second one: a hundred in one event take nobody's captions. */
 const inTurn = atMost(Number(process.env["UV_THREADPOOL_SIZE"]), Infinity);
 
 const vosk = loadVosk(library);
@@ -26,7 +26,7 @@ class Speaker {
   #isWorking = false;
   #isEnding = false;
   #isClosed = false;
-  /** What was told of this sentence. */
+  /** What was last told of this sentence. */
   #told = "";
 
   constructor(answer: (answer: SpeechAnswer) => void, among: string) {
@@ -63,7 +63,7 @@ class Speaker {
     }
     if (this.#isClosed) {
       vosk.closeRecognizer(this.#recognizer);
-      return; // still "working": nothing touches it any more
+      return; // left as working, so that nothing touches the recognizer again
     }
     if (this.#isEnding) this.#tellWhole(vosk.lastText(this.#recognizer));
     this.#isEnding = this.#isWorking = false;
@@ -84,7 +84,7 @@ class Speaker {
 }
 
 const speakers = new Map<number, Speaker>();
-/** A back end that has just ended hears nothing any more. */
+/** Sends a text back. A back end that has just ended doesn't hear it. */
 const tell = (recognised: Recognised) => process.send?.(recognised, undefined, undefined, () => {});
 
 process.on("message", ({ session, sound, step, among = "" }: Heard) => {

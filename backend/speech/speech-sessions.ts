@@ -8,32 +8,32 @@ import type { SocketKind } from "../upgrades.ts";
 import type { Listening, SpeechEngine } from "./speech-engine.ts";
 
 const tokenLife = 60_000;
-/** A person's sessions: one hears, one takes over, one still writes its last words. */
+/** Sessions of one person: one that hears, one that takes over, and one that still writes its last words. */
 const mostAtOnce = 3;
 const sessionLife = 600_000;
 const goodbye = 30_000;
-/** Proxies end a connection on which nothing passes for a minute, as while nobody speaks. */
+/** Milliseconds between signs of life: proxies end a connection that is silent for a minute, as while nobody speaks. */
 const pulse = 25_000;
 /** Seconds of sound that may come at once, after a pause of the network. */
 const mostAhead = 15;
-/** However little a message holds, it counts as this many seconds. */
+/** Seconds that even the shortest message counts as. */
 const leastSound = 0.02;
 
-/** Who speaks. */
+/** Somebody who speaks. */
 export interface Speaker {
   id: string;
   payer: string;
-  /** Those for whom the same host pays. They have `most` sessions together, one payer half of what the others leave. */
+  /** The host who pays. Their speakers have `most` sessions together, and one payer half of what the others leave. */
   among: string;
   most: number;
-  /** For each minute that is heard, the first one with the token. Throws when the host has had enough. */
+  /** Counts each minute that is heard, the first one with the token. Throws when the host has used up theirs. */
   payMinute?: () => void;
 }
 interface Session extends Speaker {
   socket: WebSocket;
 }
 
-/** The pages' sockets to the speech recognition: one for each who speaks, by a token that opens it once. */
+/** The pages' sockets to the speech recognition: one for each speaker, opened by a token that works once. */
 export class SpeechSessions implements SocketKind {
   static readonly path = "/speech/";
   readonly longestMessage = 64_000;
@@ -45,7 +45,7 @@ export class SpeechSessions implements SocketKind {
     this.#engine = engine;
   }
 
-  /** The speaker must have been recognised. */
+  /** What a page needs to speak. Only for somebody whom the room has recognised. */
   configFor(speaker: Speaker): CaptionSessionConfig {
     const token = randomBytes(24).toString("base64url");
     this.#tokens.set(token, speaker);
@@ -72,7 +72,7 @@ export class SpeechSessions implements SocketKind {
     };
   }
 
-  /** Who has no session comes before who has another one ready. Nobody who is heard is cut off for somebody else. */
+  /** Ends a session that somebody else only has ready, for a speaker without any. Nobody who is heard is cut off. */
   #makeRoomFor({ id, payer, among, most }: Speaker) {
     const open = [...this.#open].filter((one) => one.among === among);
     const of = (speaker: string) => open.filter((one) => one.id === speaker);

@@ -20,7 +20,7 @@ import type { SpeechEngine } from "./speech-engine.ts";
 import { type Speaker, SpeechSessions } from "./speech-sessions.ts";
 import { written } from "./written.ts";
 
-/** "He might even have been made amiable himself": one second of silence, the sentence, silence. */
+/** One second of silence, the sentence "He might even have been made amiable himself", and silence. */
 const speech = readFileSync(join(import.meta.dirname, "../../e2e/media/speech.wav")).subarray(44);
 const setup = { setup: { model: "any" } };
 const audio = (sound: Buffer) => ({
@@ -49,7 +49,7 @@ async function serve(engine: SpeechEngine) {
   };
 }
 
-/** As a page speaks to the recognition. */
+/** Speaks to the recognition as a page does. */
 class Page {
   readonly socket: WebSocket;
   readonly texts: string[] = [];

@@ -14,7 +14,7 @@ import { OutsideEngine } from "./outside-engine.ts";
 import type { SpeechEngine } from "./speech-engine.ts";
 import { SpeechSessions } from "./speech-sessions.ts";
 
-/** What turns speech into captions here: a service that is set up, else this machine if it can; else null. */
+/** What makes captions here: a service that is set up, or else this machine if it can; null without either. */
 export function chooseSpeech(settings: Settings): { engine: SpeechEngine; source: CaptionSource } | null {
   const { VIMO_SPEECH_KEY: key, VIMO_SPEECH_SERVICE_MODEL: serviceModel, VIMO_SPEECH_MODEL: ownModel } = settings;
   if (key && serviceModel)
@@ -32,9 +32,9 @@ export function chooseSpeech(settings: Settings): { engine: SpeechEngine; source
 }
 
 const enough = { within: 24 * 60 * 60_000, words: "Captions heard much today" };
-/** Whoever speaks for a host: twenty open microphones for eight hours. An outside service costs money. */
+/** Minutes of speech in a day for one host: twenty open microphones for eight hours. An outside service costs money. */
 const minutesOfSpeech = { person: 10_000, all: 100_000, ...enough };
-/** So much of it a guest may use, or a network: with many pages one could take the captions from all others. */
+/** Minutes that one guest or network may use of them: with many pages somebody could take all others' captions. */
 const minutesOfGuest = { person: 2000, network: 5000, ...enough };
 
 interface CaptionParts {
@@ -58,7 +58,7 @@ export const captionHandlers = ({
     if (!speechSessions || !source) throw new Refusal("Captions aren't set up here");
     attempts.expectOf(person, "speech", { most: 20, within: 60_000 });
     const { userId: host = 0 } = room.event;
-    // Places in the demo meeting cost nothing: few are heard there at a time.
+    // Hosts whose address isn't proved share a few sessions: places in the demo meeting cost nothing.
     const share = accounts.isProved(host) ? { among: `host ${String(host)}`, most: 1000 } : { among: room.id, most: 6 };
     const payer = attempts.payerOf(person.identity);
     const payMinute = () => {

@@ -15,7 +15,7 @@ export function loadVosk(library: string) {
       rate: number,
     ) => Pointer,
     closeRecognizer: file.func("void vosk_recognizer_free(void *recognizer)") as (recognizer: Pointer) => void,
-    /** Works beside the others, in a thread. Resolves with whether the speaker has paused. */
+    /** Recognises some sound in a thread beside the others. Resolves with whether the speaker has paused. */
     accept: (recognizer: Pointer, sound: Uint8Array) =>
       new Promise<boolean>((done, failed) => {
         accept.async(recognizer, sound, sound.length, (error: unknown, paused: number) => {
@@ -24,7 +24,7 @@ export function loadVosk(library: string) {
         });
       }),
     textSoFar: textBy("partial", file.func("const char *vosk_recognizer_partial_result(void *recognizer)")),
-    /** Begins anew. */
+    /** The text of the sentence, after which the next one begins. */
     wholeText: textBy("text", file.func("const char *vosk_recognizer_result(void *recognizer)")),
     lastText: textBy("text", file.func("const char *vosk_recognizer_final_result(void *recognizer)")),
   };

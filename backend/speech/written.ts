@@ -1,7 +1,7 @@
-/** On noise the recognition hears these. */
+/** Words that the recognition makes out of noise. */
 const noise = new Set(["the", "huh", "hm"]);
 
-/** Speech comes without capitals and full stops. */
+/** Writes a sentence with a capital and a full stop, which speech doesn't have. */
 export function written(words: string, isWhole: boolean) {
   if (!words || noise.has(words)) return "";
   const text = words.replace(/\bi\b/g, "I");

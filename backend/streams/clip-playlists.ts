@@ -1,17 +1,17 @@
-/** Of one piece of a film, in seconds. */
+/** Seconds of one piece of a film. */
 export const pieceLength = 4;
 
-/** A stream that runs on: where its list stands in all that was shown. */
+/** Where a running stream's list stands in all that was shown. */
 interface Live {
-  /** How many pieces came before. */
+  /** How many pieces were shown before this list. */
   sequence: number;
-  /** How often the film had begun anew. */
+  /** How often the film had begun again before it. */
   rounds: number;
-  /** When the first piece was shown, in milliseconds. */
+  /** When its first piece was shown, in milliseconds. */
   startsAt: number;
 }
 
-/** Pieces of the sample film, in any order: one film serves all streams, none of their clips is a file. */
+/** A playlist of the sample film's pieces, in any order: one film serves all streams, so their clips need no files. */
 export function playlistOf(pieces: readonly number[], live?: Live) {
   const kind = live
     ? [`#EXT-X-MEDIA-SEQUENCE:${String(live.sequence)}`, `#EXT-X-DISCONTINUITY-SEQUENCE:${String(live.rounds)}`]
@@ -40,9 +40,9 @@ export function playlistOf(pieces: readonly number[], live?: Live) {
 
 const inLiveList = 6;
 
-/** The film without an end, as if it had always been running: all back ends show the same. */
+/** The endless film, as if it had always been running, so that all back ends show the same. */
 export function livePlaylist(filmPieces: number, now: number) {
-  const sequence = Math.floor(now / 1000 / pieceLength) - inLiveList; // the piece that runs now isn't whole
+  const sequence = Math.floor(now / 1000 / pieceLength) - inLiveList; // without the piece that is still running
   const pieces = Array.from({ length: inLiveList }, (_, index) => (sequence + index) % filmPieces);
   const rounds = Math.floor(sequence / filmPieces);
   return playlistOf(pieces, { sequence, rounds, startsAt: sequence * pieceLength * 1000 });

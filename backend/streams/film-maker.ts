@@ -14,7 +14,7 @@ import { pieceLength } from "./clip-playlists.ts";
 const filmLength = 180;
 export const filmPieces = filmLength / pieceLength;
 
-/** An evening sky, the seconds in large digits, a light that crosses the picture with each piece, and a beep a second. */
+/** An evening sky, the seconds in large digits, a light that crosses each piece's picture, and a beep a second. */
 export const sampleScene = `
   gradients=s=320x180:r=25:n=4:c0=0x0c1a2b:c1=0x274458:c2=0xb5735a:c3=0xf0b07a:x0=160:y0=0:x1=160:y1=179,
   scale=1280:720,format=yuv420p,trim=end_frame=1,loop=-1:1,setpts=N/25/TB [sky];
@@ -36,17 +36,17 @@ export const listName = "film.m3u8";
 const patience = 60_000;
 
 /**
- * Films as streams: FFmpeg cuts them into encrypted pieces, each readable as soon as it is there. The sample film and
- * the key are made once for all back ends of this user.
+ * Makes streams of films: FFmpeg cuts them into encrypted pieces, each readable as soon as it is there. The sample film
+ * and the key are made once for all back ends of this user.
  */
 export class FilmMaker {
   readonly #shared = join(process.env["XDG_CACHE_HOME"] || join(homedir(), ".cache"), "vimo", "streams");
-  /** Another film gets another name. */
+  /** Named after how it is made, so that another film gets another name. */
   readonly #sampleFilm = join(this.#shared, `film-${hash("sha256", sampleFilm.join(" ")).slice(0, 8)}`);
   readonly #keyFile = join(this.#shared, "key.key");
   readonly #ownFilms: string;
   readonly #making = new Map<string, Promise<void>>();
-  /** When each was changed last: a camera's clock may run ahead. */
+  /** Films that are cut, with the time of their last change: a camera's clock may run ahead. */
   readonly #cutFilms = new Map<string, number>();
 
   constructor(dataFolder: string) {
@@ -54,7 +54,7 @@ export class FilmMaker {
     void contained("Tidying up films", () => this.#tidyUp());
   }
 
-  /** Opens every film. */
+  /** The key that opens every film. */
   key() {
     if (!existsSync(this.#keyFile)) {
       mkdirSync(this.#shared, { recursive: true, mode: 0o700 });
@@ -84,7 +84,7 @@ export class FilmMaker {
     }
   }
 
-  /** The folder with list and pieces of a film that lies in the data folder, in `films`. */
+  /** The folder with the playlist and pieces of a film from `films` in the data folder. */
   async ownFilm(name: string) {
     const films = await readdir(this.#ownFilms).catch(() => null);
     if (!films?.includes(`${name}.mp4`)) throw notHere();
@@ -99,14 +99,14 @@ export class FilmMaker {
     return folder;
   }
 
-  /** The platform has moved to another machine or user, and the key to its pieces stayed behind. */
+  /** Whether its pieces have another key, as after a move to another machine or user. */
   #isLocked(folder: string) {
     if (!existsSync(folder)) return false;
     const file = join(folder, keyHash);
     return !existsSync(file) || readFileSync(file, "utf8") !== hash("sha256", this.key());
   }
 
-  /** At the start: pieces of films that are gone. */
+  /** Deletes the pieces of films that are gone, at the start. */
   async #tidyUp() {
     const cut = join(this.#ownFilms, ".pieces");
     if (!existsSync(cut)) return;
@@ -134,7 +134,7 @@ export class FilmMaker {
     try {
       if (existsSync(folder)) return;
       const draft = draftOf(folder);
-      rmSync(draft, { recursive: true, force: true, maxRetries: 10 }); // of a back end that was cut off, and may write still
+      rmSync(draft, { recursive: true, force: true, maxRetries: 10 }); // left by one that was killed
       mkdirSync(draft);
       this.key();
       writeFileSync(join(draft, "key-info"), `key.key\n${this.#keyFile}\n`);
@@ -147,7 +147,7 @@ export class FilmMaker {
   }
 }
 
-/** Tells which key opens the pieces beside it. */
+/** Names the file that says which key opens the pieces beside it. */
 const keyHash = "key-hash";
 const draftOf = (folder: string) => `${folder}.new`;
 
@@ -172,7 +172,7 @@ async function runFfmpeg(words: readonly string[], cwd: string) {
   throw new Error(`FFmpeg could not make a stream${advice}`);
 }
 
-/** Other back ends may be making the same film: they wait for each other. */
+/** Waits until no other back end is making the same film, and keeps them waiting in turn. */
 async function turnIn(folder: string) {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   for (const started = Date.now(); ; await setTimeout(200)) {

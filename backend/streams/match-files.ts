@@ -7,7 +7,7 @@ import { type Ball, sampleMatch, teams } from "./sample-match.ts";
 /** How long players show each moment. */
 const momentLength = 20 / pieceLength;
 
-/** The sample film is the recording of the whole match. */
+/** The pieces that show a ball: the sample film is the recording of the whole match. */
 function piecesOf(ball: Ball) {
   const place = Math.floor((sampleMatch.indexOf(ball) / sampleMatch.length) * filmPieces);
   const from = Math.min(place, filmPieces - momentLength);
@@ -18,7 +18,7 @@ const isFour = ({ runs }: Ball) => runs === 4;
 const isSix = ({ runs }: Ball) => runs === 6;
 const isWicket = (ball: Ball) => ball.isWicket;
 
-/** What lies beside a match of which these balls were played, by the names of the files: none of them is a file. */
+/** The files beside a match after these balls, made as they are asked for. */
 export function matchFile(file: string, balls: readonly Ball[], live?: LiveMatch) {
   if (file === scoreCardFile(live)) return JSON.stringify(scoreCardOf(balls));
   const clip = clipsOf(balls).find(([clip]) => clipFile(clip, live) === file);

@@ -16,7 +16,7 @@ export class RtpFilm {
   readonly #sockets: Socket[] = [];
   #ffmpeg: ChildProcess | undefined;
 
-  /** `source` names what it makes `[pictures]` and `[sound]`. */
+  /** `source` is a filter of FFmpeg that makes `[pictures]` and `[sound]`. */
   constructor(source: string, ...quality: string[]) {
     const inTime = "[pictures] realtime [shown]; [sound] aresample=48000, asetnsamples=960, arealtime [heard]";
     this.#source = ["-filter_complex", `${source}; ${inTime}`.replace(/\s+/g, " ")];
@@ -34,10 +34,10 @@ export class RtpFilm {
     process.once("exit", this.end);
   }
 
-  /** Gives the address to which the packets go. Once nobody listens there, because we were killed, FFmpeg ends. */
+  /** Opens a socket for packets, and gives its address. Should we be killed, nobody listens there and FFmpeg ends. */
   async #receive(packets: Listeners<[RtpPacket]>) {
     const port = await this.#listen((packet) => packets.call(RtpPacket.deSerialize(packet)));
-    const reports = await this.#listen(() => {}); // sent every five seconds: without a listener it would end, too
+    const reports = await this.#listen(() => {}); // FFmpeg ends without a listener for these, too
     return `rtp://127.0.0.1:${String(port)}?rtcpport=${String(reports)}&pkt_size=1200&connect=1`;
   }
 

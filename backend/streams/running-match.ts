@@ -1,12 +1,12 @@
 import { type Ball, sampleMatch } from "./sample-match.ts";
 
-/** By these the sample match is shared with a room. */
+/** The ids under which the sample match is shared with a room. */
 export const sampleIds = { matchId: "1", clubId: "1" };
 
-/** Between two balls, and between the innings, which last longer by so many balls. */
+/** Milliseconds between two balls. The break between the innings lasts for so many of them. */
 const pause = 4000;
 const breakLength = 5;
-/** The match begins anew for whoever asks after nobody has for so long. */
+/** After so long without anybody asking, the match begins anew. */
 const forgotten = 60_000;
 
 const firstInnings = sampleMatch.findIndex(({ innings }) => innings === 1);
@@ -16,7 +16,7 @@ export class RunningMatch {
   #began = 0;
   #asked = -Infinity;
 
-  /** What was played by now, and whether everybody is at tea. */
+  /** The balls that were played by now, and whether the teams have their break. */
   state(now = Date.now()): { balls: readonly Ball[]; isBreak: boolean } {
     if (now - this.#asked > forgotten) this.#began = now;
     this.#asked = now;

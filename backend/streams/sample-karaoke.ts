@@ -24,7 +24,7 @@ const clip = (...moments: readonly Moment[]) =>
     ),
   );
 
-/** What lies beside the playlist of the whole night, by the names of the files. */
+/** Playlists beside that of the whole night, by the names of their files. */
 export const karaokeFiles: Readonly<Partial<Record<string, string>>> = {
   [nightFiles.all]: clip(...Object.values(singers)),
   [nightFiles.TriviaPart1]: clip(trivia[0]),

@@ -40,7 +40,7 @@ export interface Ball {
   /** The first team bats in the first innings, 0. */
   innings: 0 | 1;
   over: number;
-  /** A run, or W. */
+  /** A number of runs, or W for a wicket. */
   mark: string;
   runs: number;
   isWicket: boolean;
@@ -49,7 +49,7 @@ export interface Ball {
   bowler: string;
 }
 
-/** Who faces whom follows from the runs: batters change ends with odd ones, and after each over. */
+/** Plays the overs. Who faces whom follows from the runs: batters change ends after odd ones, and after each over. */
 function play(overs: (typeof innings)[number], number: 0 | 1): Ball[] {
   const [first, second, ...waiting] = teams[number].players;
   let striker: string = first;

@@ -4,9 +4,9 @@ import { Refusal } from "../refusal.ts";
 import { sampleScene } from "./film-maker.ts";
 import { RtpFilm } from "./rtp-film.ts";
 
-/** Longer than a page takes to connect. */
+/** Milliseconds that a page may take to connect. */
 const patience = 10_000;
-/** Each costs the platform itself a part of a processor: this stream is for trying one. */
+/** Viewers at a time: each costs the platform a part of a processor, for a stream that is only for trying. */
 const mostViewers = 40;
 
 interface Viewer {
@@ -14,7 +14,7 @@ interface Viewer {
   sound: MediaStreamTrack;
 }
 
-/** The sample film from a WebRTC streamer, live: it plays while somebody watches. */
+/** Streams the sample film over WebRTC while somebody watches. */
 export class SampleStreamer {
   readonly #viewers = new Set<Viewer>();
   readonly #places = new Shares(mostViewers);
@@ -35,7 +35,7 @@ export class SampleStreamer {
       isOver = true;
       leave();
       this.#dismiss(viewer);
-      void connection.close(); // which tells nobody
+      void connection.close(); // close() tells the page nothing
     };
     connection.connectionStateChange.subscribe((state) => {
       if (state === "connected") void this.#welcome(viewer);
@@ -46,7 +46,7 @@ export class SampleStreamer {
     }, patience).unref();
     for (const track of [viewer.picture, viewer.sound]) connection.addTransceiver(track, { direction: "sendonly" });
     try {
-      // The page finds its way here by itself. Nothing is sent where it says: that may be another machine of the house.
+      // The page's addresses are left out: it finds its way here, and we send nothing to other machines of the house.
       const sdp = offer.replace(/^a=(candidate|end-of-candidates)\b.*\r?\n/gm, "");
       await connection.setRemoteDescription({ type: "offer", sdp }).catch(() => {
         throw new Refusal("This is no offer to watch the film");

@@ -25,7 +25,7 @@ const hour = 60 * 60_000;
 
 const wholeFilm = playlistOf([...Array(filmPieces).keys()]);
 
-/** Streams to try watch parties with: by folder, what lies there. */
+/** Streams to try watch parties with, by folder. */
 const samplesOf = (match: RunningMatch) =>
   new Map<string, (file: string) => string | undefined>([
     ["film", (file) => (file === "/film.m3u8" ? wholeFilm : undefined)],
@@ -36,7 +36,7 @@ const samplesOf = (match: RunningMatch) =>
     ["live-match", (file) => matchFile(file, match.state().balls, sampleIds)],
   ]);
 
-/** A page asks for a picture and a sound. Each more would open sockets of the platform's own. */
+/** Whether a page asks for one picture and one sound. More would open further sockets here. */
 const isForOneFilm = (sdp: string) => sdp.split(/^m=/m).length <= 3;
 const watchOffer = v.object({ sdp: v.pipe(shortText(30_000), v.check(isForOneFilm, "Ask for one film alone")) });
 
@@ -49,7 +49,7 @@ interface StreamParts {
   runningEvents: RunningEvents;
 }
 
-/** Streams of this platform, and the key that opens them for who has an account or a place in an event. */
+/** Serves this platform's streams, and their key to people with an account or a place in an event. */
 export function serveStreams(app: Hono, { films, match, accounts, runningEvents }: StreamParts) {
   const samples = samplesOf(match);
   app.get("/user/getHLSKey", async (context) => {
@@ -82,7 +82,7 @@ interface CopyParts extends CallParts {
   runningEvents: RunningEvents;
 }
 
-/** Videos that people have ready to play them to their event. */
+/** Serves videos that people get ready to play them to their event. */
 export function serveVideoCopies(app: Hono, { videoCopies, runningEvents, ...parts }: CopyParts) {
   const { attempts } = parts;
   serveCalls(app, parts, songCalls, {
@@ -95,7 +95,7 @@ export function serveVideoCopies(app: Hono, { videoCopies, runningEvents, ...par
   app.get(`${copiesPath}:id`, (context) => sendFile(context, videoCopies.pathOf(context.req.param("id"))));
 }
 
-/** What a WebRTC streamer answers: its films, and the page's offer to watch one. */
+/** Serves the sample streamer: its list of films, and answers to pages that want to watch one. */
 export function serveStreamer(app: Hono, { streamer, attempts }: { streamer: SampleStreamer; attempts: Attempts }) {
   app.get("/streamer/api/getMediaList", (context) => context.json([{ video: "film", audio: "film" }]));
   app.post("/streamer/api/call", smallBody, async (context) => {

@@ -16,7 +16,7 @@ const { call, url, dataFolder, signUp, restart } = testBackend();
 
 const ask = (path: string, authorization = "") => fetch(url() + path, { headers: { authorization } });
 const textOf = async (path: string) => (await ask(path)).text();
-/** As a player reads it. */
+/** Reads a playlist and its pieces as a player does. */
 async function open(path: string, key: Buffer) {
   const decipher = createDecipheriv("aes-128-cbc", key, Buffer.alloc(16));
   const piece = Buffer.from(await (await ask(path)).arrayBuffer());

@@ -8,7 +8,7 @@ let folder: string;
 beforeEach(() => (folder = mkdtempSync(join(tmpdir(), "vimo-"))));
 afterEach(() => rmSync(folder, { recursive: true }));
 
-/** Writes down each link that it is asked for. */
+/** A copier that writes down each link that it is asked for. */
 const copier = (script: string) => {
   const program = join(folder, "copier");
   writeFileSync(program, `#!/bin/sh\n${script}\n`, { mode: 0o700 });

@@ -9,7 +9,7 @@ import { Refusal } from "../refusal.ts";
 
 const minute = 60_000;
 const gigabyte = 1_000_000_000;
-/** Of all copies, and half of the disk at most. The one that was played longest ago goes first. */
+/** Bytes of all copies, and half of the disk at most. The copy that was played longest ago goes first. */
 const mostBytes = 20 * gigabyte;
 const fileName = /^[\w-]{1,64}\.mp4$/;
 
@@ -39,7 +39,7 @@ export class VideoCopies {
     return id;
   }
 
-  /** Null when there is no copy. */
+  /** Where a copy is; null without one. */
   pathOf(id: string) {
     const path = this.#at(id);
     if (!fileName.test(`${id}.mp4`) || !existsSync(path)) return null;
@@ -53,7 +53,7 @@ export class VideoCopies {
     try {
       const link = `https://www.youtube.com/watch?v=${id}`;
       await promisify(execFile)(this.#copier ?? "", [link, draft], { timeout: 10 * minute });
-      utimesSync(draft, new Date(), new Date()); // copiers may date it back to the day on which it was published
+      utimesSync(draft, new Date(), new Date()); // copiers may date it back to the day of its release
       renameSync(draft, this.#at(id));
     } catch (error) {
       console.error("videos: not copied:", String(error));

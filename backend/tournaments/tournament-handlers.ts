@@ -69,7 +69,7 @@ export function tournamentHandlers({
     return event;
   };
 
-  /** Approved teams have them. */
+  /** Refuses when all places for approved teams are taken. */
   const expectPlace = (tournament: StoredEvent) => {
     const signedUp = teams.teamsOf(tournament.eventId);
     const approved = signedUp.filter(({ eventId }) => eventId !== null).length;
@@ -102,7 +102,7 @@ export function tournamentHandlers({
       if (team?.eventId) {
         if (event && !runningEvents.isOver(tournament.eventNumber)) await eventPeople.tellLast(event, "uninvited");
         runningEvents.end(teamId);
-        events.delete(team.eventId); // and the team with it
+        events.delete(team.eventId); // the team goes with it
         events.changed.call(tournament.eventNumber);
       } else teams.delete(teamId);
       return {};

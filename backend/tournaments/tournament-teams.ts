@@ -5,7 +5,7 @@ import { freshTeamId } from "../events/event-fields.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { sharesOf } from "../brakes/shares.ts";
 
-/** Teams that wait for the host's answer, and those of one network that may, however many others have made up. */
+/** How many teams may wait for the host's answer, and how many of one network always may. */
 const [mostWaiting, fewWaiting] = [500, 10];
 
 interface Player {
@@ -18,7 +18,7 @@ export interface Team {
   tournamentId: number;
   teamName: string;
   players: Player[];
-  /** Known to the form that signed it up. */
+  /** The id by which the form that signed it up knows it. */
   signUpId: string | null;
   /** The event in which it plays, once it is approved. */
   eventId: number | null;
@@ -26,7 +26,7 @@ export interface Team {
 
 type SignUp = Pick<Team, "teamName" | "players" | "signUpId">;
 
-/** What a team's event has of its tournament. */
+/** What a team's event takes over from its tournament. */
 const sharedWith = (tournament: StoredEvent) => ({
   startTime: tournament.startTime,
   endTime: tournament.endTime,
@@ -90,7 +90,7 @@ export class TournamentTeams {
       .run(teamName, JSON.stringify(players), teamId);
   }
 
-  /** Answers with the team's event, which begins and ends with the tournament, and to which its players are invited. */
+  /** Makes the team's event, which begins and ends with the tournament, and to which its players are invited. */
   approve({ teamId, teamName, players }: Team, tournament: StoredEvent) {
     const event = this.#events.create({
       ...sharedWith(tournament),
@@ -118,7 +118,7 @@ export class TournamentTeams {
     return this.teamsOf(tournamentId).flatMap(({ eventId }) => (eventId && this.#events.eventById(eventId)) || []);
   }
 
-  /** The tournament has changed, and the events of its teams change with it. Answers with how they were and are. */
+  /** Changes the teams' events as the tournament was changed. Answers with each as it was before and is now. */
   follow(tournament: StoredEvent) {
     return this.eventsOf(tournament.eventId).map((before) => {
       const event = { ...before, ...sharedWith(tournament) };

@@ -12,7 +12,7 @@ import { judgeRows } from "./sheet-check.ts";
 import { importRows } from "./sheet-import.ts";
 import type { SheetReports } from "./sheet-reports.ts";
 
-/** Each sheet may have the platform fetch hundreds of files. */
+/** How many sheets may be imported, as each may have the platform fetch hundreds of files. */
 const sheets = { person: 10, network: 50, within: 10 * 60_000 };
 const reports = { person: 50, network: 250, within: 10 * 60_000 };
 
@@ -94,7 +94,7 @@ export function questionHandlers({
       return importRows(event, rows, questions, outsideFiles, (keep) => disk.use(payer, mostMediaBytes, keep));
     },
     deletequestion,
-    // Here a question goes whole: a second call finds nothing.
+    // Deletes a question with everything in it. A second call finds none, which is fine.
     deleteQuestionById: (question, caller) =>
       questions.eventOf(question.questionId) === null ? {} : deletequestion(question, caller),
     deleteallquestion: ({ eventId }, caller) => {

@@ -45,7 +45,7 @@ export function serveQuestionMedia(
     if (eventId && peerId && secret) {
       const { room, person } = runningEvents.personOf({ eventId, peerId, secret });
       const isShown = triviaHost(person) || room.showsQuestion(questionId, slot.startsWith("option"));
-      // Whoever hosts a game chooses its questions, but has no right to those of other events.
+      // Whoever hosts a game chooses its questions, but may not read those of other events.
       if (!isShown || questions.eventOf(questionId) !== room.event.eventId)
         throw new Refusal("This picture comes later", 403);
     } else questionRights.eventOfQuestion(questionId, await callerOf(context, accounts));

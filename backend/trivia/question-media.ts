@@ -12,12 +12,12 @@ const kinds = {
 };
 const isVideo = (slot: MediaSlot) => slot === "questionTextVideo";
 
-/** Of one file, whatever it is. */
+/** Bytes of one picture or video. */
 export const mostMediaBytes = 10 * megabyte;
 
 const ownerOf = (eventId: number) => `questions ${String(eventId)}`;
 
-/** The pictures and videos of trivia questions. They go with their question. */
+/** The pictures and videos of trivia questions, deleted with their question. */
 export class QuestionMedia {
   readonly #database: DatabaseSync;
   readonly #pictures: FileFolder;
@@ -36,7 +36,7 @@ export class QuestionMedia {
     `);
   }
 
-  /** Keeps a file in the place of what stands there. */
+  /** Stores a file in a slot, in place of what is there. */
   async keep(eventId: number, questionId: string, slot: MediaSlot, file: Readable | null) {
     const files = this.#filesFor(slot);
     const name = await files.keep(ownerOf(eventId), "", file, {
@@ -45,7 +45,7 @@ export class QuestionMedia {
     this.#place(questionId, slot, name);
   }
 
-  /** For questions that were copied to this event. */
+  /** Copies the files of questions that were copied to this event. */
   async copy(questions: readonly { from: string; to: string }[], eventId: number) {
     for (const { from, to } of questions)
       for (const slot of this.#slotsOf(from)) {
@@ -71,19 +71,19 @@ export class QuestionMedia {
     this.#filesFor(slot).delete(name);
   }
 
-  /** Null where there is none. */
+  /** Where a slot's file is; null without one. */
   pathOf(questionId: string, slot: MediaSlot) {
     const name = this.#nameOf(questionId, slot);
     return name && this.#filesFor(slot).pathOf(name);
   }
 
-  /** In bytes. */
+  /** The size of a slot's file in bytes. */
   sizeOf(questionId: string, slot: MediaSlot) {
     const path = this.pathOf(questionId, slot);
     return (path && statSync(path, { throwIfNoEntry: false })?.size) || 0;
   }
 
-  /** What stands in which slot, as a question's record has it. */
+  /** Which slots have files, as a question's record says it. */
   flagsOf(questionId: string) {
     const slots = this.#slotsOf(questionId);
     const flags = mediaSlots.map((slot) => [mediaFlags[slot], slots.includes(slot)] as const);

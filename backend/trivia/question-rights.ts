@@ -6,7 +6,7 @@ import { triviaHost } from "../room/member.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
 import type { QuestionStore } from "./question-store.ts";
 
-/** Questions with their right answers are for the owner of the event and for who hosts its trivia now. */
+/** Who may see questions with their right answers: the event's owner, and whoever hosts its trivia now. */
 export class QuestionRights {
   readonly #events: EventStore;
   readonly #questions: QuestionStore;
@@ -22,7 +22,7 @@ export class QuestionRights {
     return this.#hosted(this.#events.eventByNumber(eventNumber), caller);
   }
 
-  /** The event for which all these questions come. Null when none come. */
+  /** The event to which all these questions belong; null without any questions. */
   eventOfAll(questions: readonly { eventId: string }[], caller: UserRecord) {
     const [eventId, ...others] = new Set(questions.map((question) => question.eventId));
     if (others.length) throw new Refusal("Import questions for one event at a time");

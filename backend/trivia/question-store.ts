@@ -7,7 +7,7 @@ import type { StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import { QuestionMedia } from "./question-media.ts";
 
-/** What a host has thrown out of the drawn questions is remembered, so that it isn't drawn again. */
+/** Drawn questions that a host has thrown out are remembered, so that they aren't drawn again. */
 type TriviaType = TriviaQuestion["triviaType"] | "thrownOut";
 const mostQuestions = 500;
 
@@ -18,7 +18,7 @@ interface Row {
 
 type OfEvent = Pick<StoredEvent, "eventId" | "eventNumber">;
 
-/** The trivia questions of events, in the order in which they were written. They go with their event. */
+/** The trivia questions of events, in the order in which they were written. Deleted with their event. */
 export class QuestionStore {
   readonly #database: DatabaseSync;
   readonly media: QuestionMedia;
@@ -49,12 +49,12 @@ export class QuestionStore {
     return this.told(stored);
   }
 
-  /** Together: rooms wait while the disk is written to. */
+  /** Stores questions in one go, as rooms wait while the disk is written to. */
   addAll(event: OfEvent, questions: readonly NewQuestion[]) {
     return transaction(this.#database, () => questions.map((question) => this.add(event, question)));
   }
 
-  /** What was written for another event is there for this one too. Pictures follow by `media.copy`, which needs the answer. */
+  /** Copies the written questions of another event. Their pictures follow by `media.copy`, which needs the answer. */
   copyWritten(source: OfEvent, event: OfEvent) {
     const written = this.questionsOf(source, "normal");
     const copies = this.addAll(event, written);
@@ -73,7 +73,7 @@ export class QuestionStore {
       .run(questionId);
   }
 
-  /** Drawn questions go when their game is over. */
+  /** Deletes drawn questions, when their game is over. */
   forgetDrawn(event: OfEvent) {
     this.deleteAll(event, "random");
     this.deleteAll(event, "thrownOut");
@@ -96,7 +96,7 @@ export class QuestionStore {
     });
   }
 
-  /** Where the stream of its video is; empty without one. */
+  /** The address of a question's video, if it is a stream elsewhere; otherwise empty. */
   streamOf(questionId: string) {
     const row = this.#database
       .prepare("SELECT questionId, question FROM triviaQuestions WHERE questionId = ?")
@@ -104,7 +104,7 @@ export class QuestionStore {
     return (row && questionOf(row as unknown as Row)?.questionVideo) ?? "";
   }
 
-  /** The question with the pictures that are there, whatever a page says. A video can also be a stream elsewhere. */
+  /** The question as pages get it: with the files that are really there, or with a video that is a stream elsewhere. */
   told(question: TriviaQuestion): TriviaQuestion {
     const flags = this.media.flagsOf(question.questionId);
     const isQuestionVideoAvailable = flags.isQuestionVideoAvailable || question.questionVideoMediaType === "m3u8";

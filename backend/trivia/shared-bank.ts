@@ -2,7 +2,7 @@ import type { DrawnQuestion, RandomTriviaRequest } from "../../protocol/rest/ran
 import { answerLetters } from "../../protocol/trivia-question.ts";
 import bank from "./shared-bank.json" with { type: "json" };
 
-/** Of the options in the file the first is right. */
+/** A question of the bank's file. Its first option is the right one. */
 type Entry = [number: number, question: string, ...options: string[]];
 
 export const triviaCategories = bank.map(({ name }, index) => ({

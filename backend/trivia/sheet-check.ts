@@ -12,7 +12,7 @@ import {
   tidied,
 } from "../../protocol/trivia-question.ts";
 
-/** Where a row has addresses of pictures and of a video, and what those are for. */
+/** The columns with addresses of files, and the slots that these fill. */
 const links = [
   ["questionImage", "questionText", "Question Image"],
   ["questionVideo", "questionTextVideo", "Question Video"],
@@ -24,7 +24,7 @@ const links = [
 
 export interface OutsideFile {
   slot: MediaSlot;
-  /** The column that it stood in. */
+  /** The column in which it stands. */
   column: string;
   address: string;
 }
@@ -39,14 +39,14 @@ const wordsOf = (text: string | null) => (text ?? "").toLowerCase().replace(/\s+
 const isWebAddress = (text: string) => URL.canParse(text) && /^https?:$/.test(new URL(text).protocol);
 const isStream = (address: string) => new URL(address).pathname.endsWith(".m3u8");
 
-/** "0:01:30" as "00:01:30"; null where nothing stands. */
+/** "0:01:30" as "00:01:30"; null for an empty cell. */
 function momentOf(cell: string | null) {
   if (!cell) return null;
   const [, hours = "0", minutes = "", seconds = ""] = /^(?:(\d{1,2}):)?(\d{1,2}):(\d{2})$/.exec(cell) ?? [];
   return minutes ? [hours, minutes, seconds].map((part) => part.padStart(2, "0")).join(":") : cell;
 }
 
-/** A letter, or the words of the option that it stands for. */
+/** The letter of the right answer. Hosts write it, or the option's own words. */
 function letterOf(row: SheetRow) {
   const written = wordsOf(row.correctOption);
   const isMeant = (letter: AnswerLetter) => letter.toLowerCase() === written;
@@ -54,7 +54,7 @@ function letterOf(row: SheetRow) {
   return answerLetters.find(isMeant) ?? answerLetters.find(isSaid);
 }
 
-/** What a row says, or in words for the host why that is no question. */
+/** The question in a row, or a text for the host that says what is wrong. */
 export function readRow(row: SheetRow): ReadRow | string {
   const time = typeof row.time === "number" ? row.time : answerTimeOf(row.time ?? "");
   if (time === null) return `The time “${row.time ?? ""}” can't be read. Write 30 Sec, 2 Min or 1 Min 30 Sec`;
@@ -93,7 +93,7 @@ export function readRow(row: SheetRow): ReadRow | string {
   return problem || { question, files: files.filter(({ address }) => address !== stream) };
 }
 
-/** In the order of the rows. `known`: the questions that the event has. */
+/** Reads all rows, in order. `known`: questions that the event has already. */
 export function judgeRows(rows: readonly SheetRow[], known: readonly { questionText: string }[]): JudgedRow[] {
   const seen = new Set(known.map(({ questionText }) => wordsOf(questionText)));
   return rows.map((row) => {

@@ -6,16 +6,16 @@ import type { OutsideFiles } from "../files/outside-files.ts";
 import type { QuestionStore } from "./question-store.ts";
 
 const atOnce = 4;
-/** For all files of a sheet: its host waits. */
+/** Milliseconds for fetching all files of a sheet, as its host waits. */
 const timeLimit = 90_000;
 
-/** Stores the good rows, and fetches their files. `missing` says which could not be had, and why. */
+/** Stores the good rows, and fetches their files. `missing` says which files couldn't be had, and why. */
 export async function importRows(
   event: StoredEvent,
   rows: readonly SheetRow[],
   questions: QuestionStore,
   outsideFiles: OutsideFiles,
-  /** Counts the bytes that `keep` answers with. */
+  /** Counts the bytes that `keep` stores. */
   shareDisk: (keep: () => Promise<number>) => Promise<void>,
 ) {
   const known = questions.questionsOf(event, "normal");

@@ -4,10 +4,10 @@ import { unlessDamaged } from "../damaged-rows.ts";
 import type { StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 
-/** Of one account. */
+/** How many reports are kept for one account. */
 const mostReports = 10;
 
-/** What became of the spreadsheets that hosts have had checked: the last ones of each account. */
+/** Reports on the spreadsheets that hosts have had checked. */
 export class SheetReports {
   readonly #database: DatabaseSync;
 
@@ -36,7 +36,7 @@ export class SheetReports {
       .run(userId, mostReports);
   }
 
-  /** `numberOf` tells an event's number. */
+  /** The reports of an account. `numberOf` gives an event's number. */
   logsOf(userId: number, numberOf: (eventId: number) => string): KeptImportLog[] {
     const rows = this.#database
       .prepare("SELECT uploadId, eventId, uploadedAt, log FROM questionSheets WHERE userId = ? ORDER BY uploadId DESC")

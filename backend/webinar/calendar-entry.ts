@@ -5,7 +5,7 @@ const minute = 60_000;
 const utc = (instant: number) => new Date(instant).toISOString().replace(/[-:]|\.\d+/g, "");
 const written = (text: string) => text.replace(/[\\;,]/g, "\\$&").replace(/\r\n?|\n/g, "\\n");
 
-/** Lines have at most 75 bytes; what is longer goes on in the next one after a blank. */
+/** Breaks a line of more than 75 bytes: it goes on in the next one after a blank. */
 function folded(line: string) {
   const parts = [""];
   for (const letter of line) {
@@ -16,7 +16,7 @@ function folded(line: string) {
   return parts.join("\r\n ");
 }
 
-/** A webinar for people's calendars. One that was moved takes the place of the former entry, and `seal` tells platforms apart. */
+/** A webinar for people's calendars. Moved, it replaces its former entry; `seal` tells platforms apart. */
 export function calendarEntry(
   { eventId, eventName, hostName, startTime, endTime }: StoredEvent,
   joinLink: string,
@@ -29,13 +29,13 @@ export function calendarEntry(
     "METHOD:PUBLISH",
     "BEGIN:VEVENT",
     `UID:${seal.hash(String(eventId)).toString("hex", 0, 16)}@vimo`,
-    // By the minute: the mails that many people get at once have one entry.
+    // By the minute, so that mails to many people share one entry.
     `DTSTAMP:${utc(Math.floor(Date.now() / minute) * minute)}`,
     `DTSTART:${utc(startTime)}`,
     `DTEND:${utc(Math.max(endTime, startTime))}`,
     `SUMMARY:${written(eventName ?? "")}`,
     `DESCRIPTION:${written(`Hosted by ${hostName ?? ""}\n\nJoin: `)}`,
   ].map(folded);
-  // Not every program shows the address of an entry. It is filled in later, so it has a line of its own.
+  // Also in the text, as some programs don't show an entry's address. On a line of its own, to be filled in later.
   return [...lines, ` ${joinLink}`, `URL:${joinLink}`, "END:VEVENT", "END:VCALENDAR", ""].join("\r\n");
 }

@@ -10,14 +10,14 @@ import { expectToCome, ownEvent } from "../events/event-rights.ts";
 import { Refusal } from "../refusal.ts";
 import { sentDesigns } from "./event-designs.ts";
 
-/** Everybody who comes gets a mail each time. */
+/** How often a webinar may be moved, as everybody who comes gets a mail each time. */
 const mostMoves = {
   person: 8,
   within: 24 * 60 * 60_000,
   words: "You moved this webinar often today, and everybody who comes got a mail each time",
 };
 
-/** A webinar is saved like every event, and its documents with it: who comes hears of it when all of that is stored. */
+/** Saves webinars with their documents. People hear of changes once all of that is stored. */
 export function designHandlers(parts: EventParts): RestHandlers<typeof eventDesignCalls, UserRecord> {
   const { events, eventPeople, designs, registrations, runningEvents, attempts } = parts;
   return {
@@ -29,7 +29,7 @@ export function designHandlers(parts: EventParts): RestHandlers<typeof eventDesi
       if (isMoved && registrations.countOf(eventId))
         attempts.expectFrom(sender, `moves of webinar ${String(eventId)}`, mostMoves);
       const documents = await designs.media.ownedBy(eventId, sentDesigns(change.event));
-      const now = ownEvent(events.eventById(eventId), caller); // the documents took their time
+      const now = ownEvent(events.eventById(eventId), caller); // storing the documents took a while
       const lists = mergedLists(now, change);
       if (addressesOf(lists.presenterInviteList).length > mostPresenters)
         throw new Refusal(`A webinar has up to ${String(mostPresenters)} presenters. Load the page to see them all`);
@@ -49,7 +49,7 @@ export function designHandlers(parts: EventParts): RestHandlers<typeof eventDesi
       if (!event || !isPremiumWebinar(event)) throw new Refusal("There is no such webinar, or it was deleted", 404);
       expectToCome(event, runningEvents);
       const page = designs.one(event.eventId, "registrationPageConfig");
-      // Its schema leaves out what is nobody's business, such as passcode and addresses.
+      // The schema leaves out what is nobody's business, such as passcode and addresses.
       return v.parse(eventDesignCalls.getRegistrationPageData.reply, {
         data: { ...event, ticketsSold: registrations.seatsTaken(event.eventId), registrationPageConfig: page },
       });
@@ -57,7 +57,7 @@ export function designHandlers(parts: EventParts): RestHandlers<typeof eventDesi
   };
 }
 
-/** Lists as they stand by now, with whom this window has added, and without whom it has removed. */
+/** Lists as they are by now, with the people whom this window has added and without those whom it has removed. */
 function mergedLists(
   stored: AddressLists,
   { event, listsBefore }: { event: Partial<EventRecord>; listsBefore: AddressLists },

@@ -23,13 +23,13 @@ import { WebinarMedia } from "./webinar-media.ts";
 type Designs = Partial<Record<EventDesign, string>>;
 
 interface SavingWindow {
-  /** Null where it doesn't say. */
+  /** The window that saves; null where it doesn't say. */
   window: string | null;
-  /** Whose documents it has read. */
+  /** The window whose documents it has read. */
   former: string | null;
 }
 
-/** In letters of a document. Switches are read again and again, and a mail is written for each person who registers. */
+/** Letters of a document. Switches are read again and again, and a mail is written for each person who registers. */
 const longest = { switches: 10_000, mail: 100_000 };
 
 const documents = {
@@ -68,11 +68,11 @@ function isTooLong(field: EventDesign, text: string, document: unknown) {
   return Object.values(templates).some((mail) => JSON.stringify(mail ?? null).length > longest.mail);
 }
 
-/** Registration page, mails and feedback form of webinars. They are long: lists of events and doors of rooms never read them. */
+/** Registration page, mails and feedback form of webinars. They are long, so they aren't read with the event itself. */
 export class EventDesigns {
   readonly #database: DatabaseSync;
   readonly media: WebinarMedia;
-  /** Those asked for last, by the event: a hall registers at once, and a page may be long. */
+  /** Forms that were asked for last, by event: a hall registers at once, and a page may be long. */
   readonly #forms = new Map<number, RegistrationFormField[]>();
 
   constructor(database: DatabaseSync, dataFolder: string) {
@@ -86,24 +86,24 @@ export class EventDesigns {
     `);
   }
 
-  /** A save has brought some. */
+  /** Whether a webinar has any documents. */
   has(eventId: number) {
     return !!this.#database.prepare("SELECT 1 FROM eventDesigns WHERE eventId = ?").get(eventId);
   }
 
-  /** Null when there are none. */
+  /** All documents of a webinar; null when it has none. */
   of(eventId: number): Partial<Record<EventDesign, string | null>> | null {
     const columns = eventDesigns.join(", ");
     return this.#database.prepare(`SELECT ${columns} FROM eventDesigns WHERE eventId = ?`).get(eventId) ?? null;
   }
 
-  /** One document alone, such as the form that people are asked to fill in. */
+  /** One document, such as the form that people are asked to fill in. */
   one(eventId: number, field: EventDesign) {
     const row = this.#database.prepare(`SELECT ${field} AS text FROM eventDesigns WHERE eventId = ?`).get(eventId);
     return (row?.["text"] ?? null) as string | null;
   }
 
-  /** What people are asked who register. */
+  /** What people are asked when they register. */
   formOf(eventId: number) {
     const known = this.#forms.get(eventId);
     if (known) return known;
@@ -121,8 +121,8 @@ export class EventDesigns {
   }
 
   /**
-   * What doesn't come along stays as it is. Each document is saved whole: refuses, once, to put one that a window has had
-   * open for long in the place of what another has saved since.
+   * Stores the documents that are given, each as a whole. Refuses once when another window has saved since this one
+   * read them.
    */
   keep(eventId: number, designs: Designs, { window, former }: SavingWindow = { window: null, former: null }) {
     const fields = eventDesigns.filter((field) => designs[field] !== undefined);

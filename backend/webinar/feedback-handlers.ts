@@ -15,7 +15,7 @@ import type { EventDesigns } from "./event-designs.ts";
 import type { FeedbackStore } from "./feedback-store.ts";
 import type { Registrations } from "./registrations.ts";
 
-/** Of one person, about one webinar. */
+/** How often one person may answer about one webinar. */
 const mostSent = { person: 10, network: 10, within: 60 * 60_000 };
 
 interface FeedbackParts {
@@ -37,7 +37,7 @@ export function feedbackHandlers({
 }: FeedbackParts): RestHandlers<typeof feedbackCalls, UserRecord> {
   const formOf = (eventId: number) => readDocument(feedbackFormConfig, designs.one(eventId, "feedbackFormConfig"));
 
-  /** Who speaks: their code says it, whatever name they give. Presenters have an account instead. */
+  /** Who speaks, by their code, whatever name they give. Presenters have an account instead. */
   function personOf(event: StoredEvent, accessCode: string, caller: UserRecord | null, sender: Sender) {
     const attendee = registrations.attendeeOf(event, accessCode, sender);
     if (attendee) return registrations.byAddress(event.eventId, attendee.email);
@@ -77,10 +77,10 @@ export function feedbackHandlers({
   };
 }
 
-/** The page then shows the form as it is now, with what was answered. */
+/** Refuses answers so that the page shows the form as it is now, with what was answered. */
 const refused = (reason: string) => new Refusal(reason, 400, { code: "ANSWERS" });
 
-/** The answers under the words of the form, in its order. Refuses what the form doesn't ask. */
+/** The answers with the form's own questions, in its order. Refuses answers to anything else. */
 function fittingAnswers({ questions }: FeedbackFormConfig, answers: readonly FeedbackAnswer[]): FeedbackAnswer[] {
   if (answers.some(({ questionId }) => !questions.some(({ id }) => id === questionId)))
     throw refused("The host has changed the questions. Check your answers, then send them again");

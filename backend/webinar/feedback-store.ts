@@ -6,10 +6,10 @@ import { unlessDamaged } from "../damaged-rows.ts";
 import { transaction } from "../database.ts";
 import { Refusal } from "../refusal.ts";
 
-/** Milliseconds. When a webinar ends its whole audience answers at once, and the disk takes longer than all the rest. */
+/** Milliseconds for which answers are gathered: a whole audience sends them at once, and the disk takes longest. */
 const gathering = 5;
 
-/** What people say of one webinar, in bytes: counted once somebody writes much. */
+/** Bytes of the answers about one webinar. They are only counted when somebody writes much. */
 const [longAnswers, mostAnswers] = [5000, 50_000_000];
 
 interface Row {
@@ -21,7 +21,7 @@ interface Row {
   submittedAt: number;
 }
 
-/** What people said after a webinar, under the words in which they were asked. */
+/** What people said after a webinar, with the questions as they were asked. */
 export class FeedbackStore {
   readonly #database: DatabaseSync;
   /** Answers that are written together. */
@@ -41,7 +41,7 @@ export class FeedbackStore {
     `);
   }
 
-  /** Resolves when it is on the disk. The same sending again takes the place of the first. */
+  /** Resolves when the answers are on the disk. Sent again, they replace themselves. */
   add(
     eventId: number,
     { name, email }: { name: string; email: string },
@@ -54,7 +54,7 @@ export class FeedbackStore {
     this.#gathered.push(() =>
       this.#database
         .prepare(
-          // A webinar that was just deleted takes no other one's answers along.
+          // A webinar that was just deleted is skipped: it would keep the others' answers from being written.
           `INSERT INTO webinarFeedback (eventId, name, email, responses, submittedAt, sendingId)
            SELECT ?, ?, ?, ?, ?, ? WHERE EXISTS (SELECT 1 FROM events WHERE eventId = ?1)
            ON CONFLICT DO UPDATE SET responses = excluded.responses`,
@@ -82,7 +82,7 @@ export class FeedbackStore {
     return Number(row?.["people"]);
   }
 
-  /** The earliest first, from the one after `after` on. */
+  /** Answers in the order in which they came, after the one with this id. */
   of(eventId: number, after: number) {
     const rows = this.#database
       .prepare("SELECT * FROM webinarFeedback WHERE eventId = ? AND feedbackId > ? ORDER BY feedbackId")
@@ -102,7 +102,7 @@ export class FeedbackStore {
     );
   }
 
-  /** In bytes. */
+  /** The bytes of all answers about a webinar. */
   #lengthOf(eventId: number) {
     const row = this.#database
       .prepare("SELECT total(octet_length(responses)) AS bytes FROM webinarFeedback WHERE eventId = ?")

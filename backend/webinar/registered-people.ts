@@ -4,7 +4,7 @@ import { invitedTo, type StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import type { Registrations } from "./registrations.ts";
 
-/** Before a webinar is stored: refuses one that invites more people than it has seats for, where each gets one. */
+/** Refuses to store a webinar that invites more people than it has seats for, where each of them gets one. */
 export function expectSeats(registrations: Registrations, event: StoredEvent, before?: StoredEvent) {
   const free = registrations.freeSeats(event) + (before ? takenOff(registrations, before, event).length : 0);
   const missing = withoutSeat(registrations, event).length - Math.max(0, free);
@@ -13,7 +13,7 @@ export function expectSeats(registrations: Registrations, event: StoredEvent, be
   throw new Refusal(`${words}. Raise the number of tickets, or invite fewer`);
 }
 
-/** Where nobody can register by themselves, whoever is invited has a seat and gets the code. */
+/** Invited people who have no seat yet, where nobody can register by themselves: each gets one with a code. */
 export function withoutSeat(registrations: Registrations, event: StoredEvent) {
   if (isOn(event.enableRegistrationForm ?? true)) return [];
   const onStage = addressesOf(event.presenterInviteList);
@@ -23,7 +23,7 @@ export function withoutSeat(registrations: Registrations, event: StoredEvent) {
 export const hasPlace = (registrations: Registrations, { eventId }: StoredEvent, email: string) =>
   (registrations.byAddress(eventId, email)?.status ?? "cancelled") !== "cancelled";
 
-/** Who had a seat by the invitation alone, and is invited no more. */
+/** People who had a seat only by their invitation, and are invited no more. */
 export function takenOff(registrations: Registrations, before: StoredEvent, event: StoredEvent) {
   if (isOn(event.enableRegistrationForm ?? true)) return [];
   const invited = invitedTo(event);

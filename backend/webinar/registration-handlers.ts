@@ -28,18 +28,18 @@ import type { EventDesigns } from "./event-designs.ts";
 import type { RegistrationMails } from "./registration-mails.ts";
 import { hasCode, ownCodeOf, type Registration, type Registrations } from "./registrations.ts";
 
-/** A whole hall may register behind one address, and some of it mistypes. Nobody fills in so many forms alone. */
+/** How many may register: a whole hall may sit behind one address, and some people mistype. */
 const newRegistrations = { person: 300, network: 5000, within: 10 * 60_000 };
-/** Those that bring a mail, in the host's name: they count for who registers. */
+/** Registrations that send a mail in the host's name. They count for whoever registers. */
 const mailedRegistrations = { person: 500, network: 10_000, all: 400_000, within: 24 * 60 * 60_000 };
-/** To one address, of all webinars together: anybody may type it. */
+/** Mails to one address about all webinars together, as anybody may type it. */
 const mailsToOne = {
   person: 50,
   network: 50,
   within: 24 * 60 * 60_000,
   words: "This address was registered very often today. If it is yours, sign in with it",
 };
-/** For one address. */
+/** How often one address may get a checkout again. */
 const checkoutsAgain = { person: 20, network: 20, within: 10 * 60_000 };
 const mailsAgain = { person: 5, network: 5, within: 24 * 60 * 60_000 };
 
@@ -65,7 +65,7 @@ export function registerHandlers({
   runningEvents,
   attempts,
 }: RegistrationParts): RestHandlers<typeof registerCalls, UserRecord> {
-  /** Who registers, by a form that is filled in as it should be. */
+  /** A person who registers. Refuses a form that isn't filled in as it should be. */
   const personIn = ({ eventId }: StoredEvent, email: string, answers: RegistrationAnswers) => {
     const questions = designs.formOf(eventId);
     const problem = answersProblem(questions, answers);
@@ -89,14 +89,14 @@ export function registerHandlers({
       const email = v.safeParse(emailAddress, responses["email"]);
       if (!email.success) throw new Refusal("Please enter your email address");
 
-      // Who has a place already comes in by the address alone, also when nobody else can register.
+      // People who have a place come in by their address, even when nobody else can register.
       const address = email.output;
       const isProved = addressOf(caller) === address;
       const found = registrations.byAddress(eventid, address);
       if (found?.status === "pending") {
         attempts.expectFrom(sender, `checkouts again of ${address} for ${String(eventid)}`, checkoutsAgain);
         const now = await (isFree(asked) ? checkouts.close(found) : checkouts.settle(found));
-        // Whether they paid before it was free is no matter: they get in.
+        // A ticket that costs nothing by now lets them in, whether or not they paid before.
         if (isFree(asked) && now?.status === "pending")
           registrations.change(found.registrationId, { status: "cancelled" });
       }
@@ -123,7 +123,7 @@ export function registerHandlers({
         if (!paymentUrl) throw soldOut();
         return { registration: { paymentUrl, requiresPayment: true } };
       }
-      // Whoever types the address of somebody else mustn't come in as them.
+      // Presenters and invited people get their code by mail, or anybody who types their address could come in as them.
       const isNamed = isForInvited || addressesOf(event.presenterInviteList).includes(address);
       const isByMail = isNamed && !isProved;
       const isMailed = isByMail || registrationMails.isOn(event, "confirmation");
@@ -135,7 +135,7 @@ export function registerHandlers({
         const isTold = isMailed && registrationMails.confirm(event, registration, attempts.payerOf(sender));
         return { registration, isTold };
       });
-      if (isByMail && !isTold) throw hadMany(); // the seat is theirs
+      if (isByMail && !isTold) throw hadMany(); // their seat stays
       return isByMail ? toldByMail(event, "You are registered") : ticketOf(event, registration, isProved);
     },
     getRegistrationConfirmation: async ({ sessionId }) => {
@@ -148,7 +148,7 @@ export function registerHandlers({
     },
   };
 
-  /** An address registers once. Who types it again learns nothing that only its owner may know. */
+  /** The answer to an address that has registered already. It says nothing that only the address's owner may know. */
   function answerAgain(event: StoredEvent, known: Registration, isProved: boolean, sender: Sender) {
     if (!hasCode(known)) throw new Refusal("This address can't register for this webinar. Ask its host", 409);
     if (isProved) return ticketOf(event, known, isProved);
@@ -158,7 +158,7 @@ export function registerHandlers({
     return toldByMail(event, "This address is registered already, for one person");
   }
 
-  /** The code stands there, or will. */
+  /** An answer that says the code comes by mail. */
   function toldByMail(event: StoredEvent, words: string) {
     const isMailHeld = !registrationMails.maySend(event);
     const way = isMailHeld
@@ -168,7 +168,7 @@ export function registerHandlers({
   }
 }
 
-/** Whoever only typed the address gets the code that proves nothing. */
+/** What a page gets after registering. Whoever only typed the address gets the code that proves nothing. */
 const ticketOf = ({ startTime, endTime }: StoredEvent, registration: Registration, isProved: boolean) => ({
   registration: { accessCode: isProved ? ownCodeOf(registration) : registration.accessCode },
   startTime,
@@ -188,7 +188,7 @@ const unclear = () =>
   );
 const soldOut = () => new Refusal("Sorry, all tickets have been sold.", 409, { code: "SOLD_OUT" });
 
-/** What a host does with those who registered. */
+/** Calls with which a host decides about people who registered. */
 export function attendeeHandlers({
   database,
   events,
@@ -204,7 +204,7 @@ export function attendeeHandlers({
     if (!registration) throw new Refusal("This registration is gone. Load the list again", 404);
     return { registration, event: ownById(registration.eventId, caller) };
   };
-  /** Nobody pays for it any more. Host and buyer may have changed much meanwhile. */
+  /** A registration for which nobody can pay any more. Host and buyer may have changed much meanwhile. */
   const closed = async (registrationId: number, caller: UserRecord) => {
     await checkouts.close(ownRegistration(registrationId, caller).registration);
     const now = ownRegistration(registrationId, caller);
@@ -242,7 +242,7 @@ export function attendeeHandlers({
         : registration.transactionId === null
           ? ""
           : "This ticket is paid. Give the money back in your Stripe account";
-      if (registration.status === "rejected") return { attendee: {}, message }; // they had the mail
+      if (registration.status === "rejected") return { attendee: {}, message }; // they had the mail already
       transaction(database, () => {
         registrations.change(registrationId, { status: "rejected" });
         savePresenters(event, without(presentersOf(event), registration.email));
@@ -257,7 +257,7 @@ export function attendeeHandlers({
         throw new Refusal("Approve this registration first", 409);
       const presenters = presentersOf(event);
       if (registration.mailedCode !== null && presenters.includes(registration.email))
-        return { presenterInviteList: presenters.join(",") }; // they had the mail
+        return { presenterInviteList: presenters.join(",") }; // they had the mail already
       const others = without(presenters, registration.email);
       if (others.length >= mostPresenters)
         throw new Refusal(`A webinar has up to ${String(mostPresenters)} presenters`, 409);

@@ -16,7 +16,7 @@ import type { RegistrationMails } from "./registration-mails.ts";
 import { ownCodeOf, type Registrations } from "./registrations.ts";
 import type { Reminders } from "./reminders.ts";
 
-/** Of one webinar, by hand. */
+/** How often a host may send reminders of one webinar by hand. */
 const mostReminders = { person: 5, within: 24 * 60 * 60_000 };
 const reminderKeys = { "24h": "reminder24", "1h": "reminder1", "10m": "reminder10" } as const;
 
@@ -30,7 +30,7 @@ interface MailHandlerParts {
   attempts: Attempts;
 }
 
-/** Mails that a host sends by hand, and what those who get them can say about it. */
+/** Calls for mails that a host sends by hand, and for what people answer to them. */
 export function registrationMailHandlers({
   events,
   registrations,
@@ -48,7 +48,7 @@ export function registrationMailHandlers({
   return {
     resendInvitationForWebinar: ({ eventId, toList, ccList, bccList }, caller) => {
       const event = sendable(eventId, caller);
-      const invited = invitedTo(event); // to whom the host has written before; others are invited by the webinar's form
+      const invited = invitedTo(event); // people the host has written to; others are invited by the form
       const addresses = [...new Set([...toList, ...ccList, ...bccList])].filter((address) => invited.has(address));
       return { sent: invitations.send(event, addresses) };
     },
@@ -64,7 +64,7 @@ export function registrationMailHandlers({
     },
     endReminders: ({ accessCode }, _, sender) => {
       const registration = registrations.byCode(accessCode, sender);
-      const isOwn = registration && ownCodeOf(registration) === accessCode.trim().toUpperCase(); // not a stranger's
+      const isOwn = registration && ownCodeOf(registration) === accessCode.trim().toUpperCase(); // not of a stranger
       if (!isOwn) throw new Refusal("This link is no longer valid", 404);
       reminders.end(registration);
       return {};
@@ -79,7 +79,7 @@ interface CalendarParts {
   calendarSeal: Seal;
 }
 
-/** A webinar for somebody's calendar, from the link in their mail. */
+/** Serves a webinar for somebody's calendar, by the link in their mail. */
 export function serveCalendarEntries(
   app: Hono,
   { events, registrations, addressOfPlatform, calendarSeal }: CalendarParts,

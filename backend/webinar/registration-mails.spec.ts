@@ -35,7 +35,7 @@ const mails = async (token = nora) =>
   (await call("/outbox/getMails", {}, token))["mails"] as { subject: string; html: string }[];
 const subjects = async (token = nora) => (await mails(token)).map(({ subject }) => subject).reverse();
 
-/** The back end is off until then. */
+/** Lets the back end sleep until this time. */
 async function wakeAt(time: number) {
   vi.useFakeTimers({ toFake: ["Date"], now: time });
   onTestFinished(() => void vi.useRealTimers());
@@ -47,7 +47,7 @@ it("reminds each person once, across restarts, and thanks nobody who wasn't aske
   await register();
   await wakeAt(start - 24 * hour + minute);
   await wakeAt(start - 24 * hour + 2 * minute);
-  await wakeAt(start - 5 * minute); // the one an hour before has had its time
+  await wakeAt(start - 5 * minute); // the one for an hour before is too late by now
   await wakeAt(start + minute);
   await wakeAt(start + 2 * hour);
   expect(await subjects()).toEqual([
@@ -216,7 +216,7 @@ it("gives invited people their seat where nobody registers by themselves", async
   expect(attendees).toHaveLength(2);
   expect(await subjects()).toEqual(["Confirmation: Your registration for Design <b>systems</b>"]);
 
-  // Who is taken off the list makes room.
+  // Taking somebody off the list makes room.
   const others = { enableRegistrationForm: false, toInviteEmaillist: "cy@example.com,bo@example.com" };
   expect(await change({ ...others, ticketQuantity: 2 })).toMatchObject({ status: 200 });
   const { attendees: now } = await call("/webinar/getAttendees", { eventid: eventId }, maya);

@@ -49,13 +49,13 @@ const notice = (subject: string, ...words: string[]): EmailTemplate => ({
   ],
 });
 
-/** To presenters, in place of the confirmation. */
+/** What presenters get in place of the confirmation. */
 const stageMail = notice(
   "You present: {{webinar_name}}",
   "{{host_name}} has made you a presenter of this webinar. Your access code brings you onto the stage.",
 );
 
-/** What people who registered for a webinar hear of it, as its host wrote it. */
+/** The mails to people who registered for a webinar, as its host wrote them. */
 export class RegistrationMails {
   readonly #parts: MailParts;
 
@@ -75,22 +75,22 @@ export class RegistrationMails {
     return (settings ?? this.#mailsOf(event).settings)[mailRules[key]];
   }
 
-  /** Strangers get nothing in the name of a host whose address isn't proved. What concerns their seat waits until it is. */
+  /** Whether a host's address is proved, so that they may write to strangers. Mails about seats wait until it is. */
   maySend({ userId }: StoredEvent) {
     return this.#parts.accounts.isProved(userId);
   }
 
-  /** The code that opens the room, for `awaitedBy`, who looks for it now. False when they had many mails of this host today. */
+  /** Sends the code that opens the room to `awaitedBy`, who waits for it. False if they had many mails of this host. */
   confirm(event: StoredEvent, registration: Registration, awaitedBy: string) {
     return !this.#sendEntry(event, [registration], { awaitedBy });
   }
 
-  /** The same to somebody whom the host lets in, or onto the stage. */
+  /** Sends the code to somebody whom the host lets in, or onto the stage. */
   admit(event: StoredEvent, registration: Registration) {
     if (this.#sendEntry(event, [registration])) throw enoughMails();
   }
 
-  /** The same to those whom their host has registered: in parts, each with its seats. */
+  /** Sends codes to people whom the host has registered: in parts, each stored with its seats. */
   confirmAll(event: StoredEvent, some: readonly Registration[]) {
     this.#sendEntry(event, some);
   }
@@ -99,7 +99,7 @@ export class RegistrationMails {
     return this.#send(event, this.#templateOf(event, key), registrations, { goodUntil });
   }
 
-  /** Kept with another time, or another way in: whoever comes hears of it, also when the back end stops before. */
+  /** Notes that everybody who comes has to hear of a change. Stored with the change, so a restart loses nothing. */
   noteChange({ eventId }: StoredEvent) {
     this.#parts.database
       .prepare(
@@ -108,7 +108,7 @@ export class RegistrationMails {
       .run(eventId);
   }
 
-  /** Tells of what was noted. */
+  /** Tells people of the change that was noted. */
   async tellChange({ eventId }: StoredEvent) {
     const template = notice("Changed: {{webinar_name}}", "The webinar has changed. This is how it is now:");
     const held = this.#heldOf(eventId);
@@ -149,7 +149,7 @@ export class RegistrationMails {
     });
   }
 
-  /** How many have yet to leave. */
+  /** How many mails of a webinar have yet to leave. */
   waiting(event: StoredEvent) {
     return this.#parts.outbox.waitingAbout(aboutOf(event)) + this.#heldOf(event.eventId).size;
   }
@@ -162,13 +162,13 @@ export class RegistrationMails {
     });
   }
 
-  /** Answers with those for whom one was held. */
+  /** Drops waiting mails, and answers with the people who had one. */
   #forgetHeld(registrations: readonly Registration[]) {
     const forget = this.#parts.database.prepare("DELETE FROM heldMails WHERE registrationId = ?");
     return registrations.filter(({ registrationId }) => forget.run(registrationId).changes > 0);
   }
 
-  /** Sends, in parts, what no other run has sent meanwhile. Each part tells of the webinar as it is by then. */
+  /** Sends waiting mails, in parts that no other run has sent meanwhile. Each tells of the webinar as it is by then. */
   async #release(
     eventId: number,
     people: readonly Registration[],
@@ -182,7 +182,7 @@ export class RegistrationMails {
     }
   }
 
-  /** Reasons, by the registration. */
+  /** Why people's mails wait, by their registration. */
   #heldOf(eventId: number) {
     const rows = this.#parts.database
       .prepare(
@@ -192,7 +192,7 @@ export class RegistrationMails {
     return new Map(rows.map(({ registrationId, reason }) => [Number(registrationId), String(reason)]));
   }
 
-  /** One mail to each person, which tells how things stand by now. */
+  /** Sends each person one mail for all that has waited, which tells how things are now. */
   async sendHeld() {
     const { database, events } = this.#parts;
     const waiting = database
@@ -216,7 +216,7 @@ export class RegistrationMails {
     });
   }
 
-  /** The code that opens the room, or the stage. Answers with how many had too many mails for it. */
+  /** Sends the code that opens the room, or the stage. Answers with how many had too many mails for it. */
   #sendEntry(
     event: StoredEvent,
     people: readonly Registration[],
@@ -231,7 +231,7 @@ export class RegistrationMails {
     return allSpared;
   }
 
-  /** The stage opens by a code that came by mail alone, whatever seat a presenter has. */
+  /** Gives presenters a code that only ever comes by mail, as the stage opens by no other. */
   #withStageCodes({ presenterInviteList }: StoredEvent, people: readonly Registration[]) {
     const presenters = addressesOf(presenterInviteList);
     return people.map((one) =>
@@ -244,7 +244,7 @@ export class RegistrationMails {
     return readDocument(emailTemplateConfig, designs.one(eventId, "emailSectionConfig")) ?? defaultMails();
   }
 
-  /** A host who never opened it has the one that is ready. */
+  /** The host's own text of a mail, or the one that is there from the start. */
   #templateOf(event: StoredEvent, key: MailKey) {
     const template = this.#mailsOf(event).templates?.[key];
     return template?.blocks.length ? template : defaultTemplate(key);
@@ -283,14 +283,14 @@ export class RegistrationMails {
         ofEvent: event,
       },
     );
-    if (hasEntry) this.#forgetHeld(registrations); // they know how things stand
+    if (hasEntry) this.#forgetHeld(registrations); // this mail has told them everything
     return sentTo;
   }
 }
 
 const aboutOf = ({ eventId }: StoredEvent) => `webinar ${String(eventId)}`;
 
-/** Anybody can register anybody: what may be an address is no name for a mail. */
+/** The first name to greet somebody by. Anybody can register anybody, so what may be an address isn't used. */
 function firstNameOf(name: string) {
   const [before = "", after = ""] = name.split(",").map((part) => part.trim());
   const isFamilyName = after !== "" && /^(\S+|\p{Ll}.*)$/u.test(before); // "Groß, Jörg", and not "Jörg Groß, PhD"

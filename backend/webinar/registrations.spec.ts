@@ -230,7 +230,7 @@ it("sells a ticket once the provider says that it is paid", async () => {
   expect(sold["registration"]).toEqual({ paymentUrl: "https://pay.example.com/1", requiresPayment: true });
   expect(session.amount_total).toBe(2550);
   const secretNow = () => new URL(form.get("success_url") ?? "").searchParams.get("session_id") ?? "";
-  const ofStranger = secretNow(); // who typed her address first
+  const ofStranger = secretNow(); // a stranger's, who typed her address first
   expect((await register("nora@example.com"))["registration"].paymentUrl).toBe("https://pay.example.com/1");
   expect(await register("bo@example.com")).toMatchObject({ error: { code: "SOLD_OUT" } });
 

@@ -17,11 +17,11 @@ export interface Registration {
   /** In small letters. */
   readonly email: string;
   readonly name: string;
-  /** "pending" has a seat and has yet to pay for it. */
+  /** "pending" holds a seat that isn't paid yet. */
   readonly status: (typeof registrationStatuses)[number];
-  /** Opens the room. A free one is shown to whoever types an address. */
+  /** Opens the room. For a free seat, it is shown to whoever types the address. */
   readonly accessCode: string;
-  /** Opens it too, and the stage for presenters: it came by mail alone, so it proves whose address it is. */
+  /** Opens the room, too, and the stage for presenters. It only comes by mail, so it proves whose address it is. */
   readonly mailedCode: string | null;
   readonly registeredAt: number;
   /** In the smallest unit of the currency; null for a free seat. */
@@ -29,7 +29,7 @@ export interface Registration {
   readonly currency: string | null;
   readonly checkoutId: string | null;
   readonly checkoutUrl: string | null;
-  /** Of the secret in the address to which the checkout leads back. */
+  /** The hash of the secret in the address to which the checkout leads back. */
   readonly sessionHash: string | null;
   readonly transactionId: string | null;
   /** Who opened a checkout: an account, or a network. */
@@ -38,7 +38,7 @@ export interface Registration {
 
 type Fields = Partial<Omit<Registration, "registrationId"> & { answers: string }>;
 
-/** Lists of people are read without their answers. */
+/** Columns for lists of people, without their answers. */
 const columns = [
   ...["registrationId", "eventId", "email", "name", "status", "accessCode", "mailedCode", "registeredAt"],
   ...["price", "currency", "checkoutId", "checkoutUrl", "sessionHash", "transactionId", "payer"],
@@ -48,13 +48,13 @@ export type NewRegistration = Pick<Registration, "email" | "name"> & { answers: 
     Pick<Registration, "status" | "price" | "currency" | "sessionHash" | "payer">
   >;
 
-/** A host with all their webinars, or with one of them. */
+/** A host, with all their webinars or with one of them. */
 export interface Seller {
   userId: number;
   eventId?: number;
 }
 
-/** Somebody at the door, by the access code that they bring. */
+/** Somebody at the door, by their access code. */
 export interface Attendee {
   /** Typed by whoever registered: it proves nothing. */
   email: string;
@@ -63,27 +63,27 @@ export interface Attendee {
   isPresenter: boolean;
 }
 
-/** Letters and digits that nobody takes for another. */
+/** Letters and digits that can't be mistaken for one another. */
 const codeLetters = "ABCDEFGHJKMNPQRSTUVWXYZ23456789";
-/** Too many to find one by trying, also among millions of registrations: a brake would keep out those who have theirs. */
+/** Long enough that nobody finds one by trying, even among millions. A brake would keep out people with a real one. */
 const codeLength = 12;
 const freshCode = () => Array.from({ length: codeLength }, () => codeLetters[randomInt(codeLetters.length)]).join("");
 
-/** What one webinar holds. Answers are counted in bytes, once somebody writes much. */
+/** The most people of one webinar, and bytes of their answers, which are only counted when somebody writes much. */
 const [mostPeople, longAnswers, mostAnswers] = [50_000, 1000, 20_000_000];
 
 const hasSeat = "status NOT IN ('rejected', 'cancelled')";
 export const mayEnter = "status IN ('confirmed', 'paid')";
-/** Each code has an index. */
+/** One condition for each code, as each has an index. */
 const bearsCode = "(accessCode = ?1 OR mailedCode = ?1)";
 
-/** What the address's owner is told, by mail or signed in. */
+/** The code for the address's owner, by mail or signed in. */
 export const ownCodeOf = ({ mailedCode, accessCode }: Registration) => mailedCode ?? accessCode;
 
-/** Somebody who may enter. */
+/** Whether somebody may enter. */
 export const hasCode = ({ status }: Registration) => status === "confirmed" || status === "paid";
 
-/** Who comes to a webinar. An address has one place in each; who was rejected or never paid holds no seat. */
+/** The people of a webinar. An address has one place in each. Whoever was rejected or never paid has no seat. */
 export class Registrations {
   readonly #database: DatabaseSync;
   readonly #attempts: Attempts;
@@ -108,7 +108,7 @@ export class Registrations {
     `);
   }
 
-  /** Null when all seats are taken. Who gave up or was let down before takes up the old place. */
+  /** Adds somebody; null when all seats are taken. Whoever had given up or was rejected gets their old place. */
   add(event: StoredEvent, person: NewRegistration): Registration | null {
     const { email, name, answers, status = "confirmed", price = null, currency = null } = person;
     return transaction(this.#database, () => {
@@ -129,7 +129,7 @@ export class Registrations {
           name,
           status,
           freshCode(),
-          status === "pending" ? null : freshCode(), // a paid ticket lets in one person
+          status === "pending" ? null : freshCode(), // a paid ticket gets its code later
           written,
           Date.now(),
           price,
@@ -141,7 +141,7 @@ export class Registrations {
     });
   }
 
-  /** Null when all seats are taken: who was rejected needs a free one. A ticket that was paid for stays paid. */
+  /** Lets somebody in; null when all seats are taken, as rejected people need a free one. A paid ticket stays paid. */
   admit(
     event: StoredEvent,
     { registrationId, status, transactionId }: Registration,
@@ -162,12 +162,12 @@ export class Registrations {
     return this.byId(registrationId);
   }
 
-  /** For one that has none yet. */
+  /** Draws a mailed code for somebody who has none. */
   drawMailedCode(registration: Registration) {
     return this.change(registration.registrationId, { mailedCode: freshCode() }) ?? registration;
   }
 
-  /** Before an event is deleted: a full hall at once would hold up all meetings. */
+  /** Deletes registrations before their event, little by little: a full hall at once would hold up all meetings. */
   async forget(eventId: number) {
     const some = this.#database.prepare(
       "DELETE FROM registrations WHERE registrationId IN (SELECT registrationId FROM registrations WHERE eventId = ? LIMIT 500)",
@@ -183,7 +183,7 @@ export class Registrations {
     return this.#one("eventId = ? AND email = ?", eventId, email.toLowerCase());
   }
 
-  /** Those of these addresses that have registered. */
+  /** The registrations of these addresses. */
   amongst(eventId: number, emails: Iterable<string>) {
     const found = this.#all(
       "eventId = ? AND email IN (SELECT value FROM json_each(?))",
@@ -197,12 +197,12 @@ export class Registrations {
     return this.#one("sessionHash = ?", sessionHash);
   }
 
-  /** The earliest first. */
+  /** All registrations, the earliest first. */
   of(eventId: number) {
     return this.#all("eventId = ? ORDER BY registrationId", eventId);
   }
 
-  /** With what they answered, from the one after `after` on. */
+  /** Registrations with their answers, after the one with this id. */
   answersOf(eventId: number, after: number) {
     const rows = this.#database
       .prepare(
@@ -224,7 +224,7 @@ export class Registrations {
     return this.#all(`eventId = ? AND ${mayEnter} ORDER BY registrationId`, eventId);
   }
 
-  /** Also those who may have paid, of whom nobody could ask it yet. */
+  /** People who hold a seat, also those who may have paid while nobody could ask the provider. */
   holdersOf(eventId: number) {
     return this.#all(`eventId = ? AND ${hasSeat} ORDER BY registrationId`, eventId);
   }
@@ -254,7 +254,7 @@ export class Registrations {
       .map(({ userId }) => Number(userId));
   }
 
-  /** Tickets that are being bought, by who holds them. */
+  /** Tickets that are being bought, by the people who hold them. */
   openCheckoutsOf(eventId: number) {
     return this.#database
       .prepare(
@@ -263,7 +263,7 @@ export class Registrations {
       .all(eventId);
   }
 
-  /** Tickets that are paid, and those of which nobody could ask it. */
+  /** Tickets that are paid, or may be while nobody could ask the provider. */
   paidOf(eventId: number) {
     return this.#count("eventId = ? AND status IN ('paid', 'pending')", eventId);
   }
@@ -280,7 +280,7 @@ export class Registrations {
     return Math.min(seatsOf(event) ?? Infinity, mostPeople) - this.seatsTaken(event.eventId);
   }
 
-  /** Whom a code lets in. */
+  /** The person whom a code lets in. */
   attendeeOf({ eventId, presenterInviteList }: StoredEvent, accessCode: string, asker: Asker): Attendee | null {
     const code = accessCode.trim().toUpperCase();
     const found = this.#guessed(asker, code, { secret: `access code of ${String(eventId)}`, most: 1000 }, () =>
@@ -291,7 +291,7 @@ export class Registrations {
     return { email: found.email, name: found.name, code, isPresenter };
   }
 
-  /** Codes of earlier versions are shorter: somebody would find one of very many within days. */
+  /** Slows down guesses at the shorter codes of earlier versions: somebody would find one of very many within days. */
   #guessed(
     asker: Asker,
     code: string,
@@ -305,13 +305,13 @@ export class Registrations {
     return found as Registration | null;
   }
 
-  /** The codes of somebody's webinars, by the event. */
+  /** The codes for somebody's webinars, by event. */
   codesOf(email: string) {
     const found = email ? this.#all(`email = ? AND ${mayEnter}`, email.toLowerCase()) : [];
     return new Map(found.map((one) => [one.eventId, ownCodeOf(one)]));
   }
 
-  /** In bytes. */
+  /** The bytes of all answers in a webinar. */
   #lengthOf(eventId: number) {
     const row = this.#database
       .prepare("SELECT total(octet_length(answers)) AS bytes FROM registrations WHERE eventId = ?")

@@ -12,14 +12,14 @@ import type { RegistrationMails } from "./registration-mails.ts";
 import type { Registration, Registrations } from "./registrations.ts";
 
 const [second, minute, hour] = [1000, 60_000, 3_600_000];
-/** How long before the start, the last one first. */
+/** How long before the start each reminder is due, the last one first. */
 const reminders = [
   ["reminder10", 10 * minute],
   ["reminder1", hour],
   ["reminder24", 24 * hour],
   ["reminder48", 48 * hour],
 ] as const;
-/** After the end: who reads it later has forgotten what it was about. */
+/** How long after the end people are thanked. Later they have forgotten what it was about. */
 const latestFollowup = 24 * hour;
 
 interface ReminderParts {
@@ -31,10 +31,10 @@ interface ReminderParts {
   roomStore: RoomStore;
 }
 
-/** Reminds people of their webinars, and thanks them afterwards. Each mail comes once, also across a restart. */
+/** Reminds people of their webinars, and thanks them afterwards. Each mail is sent once, even across a restart. */
 export class Reminders {
   readonly #parts: ReminderParts;
-  /** Mails that all who were meant have by now. */
+  /** Mails that everybody has by now for whom they are meant. */
   readonly #done = new Set<string>();
   #isStopped = false;
   readonly #stop: () => void;
@@ -52,7 +52,7 @@ export class Reminders {
       DROP INDEX IF EXISTS eventsByStart; -- of earlier versions
       CREATE INDEX IF NOT EXISTS eventsByEnd ON events (endTime);
     `);
-    // At once, too: what was missed while the back end was off.
+    // Begins at once, for what was missed while the back end was off.
     this.#stop = again("Sending reminders", 15 * second, () => this.#sendDue());
   }
 
@@ -81,8 +81,8 @@ export class Reminders {
   }
 
   /**
-   * The host sends this one by hand, to everybody who comes and hasn't ended the reminders, and it doesn't come by itself
-   * any more, unless this was long before. Answers with how many get it.
+   * Sends a reminder by hand, to everybody who comes and hasn't ended the reminders. It doesn't come again by itself,
+   * unless this was long before. Answers with how many people get it.
    */
   async sendNow(event: StoredEvent, key: MailKey) {
     const [, said = 0] = reminders.find(([kind]) => kind === key) ?? [];
@@ -98,7 +98,7 @@ export class Reminders {
     return reached;
   }
 
-  /** Reminders whose moment is over don't come any more: people read of the new time by itself. */
+  /** Skips reminders whose moment has passed when a webinar is moved: people are told of the new time anyway. */
   skipPast(event: StoredEvent) {
     const now = Date.now();
     const past = reminders.filter(([, before]) => event.startTime - before <= now);
@@ -116,7 +116,7 @@ export class Reminders {
     const { registrationMails, runningEvents } = this.#parts;
     if (!registrationMails.maySend(event)) return;
     if (now < event.startTime) {
-      // After a pause of the back end the last one alone: who gets two at once reads neither.
+      // After the back end was off, only the last reminder is sent: nobody reads two at once.
       const due = reminders.find(([, before]) => event.startTime - before <= now);
       if (!due || !registrationMails.isOn(event, due[0])) return;
       const dueAt = event.startTime - due[1];
@@ -134,7 +134,7 @@ export class Reminders {
     }
   }
 
-  /** Mails go by hundreds, each with its marks: a restart goes on where it stopped. */
+  /** Sends a mail to hundreds at a time, and notes them with it: a restart goes on where it stopped. */
   async #sendOnce(event: StoredEvent, kind: MailKey, isMeant: (one: Registration) => boolean) {
     const { database, events, registrationMails } = this.#parts;
     if (this.#done.has(runOf(event, kind))) return;
@@ -149,8 +149,8 @@ export class Reminders {
     );
     const due = this.#listening(event).filter((one) => !known.has(one.registrationId) && isMeant(one));
     for await (const some of inParts(due)) {
-      const now = events.eventById(event.eventId); // it may have another name or link
-      if (now?.startTime !== event.startTime) return; // moved meanwhile: they hear of that
+      const now = events.eventById(event.eventId); // it may have another name or link by now
+      if (now?.startTime !== event.startTime) return; // moved meanwhile, of which they are told
       transaction(database, () => {
         this.#mark(now, kind, some);
         registrationMails.remind(now, kind, some, nextMoment(now));
@@ -178,7 +178,7 @@ export class Reminders {
     return this.#parts.registrations.comingTo(eventId).filter((one) => !ended.has(one.registrationId));
   }
 
-  /** The codes of those who were there, and not only on an evening before the webinar was moved. */
+  /** The codes of people who were there, but not on a day from before the webinar was moved. */
   #codesSeen({ eventId, startTime }: StoredEvent) {
     const visits = this.#parts.roomStore
       .occurrencesOf(eventId)
@@ -187,7 +187,7 @@ export class Reminders {
   }
 }
 
-/** Until then a mail of now is good: the next reminder is due, the event begins or ends, or nobody wants thanks any more. */
+/** Until when a mail that is written now tells the truth: the next reminder, the start, the end, or the last thanks. */
 function nextMoment({ startTime, endTime }: StoredEvent) {
   const moments = [...reminders.map(([, before]) => startTime - before), startTime, endTime, endTime + latestFollowup];
   return Math.min(...moments.filter((moment) => moment > Date.now()));

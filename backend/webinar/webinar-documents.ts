@@ -23,7 +23,7 @@ const patience = 5 * 60_000;
 export class WebinarDocuments {
   readonly #files: FileFolder;
   readonly #documents = new Map<number, StoredDocument>();
-  /** Until when a file is waited for. */
+  /** Until when a document's file is waited for. */
   readonly #expected = new Map<number, number>();
 
   constructor(dataFolder: string) {
@@ -43,7 +43,7 @@ export class WebinarDocuments {
   create(roomId: string, name: string) {
     if (!documentRules.extensions.includes(extensionOf(name))) throw new Refusal("This type of file can't be shared");
     for (const document of this.of(roomId))
-      if (document.file === null && (this.#expected.get(document.id) ?? 0) < Date.now()) this.delete(document); // it never came
+      if (document.file === null && (this.#expected.get(document.id) ?? 0) < Date.now()) this.delete(document); // lost
     if (this.of(roomId).length >= documentRules.most)
       throw new Refusal(`A webinar has at most ${String(documentRules.most)} documents`);
     const document = { id: newId(), roomId, name, file: null };
@@ -94,14 +94,14 @@ export class WebinarDocuments {
 const gone = () => new Refusal("This document is gone", 404);
 const ownerOf = (id: number) => `document ${String(id)}`;
 
-/** As random as a number can be. */
+/** A new id, as random as a number can be. */
 const newId = () => Number(randomBytes(8).readBigUInt64BE() >> 11n);
 
 const pictures: Record<string, string> = { jpeg: "jpg", jif: "jpg", jfif: "jpg" };
 const packed = ["docx", "xlsx", "pptx"];
 const program = /^(MZ|\x7fELF|#!)/;
 
-/** By its first bytes: a picture or a PDF is one, and nothing else is one in disguise. */
+/** Whether a file's first bytes fit its name: pictures and PDFs must be that, and nothing else may be. */
 function isAsNamed(bytes: Uint8Array, name: string) {
   const extension = extensionOf(name);
   const start = Buffer.from(bytes).toString("latin1");

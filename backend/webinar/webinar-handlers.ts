@@ -11,7 +11,7 @@ interface WebinarParts extends DocumentParts {
   registrations: Registrations;
 }
 
-/** What pages ask who are at a webinar's door, or in it. */
+/** Calls of pages at a webinar's door, or in it. */
 export const webinarHandlers = ({
   events,
   registrations,

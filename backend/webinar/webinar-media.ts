@@ -20,7 +20,7 @@ import { callerOf } from "../rest.ts";
 const day = 24 * 60 * 60_000;
 const addresses = new RegExp(`${webinarMediaPath}([0-9a-f]{16}-[0-9a-f]{32})`, "g");
 
-/** Texts that name files, by whatever they are. */
+/** Texts with addresses of files. */
 type Documents = Readonly<Partial<Record<string, string | null>>>;
 
 const ownerOf = (eventId: number) => `webinar ${String(eventId)}`;
@@ -37,7 +37,7 @@ export class WebinarMedia {
     });
   }
 
-  /** Resolves with the file's name. */
+  /** Stores a file, and resolves with its name. */
   async keep(eventId: number, file: Readable | null, kinds: RegExp) {
     const refusal = kinds.test("video/mp4") ? "Use a picture, or an MP4 film" : noPicture;
     return this.#files.keep(ownerOf(eventId), "", file, { expectKind: expectKind(kinds, refusal) });
@@ -47,7 +47,7 @@ export class WebinarMedia {
     return this.#files.pathOf(name);
   }
 
-  /** Documents name their files by address. One of another webinar, as copies and templates bring it, becomes its own. */
+  /** The documents with their own copies of files that belong to another webinar, as copied ones and templates do. */
   async ownedBy<D extends Documents>(eventId: number, documents: D) {
     const owner = ownerOf(eventId);
     const copies = new Map<string, string>();
@@ -61,7 +61,7 @@ export class WebinarMedia {
     return Object.fromEntries(Object.entries(documents).map(([field, text]) => [field, renamed(text)])) as D;
   }
 
-  /** Deletes what no document names any longer. A day after the last one did: until then its host may take a change back. */
+  /** Deletes files that no document names any longer, a day later: until then the host may take the change back. */
   forgetUnused(eventId: number, before: Documents, documents: Documents) {
     const owner = ownerOf(eventId);
     const used = filesIn(documents);

@@ -6,11 +6,11 @@ import { NativeTransport } from "./native-transport.ts";
 
 type Direction = "send" | "recv";
 
-/** A process takes pages of a room until they watch so many together. Each further one gets all that is sent as well. */
+/** Pictures that a room's pages in one process watch together. Further pages need another, which costs more sending. */
 const picturesTogether = 240;
-/** So many flow through one process, and each comes in time. */
+/** How many pictures one process can forward in time. */
 const picturesOfProcess = 800;
-/** What the engine expects of a new line: without it newcomers would see small pictures first. */
+/** Bits a second that the engine expects of a new line: without it, newcomers would see small pictures first. */
 const expectedBitrate = 2_000_000;
 
 /** The engine that large events need: processes of their own forward, one for each core. */

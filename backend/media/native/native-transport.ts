@@ -21,7 +21,7 @@ export class NativeTransport implements MediaTransport {
   readonly closed: Listeners;
   readonly lost = new Listeners();
   readonly flooded = new Listeners();
-  /** From the first stream on that a page sends. */
+  /** Looks at what arrives, from the page's first stream on. */
   #looks: NodeJS.Timeout | undefined;
   readonly #router: types.Router;
   readonly #transport: types.WebRtcTransport;
@@ -65,7 +65,7 @@ export class NativeTransport implements MediaTransport {
   async produce({ kind, rtpParameters }: SendOptions) {
     const producer = new NativeProducer(this.#router, await this.#transport.produce({ kind, rtpParameters }));
     if (!this.#transport.closed) this.#looks ??= setInterval(() => void this.#look(), lookEvery);
-    // Of a sender that is gone the engine measures nothing any more.
+    // Once a sender is gone the engine measures nothing any more, so its score is set here.
     let isGone = false;
     const follow = () => {
       const { dtlsState, iceState } = this.#transport;
@@ -103,7 +103,7 @@ export class NativeTransport implements MediaTransport {
   }
 }
 
-/** The engine answers in order, so what was asked last holds; what it no longer has needs nothing. */
+/** A stream that follows at once: the engine works in order, and a request that fails is for one that is gone. */
 class Stream<Native extends types.Producer | types.Consumer> {
   readonly id: string;
   readonly kind: types.MediaKind;
@@ -141,7 +141,7 @@ class Stream<Native extends types.Producer | types.Consumer> {
 export class NativeProducer extends Stream<types.Producer> implements MediaProducer {
   readonly scored = new Listeners<[score: number]>();
   readonly #home: types.Router;
-  /** The room's parts in other processes that have this stream too. */
+  /** The room's parts in other processes that receive this stream, too. */
   readonly #reached = new Map<types.Router, Promise<unknown>>();
 
   constructor(home: types.Router, producer: types.Producer) {

@@ -5,7 +5,7 @@ import type { IceCandidate, IceParameters } from "mediasoup-client/types";
 import type { MediaAddresses } from "../media-engine.ts";
 import { answerStunCheck, type IceCredentials } from "./stun.ts";
 
-/** Half a minute, longer than a lost connection goes unnoticed: that a page is gone its socket tells first. */
+/** Looks without a packet until a page counts as gone: half a minute. Its socket usually tells first. */
 const mostSilentLooks = 60;
 
 /** One UDP socket that answers connectivity checks and sends to wherever the last nominated one came from. */

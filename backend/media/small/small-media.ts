@@ -2,7 +2,7 @@ import { type MediaAddresses, type MediaEngine, type MediaRouter, thisMachineAlo
 import { rtpCapabilities } from "./codecs.ts";
 import { SmallTransport } from "./small-transport.ts";
 
-/** One for each connection, whichever is free. */
+/** What a firewall has to leave open: each connection has a port of its own. */
 const ports = "any UDP port";
 
 /** The engine that needs nothing but Node: it forwards in the back end's own process. */

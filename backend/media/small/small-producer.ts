@@ -48,7 +48,7 @@ export class SmallProducer implements MediaProducer {
   readonly scored = new Listeners<[score: number]>();
   readonly closed = new Listeners();
   #paused = false;
-  /** The score is told with the first packets. */
+  /** 0 until its first packets have come: the score is told with them. */
   #score = 0;
   #isClosed = false;
 
