@@ -1,10 +1,10 @@
 import * as v from "valibot";
 import { between, shortList, shortText } from "./texts.ts";
 
-/** Of a logo or a background, as a file. */
+/** The largest logo or background, as a file. */
 export const mostPictureBytes = 3 * 1024 * 1024;
 
-/** A brand has room for so much of each. */
+/** The most logos of a brand. */
 export const mostLogos = 50;
 export const mostBanners = 100;
 export const longestBanner = 2000;
@@ -12,11 +12,11 @@ const noRoom = (most: number, what: string) => `A brand has room for ${String(mo
 export const noRoomForLogo = noRoom(mostLogos, "logos");
 export const noRoomForBanner = noRoom(mostBanners, "banners");
 
-/** A form with the `file` goes here, and its reply has the address where the picture is from then on: here, and its name. */
+/** Where a form with a picture as `file` goes. The reply has the picture's address: this one, and its name. */
 export const brandPicturePath = "/brand/picture/";
 export const sentBrandPicture = v.object({ url: v.string() });
 
-/** Stored brands name their pictures; a studio has them as data URLs. */
+/** A picture's address. Stored brands have these; a studio has the pictures as data URLs. */
 const picture = v.pipe(shortText(200), v.regex(/^\/brand\/picture\/[\w-]{1,60}(\.\w{1,10})?$/, "This is no picture"));
 const colour = v.pipe(v.string(), v.regex(/^#[0-9a-f]{6}$/i));
 const id = v.pipe(v.number(), v.safeInteger(), v.minValue(1));
@@ -32,7 +32,7 @@ export const bannerConfig = v.object({
   textColor: colour,
   x: length,
   y: length,
-  /** Measured when it is saved, as all that follows. */
+  /** Measured when the banner is saved, like all that follows. */
   width: v.optional(length),
   height: v.optional(length),
   lineHeight: v.optional(length),
@@ -45,7 +45,7 @@ export type BannerConfig = v.InferOutput<typeof bannerConfig>;
 export const videoAspectRatio = v.picklist(["16/9", "4/3", "1/1"]);
 export type VideoAspectRatio = v.InferOutput<typeof videoAspectRatio>;
 
-/** How a studio looks. What of it is on air, and where, is the matter of each event. */
+/** How a studio looks. What of it is on air, and where, belongs to each event. */
 export const brandConfig = v.object({
   aspectRatio: v.optional(videoAspectRatio, "16/9"),
   isChromaKeyFilter: v.optional(v.boolean(), false),
@@ -59,7 +59,7 @@ export type BrandConfig = v.InferOutput<typeof brandConfig>;
 export const brandName = v.pipe(shortText(100, "Use a shorter name"), v.trim(), v.nonEmpty("Give the brand a name"));
 export const brandId = id;
 
-/** A brand as lists have it: without its pictures. */
+/** A brand in a list, without its pictures. */
 export const brandEntry = v.object({ id, name: v.string() });
 export type BrandEntry = v.InferOutput<typeof brandEntry>;
 export const brandRecord = v.object({ id, name: brandName, config: brandConfig });

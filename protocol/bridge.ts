@@ -9,11 +9,11 @@ declare global {
 }
 
 export interface DesktopBridge {
-  /** "main" in the dashboard window, "room" in an event window. */
+  /** "main" for the dashboard window, "room" for an event window. */
   readonly windowRole: WindowRole;
-  /** Address of the platform: REST calls, sockets and files. */
+  /** The platform's address, for REST calls, sockets and files. */
   readonly desktopRestUrl: string;
-  /** False when this build has no Google client id: offer no button then. */
+  /** False when this build has no Google client id: then no button is offered. */
   readonly canSignInWithGoogle: boolean;
 
   /** What an event window was opened with: given once, null afterwards and in the dashboard window. */
@@ -48,7 +48,7 @@ export interface DesktopBridge {
    * that it is captured. Null where only `getDisplayMedia` gives it.
    */
   openWindowPicture(): Promise<MediaStreamTrack | null>;
-  /** Here a recording makes the window stutter. */
+  /** Whether a recording makes the window stutter on this machine. */
   recordsSlowly(): Promise<boolean>;
   /** Makes this window's next `getDisplayMedia` (within a minute) a capture of the page itself with its sound. */
   getRecordingSource(): Promise<RecordingSource | null>;
@@ -105,7 +105,7 @@ export interface SystemNotification extends v.InferOutput<typeof systemNotificat
 
 export interface GoogleSignIn {
   idToken: string;
-  /** Stands in the token too: whoever checks the token compares them. */
+  /** A random text. It stands in the token, too, and whoever checks the token compares both. */
   nonce: string;
 }
 
@@ -139,7 +139,7 @@ export interface RecordingFileSession {
   sessionId: string;
   filePath: string;
   recordingId: string;
-  /** Bytes that the disk still takes. */
+  /** Bytes that are free on the disk. */
   freeBytes: number;
 }
 
@@ -153,7 +153,7 @@ export interface PublicRecording {
   eventId: string;
   title: string;
   mode: "meeting" | "webinar";
-  /** Without its folder. */
+  /** The file's name, without its folder. */
   fileName: string;
   /** "interrupted": left as being written, but nothing writes it any more. */
   status: "recording" | "ready" | "interrupted";
@@ -202,14 +202,14 @@ export type RtmpWriteAnswer = "ok" | "slow" | "closed";
 
 export interface RtmpStopped {
   stopped: true;
-  /** The encoder's last words. */
+  /** The last lines that the encoder wrote. */
   log: string;
 }
 
 export interface RtmpProgress {
   kbps: number;
   totalBytes: number;
-  /** 1 is real time. */
+  /** How fast it encodes: 1 is real time. */
   speed: number;
   droppedFrames: number;
   at: number;

@@ -3,7 +3,7 @@ import * as v from "valibot";
 const pattern =
   /^[\w!#$%&'*+/=?^`{|}~-]+(?:\.[\w!#$%&'*+/=?^`{|}~-]+)*@(?:[a-z\d](?:[a-z\d-]*[a-z\d])?\.)+[a-z](?:[a-z\d-]*[a-z\d])$/i;
 
-/** As mails reach it. Longer ones are none. */
+/** Whether mails reach it. Longer ones aren't addresses. */
 export const isAddress = (text: string) => text.length <= 254 && pattern.test(text);
 
 /** An address as it is written into a form. */
@@ -16,7 +16,7 @@ export const emailAddress = v.pipe(
 );
 
 /**
- * What stands for addresses in a text such as `"Lee, Ann" <ann@x.io>; bob@x.io`: whole words, right or wrong, and no
+ * What may be addresses in a text such as `"Lee, Ann" <ann@x.io>; bob@x.io`: whole words, right or wrong, without
  * people's names.
  */
 export const addressesIn = (text: string) =>

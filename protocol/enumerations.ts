@@ -55,7 +55,7 @@ export const ProducerKind = {
 } as const;
 export type ProducerKind = (typeof ProducerKind)[keyof typeof ProducerKind];
 export const isSound = (kind: ProducerKind) => kind === ProducerKind.Mic || kind.endsWith("Audio");
-/** All that those receive who only watch. */
+/** What people receive who only watch. */
 export const filmKinds: readonly ProducerKind[] = [
   ProducerKind.WatchPartyVideo,
   ProducerKind.WatchPartyAudio,
@@ -63,7 +63,7 @@ export const filmKinds: readonly ProducerKind[] = [
   ProducerKind.StudioAudio,
 ];
 
-/** Shown to the whole room, by one person at a time: every page receives them, whatever tiles it has. */
+/** What is shown to the whole room, by one person at a time. Every page receives it, whatever tiles it has. */
 export const sharedKinds: readonly ProducerKind[] = [...filmKinds, ProducerKind.TriviaAudio, ProducerKind.TriviaVideo];
 
 /** A switch in a stored record: on when true or 1. */

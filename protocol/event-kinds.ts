@@ -2,7 +2,7 @@ import { EventKind, isOn } from "./enumerations.ts";
 import { addressesOf, type EventRecord } from "./event-record.ts";
 import { isStudioParty } from "./party-kinds.ts";
 
-/** Marks on a person's record in the room. */
+/** Flags on a person's record that may bring them onto a stage. */
 type StageRole = "isHost" | "isWebinarPresenter" | "isCricketStudioBroadcaster" | "isStudioActor";
 
 /** What hosts can switch about who hears whom: everybody or they themselves hear all groups, a host or a guest is heard in all. */
@@ -12,7 +12,7 @@ export type SoundSwitch = "listenAll" | "hostsListenAll" | "announcement" | "pas
 interface KindOfEvent {
   /** The field that marks a stored event as one of this kind. */
   flag: Extract<keyof EventRecord, `is${string}Mode` | "isRapidEvent">;
-  /** The room of such an event is run as one of this kind. */
+  /** The kind as which the room of such an event is run. */
   room: EventKind;
   /** open: hosts bring people onto its stage and down again; assigned: people's roles do; null: there is none. */
   stage: "open" | "assigned" | null;
@@ -21,7 +21,7 @@ interface KindOfEvent {
   hasLobby: boolean;
   /** optional: once its host switches them on; always: also while they are switched off; assigned: by people's roles. */
   groups: "optional" | "always" | "assigned";
-  /** Those that its hosts have. What another kind had switched doesn't count. */
+  /** The switches that its hosts have. What they had switched in another kind doesn't count. */
   soundSwitches: readonly SoundSwitch[];
 }
 
@@ -34,7 +34,7 @@ const meeting = {
   soundSwitches: ["announcement"],
 } satisfies Partial<KindOfEvent>;
 
-/** In the order in which the flags of a stored event count. A kind says where it is no ordinary meeting. */
+/** All kinds, in the order in which the flags of a stored event count. Each says where it differs from a meeting. */
 export const eventKinds: Readonly<Record<EventKind, KindOfEvent>> = {
   [EventKind.WatchParty]: {
     ...meeting,
@@ -95,10 +95,10 @@ const kindsOf = (event: Partial<EventRecord>) =>
 /** The kind of a stored event, by the first of its flags that is on. */
 export const eventKindOf = (event: EventRecord): EventKind => kindsOf(event)[0] ?? EventKind.Schedule;
 
-/** Hosts of a room that is run as such a kind bring people onto a stage. */
+/** Whether hosts of such a room bring people onto a stage. */
 export const hasOpenStage = (mode: EventKind) => eventKinds[mode].stage === "open";
 
-/** The kind that its room has: scheduled and rapid events are ordinary meetings. */
+/** The kind as which an event's room is run: scheduled and rapid events are ordinary meetings. */
 export const roomModeOf = (event: Partial<EventRecord>): EventKind =>
   kindsOf(event)
     .map((kind) => eventKinds[kind].room)
@@ -116,7 +116,7 @@ export function mayBecome(event: Partial<EventRecord>, kind: EventKind) {
 
 export const hasSoundSwitch = (mode: EventKind, name: SoundSwitch) => eventKinds[mode].soundSwitches.includes(name);
 
-/** The addresses of those whom a stored event has on its stage. Whoever comes signed in with one of them stands there. */
+/** The addresses of everybody whom a stored event has on its stage, once they are signed in. */
 export function addressesOnStage(event: Partial<EventRecord>) {
   const mode = roomModeOf(event);
   if (mode === EventKind.Webinar) return addressesOf(event.presenterInviteList);

@@ -24,7 +24,7 @@ export const eventRecord = v.object({
   eventId: v.optional(v.number()),
   eventNumber: v.optional(v.string()),
   eventPass: text,
-  /** Takes the place of a short passcode in links: nobody finds it by trying, so it is never held up. */
+  /** Stands in links for a short passcode. Nobody finds it by trying, so guesses never hold it up. */
   linkPasscode: text,
   enablePassword: on,
   isCustomEventNumber: on,
@@ -43,7 +43,7 @@ export const eventRecord = v.object({
 
   startTime: time,
   endTime: time,
-  /** The end that the host has set, once `endTime` went along with people who stayed longer. */
+  /** The end that the host has set, if `endTime` has moved along with people who stayed longer. */
   plannedEnd: time,
   eventDate: text,
   clientInfo: v.nullish(eventClientInfo),
@@ -122,7 +122,7 @@ export const eventRecord = v.object({
   emailSectionConfig: text,
   emailSettings: text,
   feedbackFormConfig: text,
-  /** The window that has saved these documents last. */
+  /** The window that last saved these documents. */
   designsSavedBy: text,
 
   attendeeAccessCode: text,
@@ -130,7 +130,7 @@ export const eventRecord = v.object({
 });
 export interface EventRecord extends v.InferOutput<typeof eventRecord> {}
 
-/** The fields of an event that say what its party watches. Whoever plays it hears of another film by `filmChanged`. */
+/** The fields that say what a party watches. Whoever plays it is told of another film by `filmChanged`. */
 export const filmFields = ["linkType", "partyLink", "vodLink"] as const;
 
 type Tournament = Pick<EventRecord, "isTournamentMode" | "tournamentNumber">;
@@ -138,11 +138,11 @@ type Tournament = Pick<EventRecord, "isTournamentMode" | "tournamentNumber">;
 export const isTeamEvent = (event: Tournament) => isOn(event.isTournamentMode) && !!event.tournamentNumber;
 export const isTournament = (event: Tournament) => isOn(event.isTournamentMode) && !event.tournamentNumber;
 
-/** What lets people in beside the number: that of its tournament, for a team. Empty while it is switched off. */
+/** The passcode, or its tournament's for a team; empty while it is switched off. */
 export const passcodeOf = (event: EventRecord) =>
   (isTeamEvent(event) ? event.tournamentPass : isOn(event.enablePassword) && event.eventPass) || "";
 
-/** The same as links carry it: long enough that nobody finds it by trying. */
+/** The passcode in links: long enough that nobody finds it by trying. */
 export const passcodeInLinks = (event: EventRecord) =>
   (!isTeamEvent(event) && isOn(event.enablePassword) && event.linkPasscode) || passcodeOf(event);
 

@@ -20,7 +20,7 @@ export interface KaraokeNight {
   hasTriviaPart2: boolean;
 }
 
-/** `{ "Friday karaoke": { "Singers": { "1": "Mia" }, "Trivia 1": {}, "Trivia 2": {} } }`. A part counts in its own place alone. */
+/** `{ "Friday karaoke": { "Singers": { "1": "Mia" }, "Trivia 1": {}, "Trivia 2": {} } }`: all parts by their places. */
 export const nightDocument = v.pipe(
   v.record(v.string(), v.looseObject({ [singersMember]: v.record(v.string(), v.string()) })),
   v.transform((document): KaraokeNight | null => {

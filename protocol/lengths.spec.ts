@@ -19,10 +19,10 @@ interface Step {
   requirement?: unknown;
 }
 
-/** Whether a pattern takes only so many letters. */
+/** Whether a pattern limits the letters that it takes. */
 const counts = (pattern: RegExp) => !/[*+]|\{\d+,\}/.test(pattern.source.replace(/\\.|\[(\\.|[^\]\\])*\]/g, "x"));
 
-/** A piped schema can be the beginning of another one. */
+/** The steps of a schema, also of one that begins with another piped one. */
 const stepsOf = (schema: v.GenericSchema): Step[] =>
   ((schema as Part).pipe ?? []).flatMap((step, index) => (index ? step : stepsOf(step as v.GenericSchema)));
 

@@ -3,9 +3,9 @@ import * as v from "valibot";
 /** What a scoring service tells of a match, for the picture over a stream. `view` names what is to be shown. */
 export const liveOverlayData = v.object({
   view: v.pipe(v.union([v.number(), v.string()]), v.transform(Number)),
-  /** Each value has its place in one panel or several: one that is absent stays as it was, null empties it. */
+  /** Each value has its place in one panel or several. An absent one stays as it was; null empties it. */
   values: v.record(v.string(), v.unknown()),
-  /** The last ones that were bowled. */
+  /** The last balls that were bowled. */
   balls: v.nullish(v.array(v.string()), []),
   isSecondInningsStarted: v.nullish(v.boolean(), true),
 });
@@ -28,7 +28,7 @@ export const matchChartData = v.object({
   oversChartData: figures,
   team1RunsChartData: figures,
   team2RunsChartData: figures,
-  /** The first, second … wicket of each over: how high its dot stands, and what it says. */
+  /** The wickets of each over: how high their dots stand, and what these say. */
   team1WicketRunsData: v.fallback(v.array(figures), []),
   team2WicketRunsData: v.fallback(v.array(figures), []),
   team1WicketTPData: v.fallback(v.array(figures), []),
@@ -40,10 +40,10 @@ export const matchChartData = v.object({
 export interface MatchChartData extends v.InferOutput<typeof matchChartData> {}
 export type OverAndWormEntry = v.InferOutput<typeof over>;
 
-/** Where pages ask for them. Pictures are asked for by the path that the service gives them. */
+/** Where pages ask for scores. Pictures follow by the path that the service gives them. */
 export const scorePaths = { overlay: "/scores/overlay", charts: "/scores/charts", picture: "/scores/picture" };
 
-/** What the overlay page tells its frame in place of a picture while the match has no score. */
+/** What the overlay page sends its frame instead of a picture while the match has no score. */
 export const noScore = "no score";
-/** The same when no newer one comes: the last picture stays. */
+/** What it sends when no newer score comes: the last picture stays. */
 export const oldScore = "old score";

@@ -1,4 +1,4 @@
-/** What is played of a match, by the words that stand for it in the room: where its files begin, and what it shows. */
+/** The highlights of a match, by their names in the room: how their files' names begin, and what they show. */
 const ofTeam = {
   fullhighlights: ["_TEAM_", "highlights"],
   four: ["_FOUR_", "fours"],
@@ -26,20 +26,20 @@ export type HighlightKind = TeamHighlight | PlayerHighlight;
 export interface TeamClip {
   kind: TeamHighlight;
   team: string;
-  /** The one whose wickets the team took: they are filed under its name. */
+  /** The other team. Wickets that a team took are filed under its name. */
   other: string;
-  /** The side that batted first is 1. */
+  /** 1 for the side that batted first. */
   place: number;
 }
 export interface PlayerClip {
   kind: PlayerHighlight;
   player: string;
-  /** Which of several, from 0; else how many there are, or that there is one. */
+  /** The index of one clip, or how many there are, or true for a single one. */
   number?: number | true | undefined;
 }
 export type Clip = TeamClip | PlayerClip;
 
-/** A match that runs: its files bear its ids. */
+/** A running match, whose ids stand in its files' names. */
 export interface LiveMatch {
   matchId: string;
   clubId: string;
@@ -49,7 +49,7 @@ const isSingle = (kind: string): kind is SingleHighlight => kind in single;
 const startOf = (kind: HighlightKind) => ({ ...ofTeam, ...single, ...ofPlayer })[kind];
 const which = ({ number = 0 }: PlayerClip) => Number(number) + 1;
 
-/** Where a clip lies, beside the recording or the score card. Names stand in it as they are: whoever fetches it escapes them. */
+/** The file of a clip, beside the recording or score card. Names stand in it as they are: escape them to fetch it. */
 export function clipFile(clip: Clip, live?: LiveMatch) {
   const [prefix] = startOf(clip.kind);
   const ids = live ? `${live.matchId}_${live.clubId}` : "";
@@ -67,7 +67,7 @@ function subjectOf(clip: Clip) {
 export const scoreCardFile = (live?: LiveMatch) =>
   live ? `/_ScoreCard_${live.matchId}_${live.clubId}.m3u8` : "/_ScoreCard.m3u8";
 
-/** What people read of a clip: "Amara Singh's 2nd six". */
+/** A clip's title: "Amara Singh's 2nd six". */
 export function clipTitle(clip: Clip) {
   const [, subject] = startOf(clip.kind);
   if ("team" in clip) return `${clip.team} team's ${subject}`;
@@ -76,13 +76,13 @@ export function clipTitle(clip: Clip) {
 
 export const wholeMatch = { title: "Both team's highlights", sentence: "Both team's highlights are playing" };
 
-/** The same as a sentence. */
+/** A clip's title as a sentence. */
 export function clipSentence(clip: Clip) {
   if (clip.kind === "bowlerWicket") return `${clip.player}'s all wicket are playing`;
   return `${clipTitle(clip)} ${isSingle(clip.kind) || clip.kind === "batsmanWicket" ? "is" : "are"} playing`;
 }
 
-/** By this the room knows which of a player's clips plays; a team's have none. */
+/** The name by which the room knows which of a player's clips plays; empty for a team's. */
 export const clipKey = (clip: Clip) =>
   "team" in clip ? "" : clip.number === undefined ? clip.player : `${clip.player}_${String(clip.number)}`;
 

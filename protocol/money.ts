@@ -18,7 +18,7 @@ export function roundedAmount(amount: number, currency = "USD") {
   return Math.round(amount / step) * step;
 }
 
-/** The payment provider counts these in whole units, or in thousandths; all others in hundredths, written with them or not. */
+/** Currencies that the payment provider counts in whole units or in thousandths. All others it counts in hundredths. */
 const inWhole = "BIF CLP DJF GNF JPY KMF KRW MGA PYG RWF VND VUV XAF XOF XPF";
 const inThousandths = "BHD JOD KWD OMR TND";
 
@@ -27,7 +27,7 @@ function smallestUnit(currency: string) {
   return inWhole.includes(code) ? unit : inThousandths.includes(code) ? unit / 1000 : unit / 100;
 }
 
-/** In the currency's smallest unit, such as cents, as the payment provider counts. Thousandths it takes by tens alone. */
+/** An amount in the currency's smallest unit, as the payment provider counts. It takes thousandths only in tens. */
 export const smallestUnits = (amount: number, currency = "USD") => {
   const step = Math.max(unit / 100, smallestUnit(currency));
   return (Math.round(roundedAmount(amount, currency) / step) * step) / smallestUnit(currency);
@@ -56,6 +56,6 @@ function readWriting(currency: string) {
   if (!/^[A-Z]{3}$/.test(currency)) return { sign: "", decimals: 2 };
   const format = new Intl.NumberFormat("en", { style: "currency", currency, currencyDisplay: "narrowSymbol" });
   const sign = format.formatToParts(0).find(({ type }) => type === "currency")?.value ?? "";
-  // Where there is no sign but the code, the code that stands beside the amount is enough.
+  // Without a sign, the currency's code is enough, which stands beside the amount anyway.
   return { sign: sign === currency ? "" : sign, decimals: format.resolvedOptions().maximumFractionDigits ?? 2 };
 }

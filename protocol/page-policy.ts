@@ -2,20 +2,20 @@ import type { PageSettings } from "./page-settings.ts";
 
 type Policy = Record<string, string>;
 
-/** Where what hosts paste is shown. */
+/** The page that shows what hosts paste. */
 export const hostFrame = "/assets/webinar/host-frame.html";
 
 /** The one script that stands in `web/index.html` itself: it has to be there when no other one comes. */
 const entryScript = "sha256-B5iTwenYwt8RkFvKCjoEg9yn1e3fY1xpu4UppQXnLag=";
 
 /**
- * Pages whose policy differs, by their path; ":id" stands for whatever ends it. A page that other sites may
- * frame must lead to no other page of ours: they could make people click there unawares.
+ * Pages whose policy differs, by their path; ":id" stands for whatever ends it. A page that other sites may frame must
+ * lead to no other page of ours, or they could make people click there without knowing.
  */
 export const ownPolicies: Partial<Record<string, Policy>> = {
-  /** Fetches films, from wherever a link leads. */
+  /** Fetches films, wherever they are. */
   "/assets/watchparty/stream-loader.js": { "connect-src": "https: http:" },
-  /** Markup, players and pictures that hosts paste into their pages: shown from wherever they are, nothing of it runs. */
+  /** Markup, players and pictures that hosts paste into their pages: shown from wherever they are, but never run. */
   [hostFrame]: {
     "script-src": "'none'",
     "connect-src": "'none'",
@@ -61,15 +61,15 @@ export function policyFor(path: string, { gifService, liveStreams, gameStreams }
     .join("; ");
 }
 
-/** What tells of a visitor, or of their computer. */
+/** Devices and sensors that tell something of a visitor, or of their computer. */
 const devices =
   "camera microphone display-capture clipboard-read geolocation local-fonts idle-detection midi usb serial hid".split(
     " ",
   );
 
-/** The permissions policy of a page: these are for ourselves, and for no page in a frame, whatever a visitor once allowed. */
+/** The permissions policy of a page: only our own pages may use these, and no frame, whatever somebody once allowed. */
 export const permissionsFor = (path: string) =>
   devices.map((device) => `${device}=(${path === hostFrame ? "" : "self"})`).join(", ");
 
-/** Where the desktop app's own page lives: the one other origin that the platform answers. */
+/** The origin of the desktop app's own page, the only other one that the platform answers. */
 export const desktopOrigin = "http://vimo.localhost";

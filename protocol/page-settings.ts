@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { anyone } from "./rest/call.ts";
 
-/** An outside service that chats search for GIFs. */
+/** An outside service for GIFs in chats. */
 const gifService = v.object({
   address: v.string(),
   key: v.string(),
@@ -13,13 +13,13 @@ export interface GifService extends v.InferOutput<typeof gifService> {}
 /** Where webinars stream to, until their host says otherwise. */
 const liveStreams = v.object({
   rtmpUrl: v.string(),
-  /** Null: the platform takes them itself. */
+  /** Null where the platform takes the streams itself. */
   whipUrl: v.nullable(v.string()),
-  /** A server that tells a page its own address. */
+  /** A STUN server, which tells a page its own address. */
   stun: v.nullable(v.string()),
 });
 
-/** The apps, and who is behind the platform: shown to visitors of the public events. Empty where there is nothing. */
+/** The apps, and who runs the platform, for visitors of the public events. Empty where nothing is set. */
 const delivery = v.object({
   desktopInstallerUrl: v.string(),
   iosStoreUrl: v.string(),
@@ -30,19 +30,19 @@ const delivery = v.object({
 });
 export interface Delivery extends v.InferOutput<typeof delivery> {}
 
-/** What pages need to know of the platform's settings; null for what isn't set up. */
+/** What pages need to know of the platform's settings; null for what isn't set. */
 const pageSettings = v.object({
   gifService: v.nullable(gifService),
-  /** Where others reach the platform, when it isn't for this machine alone. */
+  /** Where others reach the platform; null when it is only for this machine. */
   publicUrl: v.nullable(v.string()),
   /** The address that answers people's questions. */
   supportContact: v.nullable(v.string()),
-  /** There is no mail server: mails wait on the platform's own page. */
+  /** Whether mails wait on the platform's own page, as it has no mail server. */
   keepsMails: v.boolean(),
   liveStreams,
-  /** Where players' games are watched; null: the platform shows them itself. */
+  /** Where players' games are watched; null where the platform shows them itself. */
   gameStreams: v.optional(v.nullable(v.string()), null),
-  /** The platform copies YouTube videos, for people to play them to an event. */
+  /** Whether the platform copies YouTube videos for people who want to play them to an event. */
   copiesVideos: v.optional(v.boolean(), false),
   delivery: v.optional(v.nullable(delivery), null),
 });
@@ -50,7 +50,7 @@ export interface PageSettings extends v.InferOutput<typeof pageSettings> {}
 
 export const pageSettingsCalls = { getPageSettings: anyone("GET /user/pageSettings", {}, pageSettings.entries) };
 
-/** The environment variables that pages are told of. */
+/** The environment variables that pages may know of. */
 interface ToldSettings {
   VIMO_PUBLIC_URL?: string | undefined;
   VIMO_SUPPORT?: string | undefined;
@@ -71,7 +71,7 @@ interface ToldSettings {
   VIMO_SUPPORT_PHONE?: string | undefined;
 }
 
-/** Both servers of the page read them: the back end and the desktop app. */
+/** The settings for pages. Both the back end and the desktop app serve them. */
 export function pageSettingsOf(settings: ToldSettings): PageSettings {
   const { VIMO_GIF_SERVICE: address, VIMO_GIF_KEY: key, VIMO_GIF_PICTURES: pictures } = settings;
   return {

@@ -6,23 +6,23 @@ import type { SteeringRequest } from "./room/watch-party.ts";
 interface PartyKind {
   /** The name of the kind in the form in which a party is made. */
   label: string;
-  /** What people get who choose it. */
+  /** What people get when they choose it. */
   about: string;
   /** The name of the list of such parties among the public events; null where there is none. */
   tab: string | null;
-  /** Where the link leads from which the picture comes; null where people make it in the room. */
+  /** What its link leads to; null where people make the picture in the room. */
   link: "playlist" | "streamer" | "youtube" | null;
-  /** Nobody can see afterwards what it showed. */
+  /** Whether nobody can see afterwards what it showed. */
   isGoneAfterwards: boolean;
-  /** The word for nights whose recording is also watched in parts, such as one singer's; null for all others. */
+  /** What its recordings are called that can also be watched in parts, such as one singer's; null where they can't. */
   highlights: string | null;
-  /** By this request hosts play and pause everybody's film; null where it runs by itself. */
+  /** The request by which hosts play and pause everybody's film; null where it runs by itself. */
   steeredBy: Extract<SteeringRequest, `${string}PlayingMode`> | null;
 }
 
 const film = { link: "playlist", isGoneAfterwards: false, highlights: null, steeredBy: null } as const;
 
-/** By the `linkType` of a stored event, in the order in which they are offered. `WatchParty` in `web/` plays them. */
+/** All kinds by the `linkType` of a stored event, in the order of the form. `WatchParty` in `web/` plays them. */
 export const partyKinds = {
   HLS: {
     ...film,
@@ -97,6 +97,6 @@ export const linkTypeOf = ({ linkType }: Party): LinkType => linkTypes.find((kno
 
 export const partyKindOf = (event: Party): PartyKind => partyKinds[linkTypeOf(event)];
 
-/** A watch party for which somebody makes the picture in a studio, as for a studio event. */
+/** Whether somebody makes this party's picture in a studio, as for a studio event. */
 export const isStudioParty = (event: Party & Pick<EventRecord, "isWatchPartyMode">) =>
   isOn(event.isWatchPartyMode) && linkTypeOf(event) === "cricket-studio";

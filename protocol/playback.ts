@@ -7,7 +7,7 @@ export interface Playback extends v.InferOutput<typeof playback> {}
 export const playingMode = v.picklist(["Play", "Pause"]);
 export type PlayingMode = v.InferOutput<typeof playingMode>;
 
-/** By then, in milliseconds, every page has the picture ready. */
+/** Milliseconds until every page has the picture ready. */
 const lead = { sameFilm: 500, newFilm: 1500 };
 
 /** An event opens with its film at the beginning, and nobody is late. */
@@ -17,7 +17,7 @@ export const atBeginning: Playback = { position: 0, startsAt: 0, isPlaying: fals
 export const positionAt = ({ position, startsAt, isPlaying }: Playback, now: number) =>
   isPlaying ? position + Math.max(0, now - startsAt) / 1000 : position;
 
-/** What somebody who steers the film makes of its playback. */
+/** What becomes of the playback when somebody steers the film. */
 export type Change = (before: Playback, now: number) => Playback;
 
 export const switchedTo =
@@ -32,5 +32,5 @@ export const movedTo =
   (position: number): Change =>
   ({ isPlaying }, now) => ({ position, startsAt: now + lead.sameFilm, isPlaying });
 
-/** Another film takes its place. */
+/** Another film, from its beginning. */
 export const begunAnew: Change = (_before, now) => ({ position: 0, startsAt: now + lead.newFilm, isPlaying: true });

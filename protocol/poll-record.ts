@@ -16,7 +16,7 @@ export const pollLimits = { question: 150, option: 30 };
 const options = <Text extends v.GenericSchema>(text: Text) =>
   Object.fromEntries(optionKeys.map((key) => [key, text])) as Record<OptionKey, Text>;
 
-/** One poll as the platform stores it. An option that it doesn't have is empty or absent. */
+/** One poll as the platform stores it. Options that it doesn't have are empty or absent. */
 export const pollQuestionBank = v.object({
   pollId: v.nullish(v.union([v.number(), shortText(100)])),
   questionText: v.string(),
@@ -35,7 +35,7 @@ const short = (most: number, what: string) =>
 const option = short(pollLimits.option, "an option");
 const optionNeeded = v.pipe(option, v.nonEmpty("Please enter the option"));
 
-/** A poll that somebody hands in. */
+/** A poll as somebody sends it. */
 export const writtenPoll = v.object({
   ...pollQuestionBank.entries,
   eventId: v.nullish(eventNumber),
@@ -51,11 +51,11 @@ export const writtenPoll = v.object({
 export const lettersOf = (poll: PollQuestionBank) =>
   pollLetters.filter((letter) => letter === "A" || letter === "B" || poll[optionKey(letter)]);
 
-/** Only the host, co-hosts and presenters learn who chose what. */
+/** Whether only hosts and presenters learn who chose what. */
 export const isPrivate = ({ pollType }: PollQuestionBank) => pollType?.toLowerCase() === "private";
 
 const placed = between(-10_000, 10_000);
-/** Where a poll is drawn over the playout output and on a web page that embeds it: offsets in pixels, width in percent. */
+/** Where a poll is drawn over a stream and on a web site: offsets in pixels, width in percent. */
 export const pollPlacement = v.object({
   leftMarginPlayoutPoll: placed,
   topMarginPlayoutPoll: placed,

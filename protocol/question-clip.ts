@@ -1,7 +1,7 @@
-/** A question shows a minute of its video at most. */
+/** The longest part of its video that a question shows, in seconds. */
 const longest = 60;
 
-/** Of "00:01:30". */
+/** The seconds of a text such as "00:01:30". */
 export function secondsOf(time: string) {
   const [hours = 0, minutes = 0, seconds = 0] = time.split(":").map(Number);
   return hours * 3600 + minutes * 60 + seconds;
@@ -23,7 +23,7 @@ interface Clipped {
   endTimeDuration?: string | null | undefined;
 }
 
-/** What plays, in seconds: the chosen part, else the first minute. */
+/** The part that plays, in seconds: the chosen one, or else the first minute. */
 export function clipOf({ startTimeDuration, endTimeDuration }: Clipped, length: number) {
   const [from, to] = [secondsOf(startTimeDuration ?? ""), secondsOf(endTimeDuration ?? "")];
   return to > from && from < length

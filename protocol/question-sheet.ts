@@ -19,7 +19,7 @@ export const sheetCells = {
   optionD: cell,
   optionDImage: cell,
   correctOption: cell,
-  /** To answer: in words, or in milliseconds. */
+  /** The time to answer, in words or in milliseconds. */
   time: v.union([between(-1e15, 1e15), cell]),
 };
 export type SheetField = keyof typeof sheetCells;
@@ -28,19 +28,19 @@ export const mostRows = 50;
 export const sheetRow = v.object({ ...sheetCells, eventId: eventNumber, triviaType: v.literal("normal") });
 export interface SheetRow extends v.InferOutput<typeof sheetRow> {}
 
-/** What the platform makes of a row. */
+/** A row with what the platform says of it. */
 export const judgedRow = v.object({
   ...sheetRow.entries,
   validRow: v.picklist([0, 1]),
-  /** The event has this question, or an earlier row. */
+  /** 1 when the event or an earlier row has this question already. */
   duplicateRow: v.picklist([0, 1]),
-  /** Why it is not valid, in words for the host. */
+  /** What is wrong with it, in words for the host. */
   problem: v.optional(shortText(5000), ""),
 });
 export interface JudgedRow extends v.InferOutput<typeof judgedRow> {}
 
 const rows = count(mostRows);
-/** How many of a file's rows are what. One can be wrong and double. */
+/** How many rows of a file are valid, and how many aren't. One can be both invalid and a duplicate. */
 export const questionImportLog = v.object({
   fileName: shortText(255),
   validData: rows,
@@ -67,7 +67,7 @@ export function answerTimeOf(text: string) {
   return (minutes ?? seconds) ? (Number(minutes ?? 0) * 60 + Number(seconds ?? 0)) * 1000 : null;
 }
 
-/** The same in words. */
+/** The time in such words. */
 export function answerTimeText(milliseconds: number) {
   const [minutes, seconds] = [Math.floor(milliseconds / 60_000), Math.floor(milliseconds / 1000) % 60];
   const parts = [minutes && `${String(minutes)} Min`, seconds && `${String(seconds)} Sec`];

@@ -3,7 +3,7 @@
 const months = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"];
 const two = (value: number) => String(value).padStart(2, "0");
 
-/** "13 Oct 2026, 01.15 PM", the computer's local time. */
+/** The computer's local time, as "13 Oct 2026, 01.15 PM". */
 export function startStamp(time: number) {
   const date = new Date(time);
   const hour = date.getHours() % 12 || 12;
@@ -12,7 +12,7 @@ export function startStamp(time: number) {
   return `${day}, ${two(hour)}.${two(date.getMinutes())} ${half}`;
 }
 
-/** How long a recording is, also on screens: "1h 02m", "1m 05s" or "9s". */
+/** How long a recording is, in names and on screens: "1h 02m", "1m 05s" or "9s". */
 export function formatDurationLabel(milliseconds: number) {
   const total = Math.max(0, Math.round(milliseconds / 1000));
   const [hours, minutes, seconds] = [Math.floor(total / 3600), Math.floor(total / 60) % 60, total % 60];
@@ -23,7 +23,7 @@ export function formatDurationLabel(milliseconds: number) {
 const shape =
   /^(.+) - (\d\d) ([A-Z][a-z]{2}) (\d{4}), (\d\d)\.(\d\d) (AM|PM)(?: \((?:(\d+)h )?(?:(\d+)m)?(?: ?(\d+)s)?\))?(?: \(\d+\))?\.\w+$/;
 
-/** Null for a name of another shape. */
+/** What a file's name tells; null for a name of another form. */
 export function readFileName(fileName: string) {
   const [, title, day, month, year, hour, minute, half, hours, minutes, seconds] = shape.exec(fileName) ?? [];
   const monthIndex = months.indexOf(month ?? "");

@@ -6,12 +6,12 @@ import { partyKindOf } from "./party-kinds.ts";
 export const hasRecording = (event: EventRecord) =>
   isOn(event.isWatchPartyMode) && !!event.vodLink && !partyKindOf(event).isGoneAfterwards;
 
-/** What follows "/highlights/" in the link to a recording. Rights decide whom it lets in. */
+/** The end of the link to a recording, after "/highlights/". Rights decide whom it lets in. */
 export function recordingLinkOf(event: EventRecord) {
   const name = (event.eventName ?? "").replace(/[^\p{Letter}\p{Number}]+/gu, "-").replace(/^-|-$/g, "");
   return `${name || "party"}/${String(event.eventId)}`;
 }
 
-/** The same for one that is also watched in parts; null for all others. */
+/** The same for a recording that is also watched in parts; null for all others. */
 export const highlightLinkOf = (event: EventRecord) =>
   hasRecording(event) && partyKindOf(event).highlights ? recordingLinkOf(event) : null;

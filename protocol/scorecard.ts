@@ -1,6 +1,6 @@
 import * as v from "valibot";
 
-/** Each moment that is counted has a clip. */
+/** The most clips of one kind: each moment that is counted has one. */
 const mostClips = 99;
 const count = v.pipe(
   v.unknown(),
@@ -21,7 +21,7 @@ const batsman = v.object({
   totalruns: v.optional(figure, ""),
   nooffours: v.optional(count, 0),
   noofSiXes: v.optional(count, 0),
-  /** This batter was dismissed. */
+  /** Whether this batter was dismissed. */
   Wickets: v.optional(v.pipe(v.unknown(), v.transform(Boolean)), false),
 });
 export interface Batsman extends v.InferOutput<typeof batsman> {}
@@ -37,7 +37,7 @@ export interface Bowler extends v.InferOutput<typeof bowler> {}
 
 const side = { Batsmen: v.optional(v.array(batsman), []), Bowlers: v.optional(v.array(bowler), []) };
 
-/** What lies beside the clips of a match, by the names of its teams: the first one batted first. */
+/** The score card beside a match's clips, by the names of its teams. The first one batted first. */
 export const scoreCardDocument = v.record(v.string(), v.object(side));
 export type ScoreCardDocument = v.InferOutput<typeof scoreCardDocument>;
 

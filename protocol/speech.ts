@@ -15,7 +15,7 @@ const end = v.object({ realtimeInput: v.object({ audioStreamEnd: v.literal(true)
 /** What a page sends to the speech recognition, as JSON. */
 export const speechRequest = v.union([sound, setup, end]);
 
-/** What it answers: the text so far, and the whole when the speaker pauses. */
+/** What it answers: the text so far, and the whole sentence when the speaker pauses. */
 export type SpeechAnswer =
   | { setupComplete: object }
   | { serverContent: { interimInputTranscription: { text: string } } | { inputTranscription: { text: string } } }

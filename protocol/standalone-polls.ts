@@ -2,10 +2,10 @@ import * as v from "valibot";
 import { count } from "./texts.ts";
 import { pollLetter, pollPlacement, pollQuestionBank } from "./poll-record.ts";
 
-/** In one poll. */
+/** The most votes by link in one poll. */
 export const mostLinkVotes = 1_000_000;
 
-/** How many chose an option by link: nobody learns who. A platform may also tell each vote by itself. */
+/** How many people chose an option by link, as nobody learns who. A platform may also tell each vote by itself. */
 export const standaloneVote = v.object({
   voteOption: pollLetter,
   votes: v.optional(count(mostLinkVotes), 1),
@@ -17,7 +17,7 @@ export const standalonePollData = v.object({
   /** Absent while no poll runs. */
   pollQuestionBank: v.nullish(v.array(pollQuestionBank)),
   standalonePollResults: v.nullish(v.array(standaloneVote)),
-  /** Another one each time that a poll is started. */
+  /** A new id each time that a poll is started. */
   pollRun: v.nullish(v.string()),
 });
 export interface StandalonePollData extends v.InferOutput<typeof standalonePollData> {}

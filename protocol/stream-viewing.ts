@@ -2,14 +2,14 @@
 import * as v from "valibot";
 import { dtlsParameters, rtpCapabilities } from "./room/media.ts";
 
-/** What follows this in the socket's address names the stream. */
+/** The socket's address for a live stream, before its name. */
 export const viewerPath = "/live-streams/";
-/** The same for the games of an event. */
+/** The socket's address for a game, before its name. */
 export const gamePath = "/game-streams/app/";
-/** Where both are sent, over WHIP. */
+/** Where both are sent to, over WHIP. */
 export const whipPath = "/api/whip";
 
-/** `id` comes back with the answer. */
+/** A request. Its `id` comes back with the answer. */
 const asks = <Name extends string, Data extends v.GenericSchema>(name: Name, data: Data) =>
   v.object({ id: v.pipe(v.number(), v.integer()), name: v.literal(name), data });
 
@@ -17,16 +17,16 @@ export const viewerRequest = v.variant("name", [
   asks("getRouterRtpCapabilities", v.null()),
   asks("createWebRtcTransport", v.null()),
   asks("connectWebRtcTransport", v.object({ dtlsParameters })),
-  /** Answered with a list: sound and picture, as far as they are sent. */
+  /** The answer is a list of sound and picture, as far as they are sent. */
   asks("connectConsumers", v.object({ rtpCapabilities })),
-  /** The page is ready for what it has connected. */
+  /** Tells that the page is ready for what it has connected. */
   asks("resumeConsumers", v.null()),
 ]);
 export type ViewerRequest = v.InferOutput<typeof viewerRequest>;
 
-/** How often a page hears that the connection stands, as browsers don't tell of one that was lost while nothing was sent. */
+/** How often a page gets a sign of life, as browsers don't notice a lost connection while nothing is sent. */
 export const viewerPulse = 15_000;
 
-/** An answer; or, unasked, whether the stream is on air: with each true the page receives anew; or a sign of life. */
+/** An answer. Or unasked: whether the stream is on air, after which the page receives it anew, or a sign of life. */
 export type ViewerMessage =
   { id: number; data: unknown } | { id: number; error: string } | { isOnAir: boolean } | { isThere: true };

@@ -1,6 +1,6 @@
 /**
- * What a platform without a chat service reads of the prompts that ask for a summary. The first line says what is
- * wanted, the head of the plan's prompt tells of the meeting, and facts known by then stand at the end.
+ * What a platform without a chat service reads in the prompts that ask for a summary. The first line says what is
+ * wanted, the beginning of the plan's prompt describes the meeting, and known facts stand at the end.
  */
 export type PromptTask = "PLAN" | "MEETING_OVERVIEW" | "EXEC_SUMMARY" | (string & {});
 

@@ -1,27 +1,27 @@
 import * as v from "valibot";
 
-/** A text that somebody sends has a length: `shortText(100)`, or with words of its own for who wrote too much. */
+/** A text of limited length: `shortText(100)`, or with a message of its own for people who wrote too much. */
 export const shortText = (most: number, tooLong = `Use at most ${String(most)} characters`) =>
   v.pipe(v.string(), v.maxLength(most, tooLong));
 
-/** Of empty lines in a row two stay: thousands would push out of sight what all others wrote. */
+/** Leaves two of several empty lines in a row: thousands would push away what everybody else wrote. */
 export const withoutGaps = v.transform((text: string) => text.replace(/\n(?:[^\S\n]*\n){3,}/g, "\n\n\n"));
 
-/** A list that somebody sends has a length too. */
+/** A list of limited length. */
 export const shortList = <Item extends v.GenericSchema>(item: Item, most: number, tooLong?: string) =>
   v.pipe(v.array(item), v.maxLength(most, tooLong ?? `Send at most ${String(most)} at once`));
 
-/** A number that somebody sends ends somewhere: pages draw as many stars, and write dates, which end one day. */
+/** A number of limited size: pages draw as many stars, and no date goes on for ever. */
 export const between = (least: number, most: number) => v.pipe(v.number(), v.minValue(least), v.maxValue(most));
 export const count = (most: number) => v.pipe(between(0, most), v.integer());
 
 /** A time in milliseconds, from 1970 to 2100. */
 export const instant = between(0, Date.UTC(2100, 0));
 
-/** What a page or the platform made up to name something. */
+/** An id that a page or the platform has made up. */
 export const anyId = shortText(64);
 
-/** What a file is, by its name. */
+/** A file's extension, in small letters. */
 export const extensionOf = (name: string) => name.slice(name.lastIndexOf(".") + 1).toLowerCase();
 
 /** The number by which people enter an event, as they type or copy it. */
@@ -30,14 +30,14 @@ export const eventNumber = v.pipe(shortText(100, "There is no such event"), v.tr
 /** What opens an event to a guest: a passcode, or the access code of a registration. */
 export const enteredCode = v.pipe(shortText(100, "This code isn't right"), v.trim());
 
-/** Rows with long texts come in parts: those after the last one that is known, as long as `hasMore`. */
+/** Long lists come in parts: the rows after the last known one, as long as `hasMore`. */
 export const rowsAfter = { after: v.optional(v.number(), 0) };
 export const ofRows = { hasMore: v.optional(v.boolean(), false) };
 
-/** In a list of five thousand people there are half as many. */
+/** Parts of a JSON text: a list of five thousand people has half as many. */
 const mostParts = 30_000;
 
-/** Whether a JSON text is read in no time: one long text is, a million small parts aren't. */
+/** Whether a JSON text is quickly read: one long text is, a million small parts aren't. */
 export function isQuicklyRead(json: string) {
   let parts = 0;
   let isText = false;

@@ -6,5 +6,5 @@ export function isZone(name: string) {
   }
 }
 
-/** Browsers say "Etc/Unknown" where the system has no zone: that is UTC. */
+/** The time zone, or UTC where the system has none: there browsers say "Etc/Unknown". */
 export const knownZone = (timeZone?: string) => (timeZone && isZone(timeZone) ? timeZone : "UTC");

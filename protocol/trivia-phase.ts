@@ -3,17 +3,17 @@ import * as v from "valibot";
 export const triviaMode = v.picklist(["Public", "Private", "Interview"]);
 export type TriviaMode = v.InferOutput<typeof triviaMode>;
 
-/** From the start of a game to its first question. */
+/** Milliseconds from the start of a game to its first question. */
 export const getReadyTime = 11_000;
-/** Pages show the last second as 0:00: a click in it still counts. */
+/** Milliseconds after the time, as pages still show 0:00 in the last second: a click in it counts. */
 export const lastTick = 1000;
 
-/** Where a game stands. Both ends tell its phase from these, by the room's clock. */
+/** Where a game stands. Both ends derive its phase from this, by the room's clock. */
 export interface GameTimes {
   readonly startedAt: number;
-  /** When the options of the current question appear and the time to answer begins. */
+  /** When the current question's options appear and its time begins. */
   readonly answersFrom: number | null;
-  /** To answer it, in milliseconds. */
+  /** The time to answer it, in milliseconds. */
   readonly answerTime: number;
   readonly isTold: boolean;
   readonly isOver: boolean;
@@ -29,6 +29,6 @@ export function phaseOf({ startedAt, answersFrom, answerTime, isTold, isOver }: 
   return now < answersFrom + answerTime ? "answering" : "timeUp";
 }
 
-/** An interview tells no answers: there a question is done when its time is up. */
+/** Whether a question is done. An interview tells no answers, so there it is when its time is up. */
 export const isQuestionDone = (phase: TriviaPhase, mode: TriviaMode) =>
   phase === "told" || phase === "over" || (phase === "timeUp" && mode === "Interview");

@@ -5,7 +5,7 @@ export const answerLetters = ["A", "B", "C", "D"] as const;
 export type AnswerLetter = (typeof answerLetters)[number];
 
 type Options = Readonly<Partial<Record<`option${AnswerLetter}`, string | null | undefined>>>;
-/** Questions and options are stored without spaces around them, and with a capital. */
+/** A question's or an option's text as it is stored: without spaces around it, and with a capital. */
 export function tidied(written: string) {
   const [first = "", ...rest] = written.trim();
   return first.toLocaleUpperCase() + rest.join("");
@@ -14,7 +14,7 @@ export function tidied(written: string) {
 export const pictureOf = (letter: AnswerLetter) => `option${letter}` as const;
 export const optionOf = (question: Options, letter: AnswerLetter) => question[`option${letter}`] ?? "";
 
-/** Where a question may have a picture, or its video. */
+/** Where a question may have a picture or its video. */
 export const mediaSlots = ["questionText", "questionTextVideo", "optionA", "optionB", "optionC", "optionD"] as const;
 export type MediaSlot = (typeof mediaSlots)[number];
 
@@ -22,7 +22,7 @@ export type MediaSlot = (typeof mediaSlots)[number];
 export const clipTime = v.pipe(v.string(), v.regex(/^([01]\d|2[0-3]):[0-5]\d:[0-5]\d$/, "Write a time as 00:01:30"));
 
 const available = v.optional(v.union([v.boolean(), v.picklist([0, 1])]));
-/** What the platform holds of them. */
+/** The files that the platform has. */
 const media = {
   isQuestionImageAvailable: available,
   isQuestionVideoAvailable: available,
@@ -61,7 +61,7 @@ const written = {
   optionC: oneMoreOption,
   optionD: oneMoreOption,
   correctOption: v.picklist(answerLetters, "Choose the correct option"),
-  /** To answer, in milliseconds: a text where a form wrote it. */
+  /** Milliseconds to answer. Forms write them as text. */
   time: v.pipe(
     v.union([v.number(), shortText(20)]),
     v.transform(Number),
@@ -76,7 +76,7 @@ const written = {
   /** The part of the video that is shown. */
   startTimeDuration: v.nullish(clipTime),
   endTimeDuration: v.nullish(clipTime),
-  /** Its place in the shared bank, if it was drawn from there. */
+  /** Its number in the shared bank, if it was drawn from there. */
   questionDBId: v.nullish(v.number()),
 };
 
@@ -89,7 +89,7 @@ export const triviaQuestion = v.object({ questionId, ...place, ...written });
 export type NewQuestion = v.InferOutput<typeof newQuestion>;
 export interface TriviaQuestion extends v.InferOutput<typeof triviaQuestion> {}
 
-/** A question as players see it: never with its answer, and without its options until they are revealed. */
+/** A question as players see it: never with its answer, and without options until they are revealed. */
 export const shownQuestion = v.object({
   questionId,
   questionText: v.string(),
@@ -99,12 +99,12 @@ export const shownQuestion = v.object({
   optionD: v.string(),
   time: v.number(),
   ...media,
-  /** For who plays alone and shows the video to themselves: its part, and its address if it is a stream. */
+  /** For people who play alone, and so play the video themselves: its part, and its address if it is a stream. */
   clip: v.optional(v.pick(v.object(written), ["questionVideo", "startTimeDuration", "endTimeDuration"])),
 });
 export interface ShownQuestion extends v.InferOutput<typeof shownQuestion> {}
 
-/** For who plays alone: everything is there at once, and nobody shows them the video. */
+/** A question for people who play alone: everything is there at once, and nobody plays them the video. */
 export function forLonePlayer(question: TriviaQuestion): ShownQuestion {
   const { questionVideo, startTimeDuration, endTimeDuration } = question;
   const hasVideo = hasMedia(question, "questionTextVideo");

@@ -12,7 +12,7 @@ export function youTubeIdOf(link: string) {
   return id && videoId.test(id) ? id : null;
 }
 
-/** Where a page may frame it: other pages of YouTube refuse that. */
+/** The address at which a page may show it in a frame: other pages of YouTube refuse that. */
 export function embedAddress(link: string) {
   const id = youTubeIdOf(link);
   if (!id) return null;

@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { brandConfig, brandEntry, brandId, brandName, brandRecord } from "../brand-record.ts";
 import { signedIn } from "./call.ts";
 
-/** Of a hundred banners with long texts. */
+/** Enough for a hundred banners with long texts. */
 const size = { mostBytes: 500_000 };
 
 /** The looks of a user's studio events. Nobody else sees or changes them. */

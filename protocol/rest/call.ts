@@ -15,11 +15,11 @@ export interface RestCall<Body extends Entries = Entries, Reply extends Entries 
   readonly who: "anyone" | "signedIn";
   readonly body: Shape<Body>;
   readonly reply: Shape<Reply>;
-  /** How long a body may be. What is longer is refused before anything of it is read. */
+  /** The longest body in bytes. A longer one is refused before it is read. */
   readonly mostBytes: number;
-  /** Asked twice it would make two, or refuse: who didn't hear the answer asks by the same `requestId`, and hears it then. */
+  /** Whether it must not be done twice: pages that missed the answer ask again with the same `requestId`. */
   readonly once: boolean;
-  /** Everybody is told the same, whoever asks. */
+  /** Whether everybody gets the same answer. */
   readonly forAll: boolean;
 }
 
@@ -28,7 +28,7 @@ export const usualBytes = 50_000;
 
 type Special = Partial<Pick<RestCall, "mostBytes" | "once" | "forAll">>;
 
-/** Beside the fields of a call that is done once. */
+/** Fields that a call gets in addition if it must be done only once. */
 const repeated = { requestId: v.optional(anyId) };
 
 const declare =
@@ -60,7 +60,7 @@ export interface Sender {
   readonly userId: number | null;
 }
 
-/** The back end's twin of a list of calls. */
+/** A handler for each call of a list. */
 export type RestHandlers<Calls extends Record<string, RestCall>, User> = {
   [N in keyof Calls]: (
     body: BodyOf<Calls[N]>,

@@ -5,11 +5,11 @@ import { anyone } from "./call.ts";
 
 /** One session with the speech recognition. */
 const captionSessionConfig = v.object({
-  /** Opens one socket, soon. */
+  /** Opens one socket, and only for a short time. */
   token: v.string(),
   model: v.string(),
   languageCodes: v.array(v.string()),
-  /** All that stands before the token, on the platform's host. */
+  /** The part of the socket's address before the token, without the platform's host. */
   address: v.string(),
   expireTime: v.string(),
 });
@@ -18,6 +18,6 @@ export interface CaptionSessionConfig extends v.InferOutput<typeof captionSessio
 const { peerId, secret } = placeInRoom.entries;
 
 export const captionCalls = {
-  /** For who is in the event now. */
+  /** For people who are in the event now. */
   getGeminiToken: anyone("POST /captions/geminiToken", { eventNumber, peerId, secret }, { data: captionSessionConfig }),
 };

@@ -6,18 +6,18 @@ const pictures = ["jpg", "jpeg", "png", "bmp", "jfif", "webp", "tif", "tiff", "g
 const documents = ["eps", "txt", "pdf", "doc", "docx", "xls", "xlsx", "rtf", "csv", "xml", "ppt", "pptx"];
 const recordings = ["mp4", "wmv", "avi", "mpg", "mpeg", "webm", "mp3", "m4a", "flv"];
 
-/** A webinar's audience are strangers to each other: there a chat takes these kinds of files alone. */
+/** The files that a chat takes in a webinar, whose audience are strangers to each other. */
 export const chatFileRules = { megabytes: 25, extensions: [...pictures, ...documents, ...recordings] };
 export const isForStrangers = (fileName: string) => chatFileRules.extensions.includes(extensionOf(fileName));
 
 export const chatChannels = ["EveryOne", "GroupOne", "Personal"] as const;
 export type ChatChannel = (typeof chatChannels)[number];
 
-/** The texts of the form, which has them before its `file`. The reply carries `success` and `name`. */
+/** The texts of the form, before its `file`. The reply has `success` and `name`. */
 export const chatFileForm = v.object({ ...placeInRoom.entries, fileFullName: shortText(1000) });
 export const chatUploadPath = (channel: ChatChannel) => `/event/upload${channel}Img` as const;
 
-/** Answers with the file's bytes. Who was sent a file's name may fetch it, until the event ends. */
+/** Where a file's bytes are. Whoever was sent the file's name may fetch it until the event ends. */
 export const chatFilePath = "/event/getImageForEveryOne";
 export const chatFileRequest = v.object({
   imgName: shortText(200),

@@ -8,13 +8,13 @@ import { anyone, signedIn } from "./call.ts";
 const eventId = v.number();
 const fileName = v.nullish(shortText(1000));
 
-/** Two thousand people are invited, and named in two lists. */
+/** Room for two thousand addresses, in two lists. */
 const withInvitations = { mostBytes: 1_000_000 };
 
-/** What an event without a banner answers in place of a file name. */
+/** The file name that an event without a banner has. */
 export const noBanner = "vimoNoEvent.png";
 
-/** What an editor of events sends: fields that it leaves out stay as they are. */
+/** An event as editors send it. Fields that they leave out stay as they are. */
 export const changedEvent = v.object({ ...eventRecord.entries, layout: v.exactOptional(v.enum(GroupLayout)) });
 
 /** Making, changing and entering events. */
@@ -43,7 +43,7 @@ export const eventCalls = {
     { eventnumber: eventNumber },
     { event: eventRecord },
   ),
-  /** `refunds` counts tickets that are paid, or may be, for what doesn't take place now. */
+  /** `refunds` counts tickets for what doesn't take place now: paid ones, and those that may be. */
   deleteMyEventById: signedIn(
     "POST /event/deleteEventById",
     { eventId },
@@ -57,21 +57,21 @@ export const eventCalls = {
     {
       eventnumber: eventNumber,
       eventpass: v.nullish(enteredCode, ""),
-      /** Of who registered for a webinar: it takes the place of the passcode. */
+      /** The access code of somebody who registered for a webinar. It replaces the passcode. */
       accesscode: v.nullish(enteredCode, ""),
       isPreJoin: v.nullish(v.boolean(), false),
-      /** Of who comes back to the running event: it takes the place of the passcode too. */
+      /** The place of somebody who comes back to the running event. It replaces the passcode, too. */
       place: v.nullish(v.pick(placeInRoom, ["peerId", "secret"]), null),
     },
     { event: eventRecord },
   ),
 };
 
-/** Forms with a file: `file` and `eventId`. The reply carries `success`. */
+/** Forms with the texts `eventId` and a `file`. The reply carries `success`. */
 export const eventUploads = {
   uploadImg: "/event/uploadEventImage",
   updateImg: "/event/updateEventImage",
 };
 
-/** A banner's bytes: GET, followed by the event's id, and for picture elements by "/" and the banner's name. */
+/** Where a banner's bytes are: followed by the event's id, and for picture elements by "/" and the banner's name. */
 export const eventImagePath = "/event/getImageByEventId/";

@@ -5,7 +5,7 @@ import { anyId, eventNumber, shortText } from "../texts.ts";
 import { anyone, signedIn } from "./call.ts";
 import { changedEvent } from "./event-calls.ts";
 
-/** The documents of a webinar, as JSON texts. They travel with its record only to the host, and only one by one. */
+/** The documents of a webinar, as JSON texts. Only the host gets them, and only one by one. */
 export const eventDesigns = [
   "registrationPageConfig",
   "registrationPageSettings",
@@ -18,7 +18,7 @@ export type EventDesign = (typeof eventDesigns)[number];
 const { entries } = eventRecord;
 
 const addresses = v.nullish(shortText(100_000));
-/** Whom a webinar invites. Its host may add people in several windows. */
+/** The people whom a webinar invites. */
 export const addressLists = v.object({
   presenterInviteList: addresses,
   toInviteEmaillist: addresses,
@@ -28,7 +28,7 @@ export const addressLists = v.object({
 });
 export interface AddressLists extends v.InferOutput<typeof addressLists> {}
 
-/** What anybody may know of a webinar: that for which people register. */
+/** What anybody may know of a webinar: all that they see when they register. */
 const registrationPageData = v.object({
   eventId: v.number(),
   eventName: entries.eventName,
@@ -51,16 +51,19 @@ const registrationPageData = v.object({
 export interface RegistrationPageData extends v.InferOutput<typeof registrationPageData> {}
 
 export const eventDesignCalls = {
-  /** Saves a webinar with its documents. Those that don't come along stay as they are. */
+  /** Saves a webinar with its documents. Those that are left out stay as they are. */
   updateWebinarEventById: signedIn(
     "POST /event/updateWebinarEventById",
     {
       event: changedEvent,
       editImg: v.nullish(v.boolean()),
       imgFile: v.nullish(shortText(1000)),
-      /** How lists were that have changed here. What another window has changed of them since, holds too. */
+      /** The lists before they were changed here, so that another window's changes since then hold, too. */
       listsBefore: v.optional(addressLists, {}),
-      /** This window, and the one whose documents it has read. Refused as "CHANGED_ELSEWHERE" after a save of a third. */
+      /**
+       * This window, and the one whose documents it has read. Refused as "CHANGED_ELSEWHERE" if another has saved
+       * since.
+       */
       savedBy: v.optional(v.object({ window: anyId, former: v.nullable(anyId) })),
     },
     { event: eventRecord },
@@ -82,16 +85,16 @@ export const mediaUploads = {
   uploadEmailMedia: "/event/uploadEmailMedia",
 };
 export const uploadedMedia = v.object({
-  /** The file's address, without that of the platform: documents hold it. */
+  /** The file's address on the platform, as documents hold it. */
   fileUrl: v.string(),
-  /** The file's name alone. */
+  /** The file's name. */
   filePath: v.string(),
 });
 export interface UploadedMedia extends v.InferOutput<typeof uploadedMedia> {}
 
 export const mediaLimits = { fileMegabytes: 10, webinarMegabytes: 200 };
 
-/** GET, followed by a file's name. */
+/** Where the files of webinars are, each under its name. */
 export const webinarMediaPath = "/webinar/media/";
-/** The same, where somebody kept a file's name alone. */
+/** The same for old pages that kept only a file's name. */
 export const webinarBannerPath = "/webinar/getPaidContentBanner/";

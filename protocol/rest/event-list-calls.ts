@@ -24,13 +24,13 @@ const eventSearchHit = v.object({
 });
 export interface EventSearchHit extends v.InferOutput<typeof eventSearchHit> {}
 
-/** By the start of an event, as text: whether it is the user's own, or one that they are invited to. */
+/** The days with events, by the start of each as text: the user's own ones, and those to which they are invited. */
 const calendarDots = v.record(v.string(), v.object({ myE: v.boolean(), invE: v.boolean() }));
 
 const calendarRange = v.picklist(["today", "tomorrow", "2day", "date"]);
 export type CalendarRange = v.InferOutput<typeof calendarRange>;
 
-/** What a studio shows live: the kind of event that anybody can find while it runs. */
+/** What studios show live: the kind of event that anybody can find while it runs. */
 export const generalEventType = "cricket-studio" satisfies LinkType;
 
 /** Lists of events: dashboard, calendar, search. */
@@ -79,7 +79,7 @@ export const eventListCalls = {
     { type: searched },
     { events: v.array(eventSearchHit) },
   ),
-  /** For visitors without an account: past matches, streams of the "future", or those that are "live". */
+  /** For visitors without an account: past matches, coming streams ("future") or running ones ("live"). */
   getHomeScreenPastGames: anyone(
     "POST /event/getHomeScreenPastGames",
     { type: searched, eventavailable: v.picklist(["", "future", "live"]) },
@@ -100,13 +100,13 @@ export const eventListCalls = {
     { event: eventRecord },
     { once: true },
   ),
-  /** The recordings behind a link, as far as they are shown to the user. */
+  /** The recordings behind a link that this user may see. */
   resolveHighlightLink: signedIn(
     "POST /event/resolveHighlightLink",
     { teamName: searched, highlightKey: anyId },
     { data: events },
   ),
-  /** Somebody begins to watch a recording, or ends. */
+  /** Tells that somebody begins to watch a recording, or stops. */
   playWatchParty: anyone("POST /event/playWatchParty", { eventId: v.number() }),
   stopWatchParty: anyone("POST /event/stopWatchParty", { eventId: v.number() }),
 };

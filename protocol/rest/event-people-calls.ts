@@ -14,7 +14,7 @@ const rsvpReply = v.object({
   isVimoUser: v.boolean(),
   isAccepted: v.boolean(),
   isRejected: v.boolean(),
-  /** Not every platform says it. */
+  /** Whether they were mailed the link. Not every platform says it. */
   isLinkSent: v.optional(v.boolean(), true),
 });
 export interface RsvpReply extends v.InferOutput<typeof rsvpReply> {}
@@ -24,7 +24,7 @@ const participantLogRecord = v.object({
   peerName: v.string(),
   eventJoinDateTime: v.number(),
   eventLeftDateTime: v.number(),
-  /** `["12m 5s","3m 10s"]`: one for each time that they were in. */
+  /** How long each of their stays was: `["12m 5s","3m 10s"]`. */
   durationList: v.string(),
   wasHost: flag,
   iskickout: flag,
@@ -52,7 +52,7 @@ export interface OccurrenceExportRecord extends v.InferOutput<typeof occurrenceE
 const asker = { eventId: v.number(), email: shortText(254) };
 const replies = { rsvpData: v.array(rsvpReply) };
 const participants = v.array(participantLogRecord);
-/** Milliseconds, or a text such as "2021-10-14 07:08:29" in UTC. */
+/** A time in milliseconds, or as a text such as "2021-10-14 07:08:29" in UTC. */
 const instant = v.pipe(
   v.union([v.number(), shortText(50)]),
   v.transform((at) => (typeof at === "number" ? at : Date.parse(at.trim().replace(" ", "T") + "Z"))),
@@ -64,7 +64,7 @@ const stretch = { eventid: v.number(), joindatetime: instant, enddatetime: insta
 
 const word = v.pipe(v.string(), v.trim(), v.maxLength(100, "Use fewer letters"));
 
-/** Who asks to come, and who was there. All but the asking is for the host of the event. */
+/** Who asks to come, and who was there. Except for asking, this is for the event's host. */
 export const eventPeopleCalls = {
   askForInvitation: anyone("POST /event/askForInvitation", {
     eventNumber,
@@ -74,7 +74,7 @@ export const eventPeopleCalls = {
     companyName: word,
     region: word,
   }),
-  /** What somebody is about to ask for. */
+  /** The event that somebody is about to ask for. */
   getRequestedEvent: anyone(
     "POST /event/getRequestedEvent",
     { eventNumber },

@@ -9,7 +9,7 @@ const longestAnswer = answerLimits.textarea.most;
 
 const feedbackAnswer = v.object({
   questionId: v.pipe(v.string(), v.maxLength(100)),
-  /** As it stood when it was answered. */
+  /** The question as it stood when it was answered. */
   questionLabel: v.pipe(v.string(), v.maxLength(1000)),
   questionType: v.pipe(v.string(), v.maxLength(50)),
   answer: v.union([
@@ -37,7 +37,7 @@ const storedFeedback = v.object({
 export interface StoredFeedback extends v.InferOutput<typeof storedFeedback> {}
 
 export const feedbackCalls = {
-  /** What a page that people leave to needs of their event. */
+  /** What the page that people see after leaving needs to know of their event. */
   getPublicEventConfig: anyone(
     "POST /event/getPublicEventConfig",
     { eventId },
@@ -46,7 +46,7 @@ export const feedbackCalls = {
         isPaid: v.nullish(flag),
         isWebinarMode: v.nullish(flag),
         feedbackFormConfig: v.nullish(v.string()),
-        /** While it runs, who left by mistake can go back. */
+        /** Whether people who left by mistake can go back. */
         isRunning: v.optional(v.boolean(), false),
       }),
     },
@@ -57,13 +57,13 @@ export const feedbackCalls = {
     {
       accessCode: v.pipe(v.string(), v.trim(), v.maxLength(100)),
       feedback: feedbackSubmission,
-      /** Random, the same for each try: an answer that got lost on its way back counts once. */
+      /** A random id, the same for each try: answers that are sent again count once. */
       sendingId: v.optional(v.pipe(v.string(), v.maxLength(100))),
     },
     {},
     { mostBytes: 500_000 },
   ),
-  /** How many have registered, and how many of them have said what they think. */
+  /** How many people have registered, and how many have said what they think. */
   getPeopleCounts: signedIn(
     "GET /webinar/getPeopleCounts/:eventId",
     { eventId },

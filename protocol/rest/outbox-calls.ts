@@ -6,19 +6,19 @@ export const mail = v.object({
   sentAt: v.number(),
   from: v.string(),
   subject: v.string(),
-  /** Markup that people wrote parts of: clean it before showing it. Links into the page begin with "/". */
+  /** Markup with parts that people wrote: clean it before showing it. Links into the page begin with "/". */
   html: v.string(),
 });
 export interface Mail extends v.InferOutput<typeof mail> {}
 
 export const outboxCalls = {
-  /** Mails to the address of the signed-in user, latest first. */
+  /** Mails to the signed-in user's address, the latest first. */
   getMails: signedIn(
     "POST /outbox/getMails",
     {},
     {
       mails: v.array(mail),
-      /** A mail server takes them: they are in the user's own mail program. */
+      /** Whether a mail server takes them: then they are in the user's own mail program. */
       areSent: v.boolean(),
     },
   ),

@@ -1,14 +1,14 @@
 import * as v from "valibot";
 import { signedIn } from "./call.ts";
 
-/** Secret and restricted keys, for tests and for money. */
+/** A secret or restricted key, for tests or for money. */
 export const paymentKey = /^[sr]k_(test|live)_\w{4,}$/;
 
 const status = {
   isConnected: v.boolean(),
   keyKind: v.string(),
   keyLast4: v.string(),
-  /** Its host has ended it at the provider, or taken its rights: nobody buys a ticket with it. */
+  /** Whether the provider refuses it, as its host has ended it there or taken its rights. Nobody can buy a ticket. */
   isRefused: v.optional(v.boolean(), false),
 };
 

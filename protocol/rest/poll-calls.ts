@@ -8,7 +8,7 @@ import { anyone, signedIn } from "./call.ts";
 const eventId = eventNumber;
 const { pollId } = pollQuestionBank.entries;
 
-/** The saved polls of an event, for its owner and for who leads its polls now. */
+/** The saved polls of an event, for its owner and for whoever leads its polls now. */
 export const pollCalls = {
   createPollDetail: signedIn(
     "POST /poll/createPollDetail",
@@ -20,21 +20,21 @@ export const pollCalls = {
   updatePollDetail: signedIn("POST /poll/updatePollDetail", {
     pollQuestionBank: v.object({ ...v.partial(writtenPoll).entries, pollId }),
   }),
-  /** The event's placement stands in the first poll's `configuration`. */
+  /** The polls of an event. The first one's `configuration` says where they are placed. */
   getPollDetail: signedIn(
     "GET /poll/getPollDetail/:eventId",
     { eventId },
     { pollQuestionBank: v.nullish(v.array(pollQuestionBank)) },
   ),
-  /** Answers with the poll that is gone. A platform that doesn't say it may have deleted the event's other polls too. */
+  /** Deletes a poll, and answers with its id. Other platforms may have deleted all of the event's polls. */
   deletePollDetail: signedIn("POST /poll/deletePollDetail", { eventId, pollId }, { pollId }, { once: true }),
-  /** Tells the one account that sees links and placement that it is it. */
+  /** The one account that may see the links of polls and place them, if this is it. */
   getPollSettings: signedIn("GET /poll/getPollSettings", {}, { placementAccountEmail: v.nullish(v.string()) }),
   /** Drops the votes by link when the voting is over. */
   deleteStandalonePollDetail: signedIn("POST /poll/deleteStandalonePollDetail", { eventId }),
 };
 
-/** The running poll of an event for those who have its link: they need no account. */
+/** The running poll of an event for people with its link, who need no account. */
 export const linkVoteCalls = {
   /** Whether this address has voted in the running poll. */
   getStandalonePollVote: anyone(

@@ -5,16 +5,16 @@ import { emailAddress } from "../email-address.ts";
 import { userRecord } from "../user-record.ts";
 import { signedIn } from "./call.ts";
 
-/** Letters, digits and the eight signs alone, with at least one capital, one small letter, one digit and one sign. */
+/** Only letters, digits and the eight signs, with at least one capital, one small letter, one digit and one sign. */
 export const passwordPattern = /^(?=.*[a-z])(?=.*[A-Z])(?=.*\d)(?=.*[@$!%*?&#])[A-Za-z\d@$!%*?&#]{8,}$/;
 
-/** Answers a POST with the signed-in user's picture, or with JSON when there is none. */
+/** Where the signed-in user's picture is, asked for by POST. The reply is JSON when there is none. */
 export const profilePicturePath = "/user/getProfile";
 
-/** One of the two. */
+/** An address or a phone number. */
 const credential = {
   email: v.optional(emailAddress),
-  /** With its country's code: "+46701740605". */
+  /** A phone number with its country's code: "+46701740605". */
   mobileNumber: v.optional(v.pipe(v.string(), v.regex(/^\+[1-9]\d{5,14}$/, "Enter the number with its country code"))),
 };
 
@@ -32,7 +32,7 @@ export const profileCalls = {
   /** The picture's bytes in Base64. */
   saveProfile: signedIn("POST /user/saveProfile", { image: shortText(3_000_000) }, {}, { mostBytes: 3_000_000 }),
   removeProfile: signedIn("POST /user/removeProfile"),
-  /** Sends a code there. `sentBy` is "outbox" where mails stay on the platform, for its own mail page. */
+  /** Sends a code to an address or a phone. `sentBy` is "outbox" where mails stay on the platform's own page. */
   sendLinkCredentialOtp: signedIn(
     "POST /user/sendLinkCredentialOtp",
     credential,

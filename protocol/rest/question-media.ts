@@ -4,7 +4,7 @@ import { anyId, shortText } from "../texts.ts";
 import { clipTime, mediaSlots } from "../trivia-question.ts";
 
 const slot = v.picklist(mediaSlots, "A question has no such place for a picture");
-/** A form writes "null" where nothing was chosen. */
+/** A moment of a video, or "null" where nothing was chosen. */
 const boundInForm = v.pipe(
   shortText(20),
   v.transform((text) => (text === "null" || !text ? null : text)),
@@ -20,7 +20,7 @@ export const questionMediaForm = {
 };
 export const questionUploadPath = "/trivia/uploadImg";
 
-/** Answer with a file's bytes: to those who may see the questions, and to players from the moment they may see this. */
+/** Where files are: for people who may see the questions, and for players from the moment they may see this. */
 export const questionPicturePath = "/trivia/getImageByQuestionId";
 export const questionVideoPath = "/trivia/getVideoByQuestionId";
 export const questionMediaRequest = v.object({
@@ -29,9 +29,9 @@ export const questionMediaRequest = v.object({
   ...v.partial(placeInRoom).entries,
 });
 
-/** One place of a question, as a change of its media names it. */
+/** The change of one slot of a question. */
 export const questionMediaItem = v.object({
-  /** Null: nothing stands here any more. "update": only the part of the video that is shown has changed. */
+  /** Null empties the slot. "update" changes only which part of the video is shown. */
   img: v.nullable(v.union([v.literal("update"), v.object({})])),
   imagebasedon: slot,
   imagefilename: v.nullable(shortText(255)),

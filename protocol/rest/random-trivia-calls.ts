@@ -15,9 +15,9 @@ export interface TriviaSubCategory extends v.InferOutput<typeof subCategory> {}
 const randomTrivia = v.object({
   numberOfQuestion: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(25)),
   triviaCategory: shortList(triviaCategoryId, 2),
-  /** By their places in the list of all, from 1; 0 for none. */
+  /** The numbers of sub-categories in the list of all, from 1; 0 for none. */
   triviaSubcategory: shortList(triviaCategoryId, 2),
-  /** What is not to be drawn. */
+  /** Questions that mustn't be drawn. */
   randomDeleteQuestionArray: shortList(bankNumber, 1000),
 });
 export interface RandomTriviaRequest extends v.InferOutput<typeof randomTrivia> {}
@@ -33,7 +33,7 @@ const drawnQuestion = v.object({
 });
 export interface DrawnQuestion extends v.InferOutput<typeof drawnQuestion> {}
 
-/** Questions that the platform has for everybody, and those of them that an event plays. */
+/** Questions that the platform has for everybody, and those that an event plays of them. */
 export const randomTriviaCalls = {
   getTriviaCategory: signedIn("GET /trivia/getTriviaCategory", {}, { triviacategory: v.array(category) }),
   getallTriviaSubCategory: signedIn(
@@ -46,7 +46,7 @@ export const randomTriviaCalls = {
     { triviaCategoryId },
     { subCategory: v.array(subCategory) },
   ),
-  /** Draws questions. The event has them when they are imported. */
+  /** Draws questions. They belong to the event once they are imported. */
   setRandomQuestionBank: signedIn(
     "POST /trivia/createRandomQuestionBank",
     { randomTrivia },
@@ -58,9 +58,9 @@ export const randomTriviaCalls = {
     { questionBank: v.array(triviaQuestion) },
     { once: true },
   ),
-  /** Deletes the drawn questions alone: a host's own stay. */
+  /** Deletes the drawn questions, but not those that a host has written. */
   deleteQuestionBankByEventId: signedIn("POST /trivia/deleteQuestionBankByEventId", { eventId }),
-  /** Throws a drawn question out, and remembers it. */
+  /** Removes a drawn question, and remembers it so that it isn't drawn again. */
   adddeletequestionbank: signedIn("POST /trivia/addDeleteQuestionBank", {
     randomQuestionTempDelete: v.object({ questionId: anyId }),
   }),

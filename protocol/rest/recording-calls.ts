@@ -5,7 +5,7 @@ import { signedIn } from "./call.ts";
 
 const recording = {
   recordingId: v.string(),
-  /** Where the video is. Who knows the address may watch; "?download" saves it, where that is allowed. */
+  /** Where the video is. Whoever knows the address may watch; "?download" saves it, where that is allowed. */
   recordingUrl: v.string(),
   eventName: v.string(),
   eventId: v.string(),
@@ -14,7 +14,7 @@ const recording = {
   /** In bytes. */
   size: v.number(),
   isCCAvailable: v.boolean(),
-  /** Stands for the captions in `getFileCCFromURL`. */
+  /** The name of the captions for `getFileCCFromURL`. */
   ccFileName: v.string(),
 };
 export const cloudRecording = v.object(recording);
@@ -32,10 +32,10 @@ const emails = { emails: v.array(v.string()) };
 export const recordingCalls = {
   getCloudRecordingDetails: signedIn("GET /recording/mine", {}, { recordings: v.array(cloudRecording) }),
   getSharedRecordingDetails: signedIn("GET /recording/shared", {}, { recordings: v.array(sharedRecording) }),
-  /** A line for each caption: speaker, text, when it was said and how far into the recording, parted by "|". */
+  /** A line for each caption: speaker, text, when it was said and how far into the recording, separated by "|". */
   getFileCCFromURL: signedIn("POST /recording/captions", { ccFileName: fileName }, { cc: v.string() }),
   deleteRecording: signedIn("POST /recording/deleteRecording", { path: fileName, fileName }, {}, { once: true }),
-  /** Answered with the addresses that have it now by this call. Sharing again changes what they may do. */
+  /** Shares a recording. The reply has the addresses that can watch it now. Sharing again changes what they may do. */
   shareRecording: signedIn(
     "POST /recording/shareRecording",
     {

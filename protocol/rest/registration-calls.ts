@@ -14,15 +14,15 @@ const answer = v.union([
   v.pipe(v.array(v.pipe(v.string(), v.maxLength(1000))), v.maxLength(100)),
 ]);
 
-/** Fields of a form. The address comes with its answers, also where no field asks for it. */
+/** The most fields of a form. The email address comes with its answers even if no field asks for it. */
 export const mostFormFields = 200;
-/** By the labels of the form's fields. */
+/** Answers by the labels of the form's fields. */
 export const registrationAnswers = v.pipe(v.record(shortText(500), answer), v.maxEntries(mostFormFields + 1));
 export type RegistrationAnswers = v.InferOutput<typeof registrationAnswers>;
 
 export const registrationStatuses = ["pending", "confirmed", "paid", "rejected", "cancelled"] as const;
 
-/** What visitors of a registration page ask. */
+/** Calls for visitors of a registration page. */
 export const registerCalls = {
   registerForWebinar: anyone(
     "POST /webinar/register",
@@ -30,27 +30,27 @@ export const registerCalls = {
       eventid: eventId,
       responses: registrationAnswers,
       marketingConsent: v.optional(v.boolean(), false),
-      /** Whose address it is has a place: nobody is registered anew. */
+      /** The address has a place already: only it is looked up, and nobody is registered. */
       isReturning: v.optional(v.boolean(), false),
     },
     {
       registration: v.object({
-        /** Absent where it comes by mail alone. */
+        /** Absent where the code only comes by mail. */
         accessCode: v.nullish(v.string()),
-        /** That mail has yet to leave: its host's address isn't verified. */
+        /** Whether that mail has to wait, as the host's address isn't verified. */
         isMailHeld: v.optional(v.boolean(), false),
-        /** Where to pay. */
+        /** The page where the ticket is paid. */
         paymentUrl: v.nullish(v.string()),
         requiresPayment: v.optional(v.boolean(), false),
       }),
       message: v.optional(v.string(), ""),
-      /** Beside a code: its host may have moved the webinar while the form stood open. */
+      /** The times, beside a code: the host may have moved the webinar while the form stood open. */
       startTime: v.exactOptional(v.number()),
       endTime: v.exactOptional(v.number()),
     },
     { mostBytes: 200_000, once: true },
   ),
-  /** `sessionId` is the secret that the checkout's return address bears. */
+  /** `sessionId` is the secret in the address to which the checkout leads back. */
   getRegistrationConfirmation: anyone(
     "GET /webinar/registration-success/:sessionId",
     { sessionId: v.pipe(v.string(), v.maxLength(200)) },
@@ -79,7 +79,7 @@ const attendee = v.object({
   status: v.picklist(registrationStatuses),
   payment_method: v.nullish(v.string()),
   transaction_id: v.nullish(v.string()),
-  /** Their checkout is over, and nobody could ask yet whether they have paid. */
+  /** Whether their checkout is over, but nobody could ask yet whether they have paid. */
   is_unclear: v.optional(v.boolean(), false),
   /** Milliseconds since the epoch. */
   registered_at: v.number(),
@@ -89,15 +89,15 @@ const attendee = v.object({
 export interface AttendeeEntry extends v.InferOutput<typeof attendee> {}
 
 const decided = { attendee: v.object({ accessCode: v.nullish(v.string()) }), message: v.optional(v.string(), "") };
-/** Addresses joined by commas: the webinar's presenters afterwards. */
+/** The webinar's presenters afterwards: addresses joined by commas. */
 const presenters = { presenterInviteList: v.string() };
 
 export const mostImported = 5000;
-/** Stands for the name of somebody of whom a list has the address alone. */
+/** The name of somebody of whom a list has only the address. */
 export const guestName = "Guest Attendee";
 const addresses = v.pipe(v.array(emailAddress), v.maxLength(mostImported));
 
-/** What a host does with those who registered. */
+/** Calls for a host about people who have registered. */
 export const attendeeCalls = {
   getAttendees: signedIn(
     "POST /webinar/getAttendees",
@@ -132,7 +132,7 @@ export const attendeeCalls = {
   ),
 };
 
-/** Mails that a host sends by hand. */
+/** Calls for mails that a host sends by hand. */
 export const registrationMailCalls = {
   resendInvitationForWebinar: signedIn(
     "POST /event/resendInvitationForWebinar",
@@ -148,9 +148,9 @@ export const registrationMailCalls = {
   ),
   /** Whether mails leave the platform, and how many of this webinar still wait. */
   getMailState: signedIn("GET /webinar/mailState/:eventId", { eventId }, { delivers: flag, waiting: v.number() }),
-  /** Somebody who registered wants no more reminders of this webinar. */
+  /** Ends the reminders of one webinar for somebody who registered. */
   endReminders: anyone("POST /webinar/endReminders", { accessCode: v.pipe(v.string(), v.maxLength(100)) }),
 };
 
-/** GET, followed by an access code: the webinar as a calendar entry. */
+/** Where a webinar's calendar entry is, followed by an access code. */
 export const calendarEntryPath = "/webinar/calendar/";

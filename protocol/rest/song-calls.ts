@@ -4,7 +4,7 @@ import { shortText } from "../texts.ts";
 import { anyone } from "./call.ts";
 
 export const songCalls = {
-  /** Copies a YouTube video to the platform, for who is in an event now. Its players are led to `copiesPath` and the id. */
+  /** Copies a YouTube video for people who are in an event now. Players find it under `copiesPath` and its id. */
   downloadYTVideo: anyone(
     "POST /event/downloadYTVideo",
     { url: shortText(500), ...placeInRoom.entries },

@@ -8,7 +8,7 @@ const tokenUsage = v.object({ promptTokens: count, completionTokens: count, tota
 export interface AiTokenUsage extends v.InferOutput<typeof tokenUsage> {}
 
 export const summaryCalls = {
-  /** For who is in the event now. All questions about one summary bear the same `aiRequestId`. */
+  /** Asks about a meeting, for people who are in it now. All questions for one summary have the same `aiRequestId`. */
   getMeetingSummary: anyone(
     "POST /intelligence/summary",
     { prompt: shortText(50_000), conversation: shortText(1_500_000), aiRequestId: anyId, ...placeInRoom.entries },

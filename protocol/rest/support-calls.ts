@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { signedIn } from "./call.ts";
 
-/** A question to those who run the platform. Its lines end with `lineBreak`. */
+/** A question to whoever runs the platform. Its lines end with `lineBreak`. */
 const supportMessage = v.object({
   queryText: v.pipe(
     v.string(),

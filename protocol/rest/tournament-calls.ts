@@ -15,7 +15,7 @@ const player = v.object({ name: name("Enter the name of each player"), email: em
 const yes = v.picklist([0, 1]);
 
 const tournamentTeam = v.object({
-  /** The number of its event, once it is approved. */
+  /** The number of the team's event, once it is approved. */
   teamId: v.string(),
   teamName: v.string(),
   playerDetails: v.array(v.object({ ...player.entries, isVerifiedUser: yes })),
@@ -28,17 +28,17 @@ export interface TournamentTeam extends v.InferOutput<typeof tournamentTeam> {}
 const service = "/form/rest/gaming/rsvp";
 const teamId = anyId;
 
-/** Teams sign up for a tournament by a public form, and its host approves them: each then has an event of its own. */
+/** Teams sign up for a tournament by a public form, and its host approves them. Each then gets an event of its own. */
 export const tournamentCalls = {
   getRSVPTeams: signedIn(
     `POST ${service}/getRSVPTeams`,
     { tournamentId: eventNumber },
     { teams: v.array(tournamentTeam) },
   ),
-  /** Approves a team whose players all have accounts with proved addresses. The answer tells who hasn't. */
+  /** Approves a team. All its players need accounts with proved addresses; a refusal says who hasn't. */
   finalizeRSVP: signedIn(`POST ${service}/finalizeRSVP`, { teamId }, { team: tournamentTeam }),
   deleteRSVPByTeamId: signedIn(`POST ${service}/deleteRSVPByTeamId`, { teamId }, {}, { once: true }),
-  /** What a team is about to sign up for. */
+  /** The tournament for which a team is about to sign up. */
   getRSVPTournament: anyone(
     `POST ${service}/getRSVPTournament`,
     { tournamentId: eventNumber },
@@ -50,7 +50,7 @@ export const tournamentCalls = {
       tournamentId: eventNumber,
       teamName: name("Enter the name of your team"),
       playerDetails: v.pipe(shortList(player, mostPlayers), v.minLength(1, "Name at least one player")),
-      /** Of one form: who didn't hear the answer, and sends it again with changes, changes the team. */
+      /** An id of the form: sent again with changes by somebody who missed the answer, it changes the team. */
       signUpId: v.optional(anyId),
     },
     {},

@@ -10,7 +10,7 @@ const questionMediaItems = shortList(questionMediaItem, 20);
 const questionId = anyId;
 const eventId = eventNumber;
 
-/** The questions of an event, for its owner and for who hosts its trivia now. */
+/** The questions of an event, for its owner and for whoever hosts its trivia now. */
 export const triviaCalls = {
   submitnewquestion: signedIn(
     "POST /trivia/submitNewQuestion",
@@ -29,40 +29,40 @@ export const triviaCalls = {
     { questionBank: v.array(triviaQuestion) },
   ),
   deletequestion: signedIn("POST /trivia/deleteQuestionBank", { questionId }, {}, { once: true }),
-  /** What is left of a question that was deleted. */
+  /** Deletes what is left of a question that was deleted. */
   deleteQuestionById: signedIn("POST /trivia/deleteQuestionById", { questionId }),
-  /** What comes for a new question: its files follow one by one. */
+  /** Names the files that a new question gets. They follow one by one. */
   createImange: signedIn("POST /trivia/createImage", { questionId, questionImage: questionMediaItems }),
-  /** What goes from a changed one, and what comes. */
+  /** Names the files that a changed question loses or gets. */
   updateQuestionImage: signedIn("POST /trivia/updateImage", { questionId, questionImage: questionMediaItems }),
-  /** Where the stream of a question's video is. */
+  /** The address of a question's video, if it is a stream. */
   getOnlineVideoByQuestionId: signedIn(
     "POST /trivia/getOnlineVideoByQuestionId",
     { questionId, imageBasedOn: v.picklist(mediaSlots) },
     { path: v.string() },
   ),
-  /** What becomes of the rows of a spreadsheet: in their order. */
+  /** What each row of a spreadsheet is good for, in the same order. */
   validatequestion: signedIn(
     "POST /trivia/validateQuestion",
     { questionBank: sheetRows },
     { questionBank: v.array(judgedRow) },
     { mostBytes: 1_500_000 },
   ),
-  /** Keeps what the platform made of a file, for who sends it. */
+  /** Keeps a report of a file, for whoever sends it. */
   importvalidquestion: signedIn(
     "POST /trivia/importValidQuestion",
     { questionBank: shortList(judgedRow, mostRows), validationApiLog: questionImportLog },
     {},
     { mostBytes: 1_500_000, once: true },
   ),
-  /** The caller's files of all events, the last one first. */
+  /** The caller's reports of all events, the last one first. */
   getuploadexceldetails: signedIn("GET /trivia/getUploadExcelDetails", {}, { logs: v.array(keptImportLog) }),
   getuploadexcelquestions: signedIn(
     "GET /trivia/getUploadExcelQuestions/:eventId/:uploadId",
     { eventId, uploadId: v.number() },
     { questionBank: v.array(judgedRow) },
   ),
-  /** The good rows. `missing` names the pictures that could not be fetched. */
+  /** Stores the good rows. `missing` names the pictures that couldn't be fetched. */
   importquestion: signedIn(
     "POST /trivia/importQuestionBank",
     { questionBank: sheetRows },

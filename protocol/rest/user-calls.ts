@@ -6,7 +6,7 @@ import { userPreference, userRecord } from "../user-record.ts";
 import { anyone, signedIn } from "./call.ts";
 
 const wrong = "Wrong email address or password";
-/** `device` comes with the next sign-in or sign-up there: others' guesses don't hold it up, and nobody has two accounts. */
+/** `device` goes with the next sign-in there: others' guesses don't hold it up, and nobody gets two accounts. */
 const session = { token: v.string(), user: userRecord, device: v.optional(v.string(), "") };
 
 export const userCalls = {
@@ -40,7 +40,7 @@ export const userCalls = {
   deleteAccount: signedIn(
     "POST /user/deleteAccount",
     { password: shortText(300, "Wrong password") },
-    /** As when one event is deleted, of all together. */
+    /** As when one event is deleted, for all of them together. */
     { refunds: v.optional(v.number(), 0) },
     { once: true },
   ),

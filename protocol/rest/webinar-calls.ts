@@ -14,7 +14,7 @@ export const webinarCalls = {
     { eventId: eventNumber, accessCode: enteredCode },
     { valid: v.boolean(), isPresenter: v.optional(flag), name: v.optional(v.string(), "") },
   ),
-  /** Gives a document its id; its file comes after it. From a running webinar's host and presenters, as is the next. */
+  /** Gives a document its id, before its file is sent. For a running webinar's host and presenters, as is the next. */
   createWebinarDocs: anyone(
     "POST /webinar/createWebinarDocs",
     { id: v.number(), name: documentName, ispublic: v.boolean(), eventId, ...place },

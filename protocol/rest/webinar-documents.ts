@@ -3,7 +3,7 @@ import { readableName } from "../person-name.ts";
 import { shortText } from "../texts.ts";
 import { placeInRoom } from "../room/session.ts";
 
-/** What presenters hand out to take along. */
+/** Files that presenters hand out for people to keep. */
 export const documentRules = {
   most: 5,
   megabytes: 20,
@@ -20,7 +20,7 @@ export const documentName = v.pipe(
   v.maxLength(255, "Use a shorter name"),
 );
 
-/** A form: these texts, and after them the `file`. */
+/** The texts of a form, before its `file`. */
 export const documentForm = v.object({
   ...placeInRoom.entries,
   docId: v.pipe(v.string(), v.transform(Number), documentId),
@@ -29,6 +29,6 @@ export const documentForm = v.object({
 });
 export const documentUploadPath = "/webinar/uploadWebinarDocFile";
 
-/** Answers with the file. Who was told of its id may fetch it, until the webinar ends: ids can't be guessed. */
+/** Where a document's file is. Whoever was told its id may fetch it until the webinar ends, as ids can't be guessed. */
 export const documentPath = "/webinar/getWebinarDocFileByDocId";
 export const documentRequest = v.object({ docId: documentId, docName: shortText(1000) });

@@ -7,7 +7,7 @@ import { isPanelist, leads } from "./rules.ts";
 
 const on = v.boolean();
 
-/** Which switch of a webinar's host a request turns. The room relays each under its own name. */
+/** The switch of a webinar's host that each request changes. The room tells all pages under the request's name. */
 export const switchOf = {
   updatePresenterVideoToggle: "enableShowPresenterVideo",
   updateShowParticipantsToggle: "enableShowParticipants",
@@ -25,11 +25,11 @@ const forEachSwitch = <T>(value: T) =>
   Object.fromEntries(switchRequests.map((name) => [name, value])) as Record<SwitchRequest, T>;
 
 export const audience = {
-  /** Everybody may be told of everybody. */
+  /** Few of them, as each may tell everybody of everybody. */
   requests: forEachSwitch(requestUpTo({ times: 5 })(on)),
   notifications: forEachSwitch(on),
   snapshot: {
-    /** As they are now: the event has them as they were at the start. */
+    /** The switches as they are now. The event has them as they were at the start. */
     webinarSwitches: v.object({
       enableShowPresenterVideo: on,
       enableShowParticipants: on,
@@ -52,12 +52,12 @@ export const switchesOf = (event: EventRecord): WebinarSwitches => ({
   enableQuestionandAnswer: isOn(event.enableQuestionandAnswer),
 });
 
-/** So many presenters stand on a webinar's stage beside its host. */
+/** The most presenters on a webinar's stage, beside its host. */
 export const mostPresenters = 3;
 
 type Roles = Pick<PeerRecord, "isHost" | "isCoHost" | "isWebinarPresenter">;
 
-/** Both ends ask: the back end takes from nobody what the page doesn't offer them. */
+/** Whether somebody may use a microphone. Both ends ask: the back end takes nothing that pages don't offer. */
 export const hasMicrophone = (person: Roles, switches: WebinarSwitches) =>
   isPanelist(person) || switches.enableShowParticipantsAudio;
 

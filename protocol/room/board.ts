@@ -5,8 +5,8 @@ import { type WbChange, wbObject, type WbObject } from "./whiteboard.ts";
 export const boardSize = { width: 1600, height: 900 };
 
 /**
- * An object after a change of it: only what its kind has, and a line only as long as one may be. Both ends say what a
- * change does with this, so that all boards stay equal.
+ * An object after a change: only with fields of its kind, and no line longer than allowed. Both ends use this, so that
+ * all boards stay equal.
  */
 export function changed<T extends WbObject>(object: T, change: WbChange): T {
   const read = v.safeParse(wbObject, { ...whole(object, change), type: object.type });
@@ -25,6 +25,6 @@ function whole(object: WbObject, change: WbChange) {
   return { ...object, points: [...object.points.slice(0, 2 * (from ?? 0)), ...points] };
 }
 
-/** A growing stroke is told of in pieces. One that is missing can't be made up for. */
+/** Whether a change fits the object. A growing line comes in pieces, and a missing one can't be made up for. */
 export const fits = (object: WbObject | undefined, { from = 0 }: { from?: number | undefined }) =>
   object !== undefined && (object.type !== "pencil" || object.points.length >= 2 * from);

@@ -12,7 +12,7 @@ const time = between(0, 1e9);
 const campusRow = v.object({
   peerId: v.string(),
   peerName: v.string(),
-  /** Right answers; null where there are some and their number isn't told. */
+  /** The number of right answers; null where somebody has some, but the number isn't told. */
   totalScore: v.nullable(v.number()),
   totalTime: time,
 });
@@ -22,7 +22,7 @@ const leaderBoard = { leaderBoardData: v.array(campusRow) };
 /** How a player answered one question. */
 const campusAnswer = v.object({
   peerName: v.string(),
-  /** Tells people of one name apart: the email address, where there is one. */
+  /** An id that tells people of the same name apart: their email address, if there is one. */
   identifier: v.string(),
   selectedAnswer: v.picklist([...answerLetters, ""]),
   isCorrectAnswer: v.boolean(),
@@ -31,7 +31,7 @@ const campusAnswer = v.object({
   totalTime: time,
 });
 export interface CampusAnswer extends v.InferOutput<typeof campusAnswer> {}
-/** A question's text, then the answers of all players, who have the same place in every row. */
+/** A question's text, and then the answers of all players, in the same order in every row. */
 const campusResult = v.tupleWithRest([v.string()], campusAnswer);
 export type CampusResult = v.InferOutput<typeof campusResult>;
 
@@ -41,13 +41,13 @@ const tabSwitch = v.object({ isTriviaTabSwitch: v.boolean() });
 /** A game in which everybody answers all questions alone, at their own pace, within one time for all of them. */
 export const campusTrivia = {
   requests: {
-    /** What will be played, with its answers. */
+    /** The questions of the next game, with their answers. */
     campusTriviaQuestions: requestUpTo({ letters: 500_000 })(v.object(playedQuestions)),
-    /** Players get the questions when the next game begins. */
+    /** Whether players get the questions when the next game begins. */
     distributeQuestionsToAll: request(v.object({ distributeQuestionsToAllFlag: v.boolean() })),
-    /** My last choice counts, until I leave the question. The room measures the time itself. */
+    /** Chooses an answer. The last choice counts until I leave the question. The room measures the time itself. */
     submitAnswerForCampusTrivia: request(v.object({ selectedOption: letter, questionId: anyId, time })),
-    /** I leave this question for the next one; after the last one I am done. */
+    /** Leaves this question for the next one. After the last one I am done. */
     submitProgressForCampusTrivia: request(v.object({ lastQuestionId: anyId, time })),
     getlastProgressOfCampusTrivia: request(
       nothing,
@@ -55,7 +55,7 @@ export const campusTrivia = {
         ...questions,
         totalTime: time,
         remainingTime: time,
-        /** As large as the number of questions when I am done. */
+        /** The current question. As large as the number of questions when I am done. */
         questionIndex: v.number(),
         /** What I have chosen for the current question. */
         answerValue: v.picklist([...answerLetters, ""]),
@@ -63,7 +63,7 @@ export const campusTrivia = {
     ),
     /** I have left the tab too often. */
     TriviaTabSwitch: request(v.object({ lastQuestionId: between(-1, 1000) })),
-    /** The room knows who is done, whatever a page says. */
+    /** The room knows by itself who is done, whatever a page says. */
     remainsToCompleteCampusTrivia: request(v.object({ email: shortText(320) })),
     getCampusTriviaLeaderboardData: request(nothing, nothing, leaderBoard),
     downloadLeaderBoardOfCampusTrivia: request(nothing, nothing, { leaderBoardData: v.array(campusResult) }),
@@ -71,7 +71,7 @@ export const campusTrivia = {
   notifications: {
     campusTriviaQuestions: v.object({ starttriviaquestionbank: questions.allQuestions, totalTime: time }),
     getCampusTriviaLeaderboardData: v.object(leaderBoard),
-    /** The names of those who still play, of so many. */
+    /** The names of people who still play, and how many play in all. */
     remainsToCompleteCampusTrivia: v.object({
       remainsToCompleteCampusTrivia: v.array(v.string()),
       playersCount: v.number(),
@@ -80,7 +80,7 @@ export const campusTrivia = {
   },
   snapshot: {
     campusTriviaData: v.nullable(v.object({ startedAt: v.number(), totalTime: time, questionsCount: v.number() })),
-    /** I was sent out for it. */
+    /** Set when I was put out of the game for leaving the tab. */
     switchTriviaTab: v.nullable(tabSwitch),
   },
 };

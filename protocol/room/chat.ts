@@ -5,9 +5,9 @@ import { request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
 const written = {
-  /** Random, chosen by the page that sends: sent again after a lost connection, a message still arrives once. */
+  /** A random id, chosen by the page that sends: sent again after a lost connection, a message still arrives once. */
   id: v.pipe(v.string(), v.minLength(8), v.maxLength(64)),
-  /** What was written, a GIF's address, or the name under which a file was stored. */
+  /** The written text, a GIF's address, or the name under which a file was stored. */
   text: v.pipe(
     v.string(),
     withoutGaps,
@@ -20,14 +20,14 @@ const written = {
 const publicMessage = v.object({ ...written, type: v.pipe(v.string(), v.maxLength(255)) });
 const privateMessage = v.object({ ...written, textType: v.picklist(["text", "file", "image"]), destId: shortId });
 
-/** Written by the room, whatever the page says. */
+/** Filled in by the room, whatever the page says. */
 const sender = { userName: v.string(), srcId: shortId, sentAt: v.number() };
 const receivedPublicMessage = v.object({ ...publicMessage.entries, ...sender });
 const receivedPrivateMessage = v.object({ ...privateMessage.entries, ...sender });
 export interface ReceivedPublicMessage extends v.InferOutput<typeof receivedPublicMessage> {}
 export interface ReceivedPrivateMessage extends v.InferOutput<typeof receivedPrivateMessage> {}
 
-/** What a message is. */
+/** What decides whether a message is a text, a GIF or a file. */
 interface Content {
   type: string;
   fileContentType: string;
@@ -36,15 +36,15 @@ export const isText = ({ type }: Content) => type === "text";
 export const isGif = ({ type, fileContentType }: Content) => type === "image" && fileContentType === "gif";
 export const isFile = (message: Content) => !isText(message) && !isGif(message);
 
-/** In letters: what pages are told of it at once. A room's signs of life wait behind each answer. */
+/** Letters of messages that pages are told at once. A room's signs of life wait behind each answer. */
 export const chatSlice = 200_000;
 
-/** What I sent and was sent since I first came, oldest first: who comes back has missed nothing. */
+/** The messages that I have sent or got since I first came, oldest first: whoever comes back has missed nothing. */
 const messages = {
   chatMessages: v.array(receivedPublicMessage),
   groupchatMessages: v.array(receivedPublicMessage),
   chatPriMessages: v.array(receivedPrivateMessage),
-  /** There are earlier ones: these begin with the ones of this time. */
+  /** When these messages begin, if there are earlier ones; otherwise null. */
   chatFrom: v.nullable(v.number()),
 };
 
@@ -54,7 +54,7 @@ const kept = v.object({ sentAt: v.number() });
 export const chat = {
   requests: {
     sendEveryOneMessage: longRequest(v.object({ message: publicMessage }), kept),
-    /** `groupId`: where its sender stood when it was written. What was meant for one group is not for the next. */
+    /** `groupId`: the sender's group when it was written. What was meant for one group isn't for the next. */
     sendGroupMessage: longRequest(v.object({ message: publicMessage, groupId: v.nullish(shortId) }), kept),
     sendPrivateMessage: longRequest(v.object({ message: privateMessage }), kept),
     getEarlierMessages: request(v.object({ before: instant }), v.object(messages)),

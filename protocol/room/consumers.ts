@@ -8,12 +8,12 @@ const consumer = v.object({ consumerId: anyId });
 const layer = count(2);
 const layers = v.object({ consumerId: anyId, spatialLayer: layer, temporalLayer: v.optional(layer) });
 
-/** Whoever comes into a crowd, or looks around in it, wants hundreds of voices and pictures. */
+/** Many of them: whoever comes into a crowd, or looks around in it, wants hundreds of voices and pictures. */
 const frequentRequest = requestUpTo({ times: 1000 });
 
 export const consumers = {
   requests: {
-    /** Refused with an `errorCode` when that person sends nothing of the kind. */
+    /** Refused with an `errorCode` if that person sends nothing of this kind. */
     connectConsumer: frequentRequest(
       v.object({ peerId: shortId, connectionType: v.enum(ProducerKind) }),
       v.object({
@@ -24,7 +24,7 @@ export const consumers = {
         type: v.picklist(["simple", "simulcast"]),
         producerPaused: v.boolean(),
         appData: v.object({ peerId: shortId, sourceType: v.enum(ProducerKind) }),
-        /** In how many sizes it is sent; not every platform says it. */
+        /** In how many sizes it is sent. Not every platform says it. */
         sizes: v.optional(v.number()),
       }),
     ),
@@ -34,7 +34,7 @@ export const consumers = {
     setConsumersPreferredLayers: requestUpTo({ letters: 100_000, times: 1000 })(
       v.object({ consumersLayerData: shortList(layers, 1000) }),
     ),
-    /** `isBeside`: both may press at once, and want the same. An older page says nothing, and turns it round. */
+    /** `isBeside`: what both want, as both may press at once. Older pages leave it out, and change what is. */
     changeEchoCancellationState: request(v.object({ peerId: shortId, isBeside: v.optional(v.boolean()) })),
     getConsumerStats: request(consumer, v.unknown()),
     getDataConsumerStats: request(v.object({ dataConsumerId: anyId }), v.unknown()),
@@ -50,7 +50,7 @@ export const consumers = {
     echoCancellationStateChanged: v.object({ peerID: shortId }),
   },
   snapshot: {
-    /** Who sits beside me, away for the moment or not: I am not to hear them twice. */
+    /** People who sit beside me, even if they are away for the moment. I must not hear them twice. */
     neighbours: v.array(shortId),
   },
 };

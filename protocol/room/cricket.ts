@@ -4,17 +4,17 @@ import { request } from "./message.ts";
 
 const address = shortText(500);
 const match = { clubId: anyId, matchId: anyId };
-/** Where score card and clips lie: what begins with "/" is on the platform itself. */
+/** Where score card and clips are. What begins with "/" is on the platform itself. */
 const place = { liveCricketScorecardUrl: address };
 const status = v.object({ status: v.boolean() });
 
-/** The match that a studio shows live, and what hosts let its viewers do with it. */
+/** The match that a studio shows live, and what hosts let viewers do with it. */
 export const cricket = {
   requests: {
     shareClubIdMatchIdToPeer: request(v.object(match), v.object(place)),
     allowLiveHighlightStatus: request(status),
     allowScorecardStatus: request(status),
-    /** A copy of the studio's programme that any player shows, from whoever makes it. */
+    /** Starts a copy of the studio's programme that any player can show. Sent by whoever makes the programme. */
     startRTC2HLS: request(),
     stopRTC2HLS: request(),
   },

@@ -6,7 +6,7 @@ const document = { id: documentId, name: documentName };
 
 export const documents = {
   requests: {
-    /** Everybody may take the document along from now on, or no more. Its file has arrived. */
+    /** Lets everybody keep the document, or no longer. Its file has arrived. */
     updateMakePublicDoc: request(v.object({ ...document, ispublic: v.boolean() })),
   },
   notifications: {

@@ -8,7 +8,7 @@ const changedByHost = v.object({
   peerID: shortId,
   mode: v.boolean(),
   name: v.optional(v.string()),
-  /** A host did it to this person alone: that is news. */
+  /** Whether a host did it only to this person, who then has to be told. */
   isByName: v.optional(v.boolean(), false),
 });
 

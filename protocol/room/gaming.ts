@@ -3,19 +3,19 @@ import { shortText } from "../texts.ts";
 import { nothing, request } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
-/** With a key one streams. Others get a name in its place, which only plays. */
+/** The key with which somebody streams. Others get a name in its place, which can only play. */
 const streamKey = shortText(100);
 
-/** Each page has a connection for every game. */
+/** The most games at a time, as each page has a connection for every one. */
 export const mostGames = 16;
 
 export const gaming = {
   requests: {
-    /** The own one, for who has an account. */
+    /** My own key, if I have an account. */
     getGameStreamKey: request(nothing, streamKey),
-    /** The former one opens nothing any more. */
+    /** Draws another key. The former one opens nothing any more. */
     changeGameStreamKey: request(nothing, streamKey),
-    /** Answered with the name that plays. */
+    /** Shows my game. The answer has the name under which it plays. */
     startGameStreaming: request(v.object({ streamKey }), streamKey),
     stopGameStreaming: request(),
   },
@@ -23,6 +23,6 @@ export const gaming = {
     addGameStream: v.object({ peerId: shortId, streamKey }),
     removeGameStream: v.object({ peerId: shortId }),
   },
-  /** By the players' peer ids, in the order in which they began. */
+  /** Names of games by their players' peer ids, in the order in which they began. */
   snapshot: { gameStreamersInfo: v.record(shortId, streamKey) },
 };

@@ -7,8 +7,8 @@ const groupMarks = v.omit(groupRecord, ["peers"]);
 export type GroupMarks = v.InferOutput<typeof groupMarks>;
 
 /**
- * What is new in the groups that pages have: of the groups themselves, and who has moved, with the group where they stand
- * now, or none. Who has moved stands behind those who haven't, in this order.
+ * What is new in the groups that pages know: of the groups themselves, and the people who have moved, with the group in
+ * which they are now, or none. In it they stand behind those who haven't moved, in this order.
  */
 export const groupNews = v.object({
   ...newsOf(groupMarks).entries,
@@ -16,7 +16,7 @@ export const groupNews = v.object({
 });
 export type GroupNews = v.InferOutput<typeof groupNews>;
 
-/** The groups as they are by now. News that they have already change nothing. */
+/** The groups with these news. Applied twice, news change nothing. */
 export function followGroups(groups: readonly GroupRecord[], { moved, ...news }: GroupNews): GroupRecord[] {
   const former = new Map(groups.map(({ id, peers }) => [id, peers]));
   const movers = new Set(moved.map(([peerId]) => peerId));

@@ -15,17 +15,17 @@ const groupName = v.pipe(
   v.nonEmpty("Enter a name"),
   v.maxLength(50, "Use a shorter name"),
 );
-/** For the page that gets it back: the room knows its people and groups itself. */
+/** A name that the page itself gets back. The room knows its people and groups without it. */
 const someName = shortText(200);
 const answerToRequest = v.object({ notificationID, destGroupId: shortId, srcPeerId: shortId, srcPeerName: someName });
 const invitation = v.object({ notificationID, destPeerId: shortId, destGroupId: shortId, destGroupName: someName });
 
-/** Somebody is interrupted by it. */
+/** For what interrupts somebody: few of them. */
 const notice = requestUpTo({ times: 5 });
 
 export const groups = {
   requests: {
-    /** Asked after each notice of a change that doesn't tell it. */
+    /** Asked after each notice of a change that doesn't say what has changed. */
     getAllGroups: requestUpTo({ times: 200 })(nothing, groupList),
     createGroup: request(v.object({ id: shortId, isPanelGroup: v.optional(v.boolean()) }), groupList),
     joinGroup: request(v.object({ id: shortId }), groupList),
@@ -36,7 +36,7 @@ export const groups = {
       v.object({ gId: shortId, peerId: shortId, isPanelGroup: v.optional(v.boolean()) }),
       groupList,
     ),
-    /** A host lets a whole lobby in at once: into one group, or each into one of their own. */
+    /** Lets many people in from the lobby at once: into one group, or each into their own. */
     addPeersToGroup: requestUpTo({ letters: 100_000 })(
       v.object({ gId: v.nullable(shortId), peerIds: shortList(shortId, 5000) }),
       groupList,
@@ -47,7 +47,7 @@ export const groups = {
     requestToJoinGroup: notice(v.object({ notificationID, destGroupId: shortId })),
     cancelJoinRequest: request(v.object({ notificationID, destGroupId: shortId, srcPeerId: shortId })),
     getNotificationStatus: request(v.object({ notificationID }), v.boolean()),
-    /** With a yes the room brings people together. Said again, it does nothing. */
+    /** Says yes, and the room brings people together. Said again, it does nothing. */
     acceptGroupJoinRequest: request(answerToRequest, groupList),
     declineGroupJoinRequest: request(answerToRequest),
     joinGroupInvitation: notice(invitation),
@@ -56,7 +56,7 @@ export const groups = {
     declineJoinGroupInvitation: request(answerToRequest),
   },
   notifications: {
-    /** Who isn't told of everybody gets no news, and asks for the groups. */
+    /** People who aren't told of everybody get no news here, and ask for the groups. */
     groupsChanged: v.nullish(groupNews, null),
     newrequestToJoinGroup: v.object({
       notificationID,
@@ -88,15 +88,15 @@ export const groups = {
 /** What decides whether there may be several groups. */
 export interface GroupRules {
   mode: EventKind;
-  /** Its host has switched them on. */
+  /** Whether its host has switched them on. */
   isBreakoutRoomEnabled: boolean;
 }
 
-/** People may stand apart, and walk from group to group. Otherwise they are all together. */
+/** Whether there may be several groups between which people walk. Otherwise they are all together. */
 export const mayBeApart = ({ mode, isBreakoutRoomEnabled }: GroupRules) =>
   isBreakoutRoomEnabled || eventKinds[mode].groups !== "optional";
 
-/** A newcomer may open a group, or the stage. */
+/** Whether a newcomer may open a group, or the stage. */
 export function mayOpenGroup(rules: GroupRules, groups: readonly GroupRecord[], isPanelGroup: boolean) {
   if (rules.isBreakoutRoomEnabled) return true;
   switch (eventKinds[rules.mode].groups) {

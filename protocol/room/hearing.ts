@@ -18,7 +18,7 @@ export const hearing = {
     setHostOnlyListenAllStatus: request(status),
     startBrodcastAudio: request(),
     stopBroadcastAudio: request(),
-    /** Who is in a studio's programme now, from whoever makes it. */
+    /** Tells who is in a studio's programme now. Sent by whoever makes it. */
     setOnAir: request(v.object({ peerIds: shortList(shortId, 100) })),
   },
   notifications: {
@@ -35,19 +35,19 @@ export const hearing = {
   },
 };
 
-/** What counts of the room, beside the two people. */
+/** What decides about hearing, beside the two people. */
 export interface RoomSound {
   mode: EventKind;
-  /** Somebody makes the picture of this watch party in a studio. In a break it is another kind of event. */
+  /** Whether somebody makes the picture of this watch party in a studio. In a break it is another kind of event. */
   isStudioParty: boolean;
   lockLobby: boolean;
   isBreakoutRoomEnabled: boolean;
-  /** The group on the stage. */
+  /** The id of the stage's group. */
   stageId: string | null;
   micPeerId: string | null;
   isListenAll: boolean;
   isHostOnlyListenAll: boolean;
-  /** The people in a studio's programme. */
+  /** The ids of people in a studio's programme. */
   onAir: readonly string[];
 }
 
@@ -60,7 +60,7 @@ export type Shower = Voice & Pick<PeerRecord, "isProducingPrivateVideo" | "isPro
 export const hears = (listener: Hearer, speaker: Voice, sound: RoomSound) =>
   !isInProgramme(listener, speaker, sound) && isMeantFor(listener, speaker, sound);
 
-/** A studio's programme brings these voices. By themselves they would be heard twice, or while they are off the air. */
+/** Whether a studio's programme brings this voice. By itself it would be heard twice, or while it is off the air. */
 export const isInProgramme = (listener: Hearer, speaker: Voice, { mode, isStudioParty, stageId }: RoomSound) =>
   mode === EventKind.Studio
     ? stageId !== null && speaker.iGroupId === stageId && listener.iGroupId !== stageId
@@ -75,14 +75,14 @@ export function isMeantFor(listener: Hearer, speaker: Voice, sound: RoomSound) {
   if (speaker.id === sound.micPeerId && hasSoundSwitch(sound.mode, "passedMic")) return true;
   const isHost = leads(speaker) || speaker.isTriviaHost;
   if (speaker.isBroadcastMode && isHost && hasSoundSwitch(sound.mode, "announcement")) return true;
-  if (speaker.iGroupId === null) return false; // who waits outside is not heard inside
-  // Who of a webinar's audience has a microphone speaks to everybody.
+  if (speaker.iGroupId === null) return false; // people who wait outside aren't heard inside
+  // Whoever in a webinar's audience has a microphone speaks to everybody.
   if (speaker.iGroupId === sound.stageId || sound.mode === EventKind.Webinar) return true;
   if (sound.isListenAll && hasSoundSwitch(sound.mode, "listenAll")) return true;
   return sound.isHostOnlyListenAll && leads(listener) && hasSoundSwitch(sound.mode, "hostsListenAll");
 }
 
-/** In a conference without groups people listen to the stage, however they sit. */
+/** Whether somebody listens to the stage, in a conference without groups. */
 const sitsInAudience = ({ iGroupId }: Voice, { mode, isBreakoutRoomEnabled, stageId }: RoomSound) =>
   mode === EventKind.Conference && !isBreakoutRoomEnabled && iGroupId !== stageId;
 
@@ -92,6 +92,6 @@ export function maySee(viewer: Hearer, sender: Shower, kind: ProducerKind, sound
   if (kind !== ProducerKind.Webcam && kind !== ProducerKind.ShareScreen) return true;
   const isForGroup = sender[kind === ProducerKind.Webcam ? "isProducingPrivateVideo" : "isProducingPrivateShareScreen"];
   if (isForGroup && (viewer.iGroupId === null || viewer.iGroupId !== sender.iGroupId)) return false;
-  // Of those on a studio's stage its audience sees what the programme shows.
+  // A studio's audience sees the people on its stage only in the programme.
   return sound.mode !== EventKind.Studio || !isInProgramme(viewer, sender, sound);
 }

@@ -2,8 +2,8 @@ import * as v from "valibot";
 import { between, count, shortList } from "../texts.ts";
 
 /**
- * The media library's own records, as pages send them. Other pages write what is in them into descriptions that a
- * browser parses, so nothing unknown, nested or with line ends gets through.
+ * The media library's own records, as pages send them. Other pages write them into descriptions that a browser parses,
+ * so nothing unknown or nested and no line ends may pass.
  */
 const text = v.pipe(v.string(), v.maxLength(300), v.regex(/^[ -~]*$/, "Media parameters are plain text"));
 const word = v.pipe(text, v.regex(/^[!-~]*$/, "Media parameters have no spaces here"));

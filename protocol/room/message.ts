@@ -8,9 +8,9 @@ type Nothing = typeof nothing;
 
 /** What a request may cost at most, so that nobody holds up the others. */
 interface Limits {
-  /** As it is sent. A longer one is refused before it is read. */
+  /** Letters of the whole request. A longer one is refused before it is read. */
   readonly letters: number;
-  /** From one person in ten seconds; from a host, who does things to many, `forHosts` as many. */
+  /** Requests of one person in ten seconds. Hosts, who do things to many people, may send `forHosts` times as many. */
   readonly times: number;
 }
 export const usualLimits: Limits = { letters: 2000, times: 50 };
@@ -46,12 +46,12 @@ export type PayloadArguments<R extends RoomRequest> = R["payload"] extends Nothi
   ? []
   : [payload: v.InferInput<R["payload"]>];
 
-/** What the back end acknowledges a request with. */
+/** What the back end answers to a request. */
 export type Acknowledgement<R extends RoomRequest = RoomRequest> =
   | ({ success: true; data: v.InferInput<R["data"]>; error?: undefined } & v.InferInput<R["beside"]>)
   | { success: false; error: string; errorCode?: string; details?: object };
 
-/** A handler answers with the data alone, or with `reply(data, beside)` when fields stand beside it. */
+/** An answer with fields beside its data. Without any, handlers return only the data. */
 export class Reply<D, B> {
   readonly data: D;
   readonly beside: B;
@@ -66,7 +66,7 @@ type Answer<R extends RoomRequest> =
   | Reply<v.InferInput<R["data"]>, v.InferInput<R["beside"]>>
   | (R["data"] extends Nothing ? void : never);
 
-/** The back end's twin of a topic's requests. */
+/** A handler for each request of a topic. */
 export type Handlers<Requests extends Record<string, RoomRequest>, Member> = {
   [N in keyof Requests]: (
     me: Member,

@@ -1,8 +1,8 @@
 import * as v from "valibot";
 
 /**
- * What is new in a list that pages have: the ids of what is gone from its place, and items that changed or came. What came
- * is in both, so that it comes last, as it does in the room.
+ * What is new in a list that pages know: items that came or changed, and ids of what is gone from its place. Newcomers
+ * are in both, so that they come last, as in the room.
  */
 export const newsOf = <Item extends v.GenericSchema>(item: Item) =>
   v.object({ set: v.array(item), gone: v.array(v.string()) });
@@ -11,7 +11,7 @@ export interface News<Item> {
   gone: string[];
 }
 
-/** The list as it is by now. News that it has already change nothing. */
+/** The list with these news. Applied twice, news change nothing. */
 export function follow<Item extends { id: string }>(list: readonly Item[], { set, gone }: News<Item>) {
   const items = new Map(list.map((item) => [item.id, item]));
   for (const id of gone) items.delete(id);

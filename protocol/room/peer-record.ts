@@ -6,7 +6,7 @@ export const shortId = v.pipe(v.string(), v.regex(/^[a-z0-9]{8}$/));
 
 const flag = v.optional(v.boolean(), false);
 
-/** Another participant, as the room tells of them. */
+/** A person in the room, as others are told of them. */
 export const peerRecord = v.object({
   id: shortId,
   displayName: v.string(),
@@ -36,7 +36,7 @@ export const peerRecord = v.object({
   isEchoCancellationInProgress: flag,
 
   isRaiseHand: flag,
-  /** By the room's clock: whose hand was up first is heard first. */
+  /** When they raised it, by the room's clock: who was first is heard first. */
   handRaisedAt: v.optional(v.number()),
   isWaveHand: flag,
   isUpVote: flag,
@@ -48,15 +48,15 @@ export const peerRecord = v.object({
   triviaRole: v.optional(v.enum(TriviaRole)),
 });
 export interface PeerRecord extends v.InferOutput<typeof peerRecord> {
-  /** Kept by each page for itself. */
+  /** Only known to this page, which sets it itself. */
   isWebinarMicHide?: boolean;
   isWebinarVideoHide?: boolean;
   isWebinarChatHide?: boolean;
 }
 
 /**
- * Whose each mark is: the compiler asks for a new one's. What hosts give a `person`, or take from them, follows them to
- * their other pages. What is said of a `page`, such as its raised hand, stays with it. What it sends ends with its `line`.
+ * What each field belongs to. What hosts give a `person`, or take from them, follows them to their other pages. What a
+ * `page` says of itself, such as its raised hand, stays with it. What it sends ends with its `line`.
  */
 const marks = {
   id: "page",
@@ -102,17 +102,17 @@ const atFirst = v.getDefaults(peerRecord);
 
 const marksOf = (owner: "person" | "line", record: object): Partial<PeerRecord> =>
   Object.fromEntries(Object.entries(record).filter(([name]) => marks[name as keyof typeof marks] === owner));
-/** What somebody takes along to another page. */
+/** The fields that somebody takes along to another page. */
 export const personalMarks = (record: PeerRecord) => marksOf("person", record);
 export const nothingSent = marksOf("line", atFirst);
 
-/** Someone who has just come. */
+/** The record of somebody who has just come. */
 export const newPeerRecord = (id: string, displayName: string) =>
   ({ ...atFirst, id, displayName, device: { flag: DeviceKind.Web } }) as PeerRecord;
 
 /**
- * Sent and kept without what is as at first: for most people that is nearly all. Written like this, as all that is made by
- * `Object.create` is read ten times as slowly.
+ * The record without fields that are still as at first: for most people that is nearly all of them. Made with
+ * `__proto__`, as objects from `Object.create` are read ten times as slowly.
  */
 export const toldBriefly = (record: PeerRecord): PeerRecord => ({ __proto__: brief, ...record }) as PeerRecord;
 const brief = {

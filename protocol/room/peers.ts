@@ -11,9 +11,9 @@ export const peers = {
   notifications: {
     newPeer: peerRecord,
     peerClosed: v.object({ peerId: shortId }),
-    /** Of somebody whom not all know. */
+    /** How loud somebody is whom not everybody knows. */
     newVoiceActivity: v.object({ peerID: shortId, audioVolume: v.number() }),
-    /** Of all others who speak, by their peer ids. */
+    /** How loud all others are who speak, by their peer ids. */
     newVoiceActivities: v.record(shortId, v.number()),
   },
   snapshot: { peers: v.array(peerRecord) },

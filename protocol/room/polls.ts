@@ -4,18 +4,18 @@ import { shortText } from "../texts.ts";
 import { request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
-/** The chosen letters, by the voters' peer ids, each with "+" and a name. Where they may not be known they are "1+", "2+" and so on. */
+/** The chosen letters by voter: the peer id, "+" and a name, or "1+", "2+" and so on where nobody may know them. */
 export const pollResults = v.record(v.string(), pollLetter);
 export type PollResults = v.InferOutput<typeof pollResults>;
 
-/** So many votes for each letter, for all who may not know the voters. */
+/** The number of votes for each letter, for people who may not know the voters. */
 const voteCounts = v.record(pollLetter, v.number());
 export type VoteCounts = v.InferOutput<typeof voteCounts>;
 
-/** Either the votes with their voters, or how many there are. */
+/** Either the votes with their voters, or only their numbers. */
 const results = v.object({ PollDetailResults: v.nullish(pollResults), voteCounts: v.optional(voteCounts) });
 
-/** As a page keeps them, with numbers where it doesn't know the voters. */
+/** Results as pages keep them, with numbers in place of unknown voters. */
 export function resultsIn({ PollDetailResults, voteCounts = {} }: v.InferOutput<typeof results> = {}): PollResults {
   const letters = Object.entries(voteCounts).flatMap(([letter, count]) =>
     Array.from({ length: count }, () => letter as PollLetter),
@@ -23,7 +23,7 @@ export function resultsIn({ PollDetailResults, voteCounts = {} }: v.InferOutput<
   return PollDetailResults ?? Object.fromEntries(letters.map((letter, index) => [`${String(index + 1)}+`, letter]));
 }
 
-/** The running poll, alone in its list, or null. */
+/** The running poll as the only one in its list, or null. */
 const running = <Poll extends v.GenericSchema>(poll: Poll) => v.nullish(v.pipe(v.array(poll), v.maxLength(1)), null);
 
 export const polls = {
@@ -38,11 +38,11 @@ export const polls = {
         peerId: shortId,
         peerName: shortText(200),
         answer: pollLetter,
-        /** Of the poll that I see. */
+        /** The id of the poll that I see. */
         pollId: pollQuestionBank.entries.pollId,
       }),
     ),
-    /** Where a poll is drawn outside the room. */
+    /** Places a poll outside the room. */
     sendPollConfiguration: requestUpTo({ times: 10 })(pollPlacement, pollPlacement),
   },
   notifications: {
@@ -55,11 +55,11 @@ export const polls = {
     pollData: v.object({
       pollQuestionBank: running(pollQuestionBank),
       ...results.entries,
-      /** Voting is closed. */
+      /** Whether voting is closed. */
       pollValue: v.nullish(v.boolean()),
-      /** What I voted for. */
+      /** My own vote. */
       answer: v.nullish(v.union([pollLetter, v.literal("")])),
-      /** How the last poll ended, for those who lead polls. */
+      /** How the last poll ended, for people who lead polls. */
       ended: v.optional(v.object({ poll: pollQuestionBank, PollDetailResults: pollResults })),
     }),
   },

@@ -5,7 +5,7 @@ import { dtlsParameters, rtpParameters, sctpStreamParameters } from "./media.ts"
 import { nothing, request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
-/** What the media library hands on as it is: its own types hold at both ends. */
+/** What the media library hands on as it is. Its own types hold at both ends. */
 const media = <T>() => v.custom<T>((value) => typeof value === "object" && value !== null);
 
 /** How the platform wants cameras and microphones to be opened and sent. */
@@ -73,6 +73,6 @@ export const producers = {
     peerPublicPrivateVideoModeChanged: privateMode,
     peerPublicPrivateScreenShareModeChanged: privateMode,
   },
-  /** Who sends what is shown to the whole room. */
+  /** Who sends what is shown to the whole room, by its kind. */
   snapshot: { sharedSenders: v.record(v.enum(ProducerKind), shortId) },
 };

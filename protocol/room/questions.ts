@@ -14,7 +14,7 @@ const typed = (what: string) =>
   );
 const id = v.pipe(v.string(), v.maxLength(64));
 
-/** Written by the room, whatever the page says. Both are empty where their reader may not know who it was. */
+/** The writer, filled in by the room. Both are empty for readers who may not know who it was. */
 const writer = { peerId: v.string(), peerName: v.string(), time: v.number() };
 
 const question = v.object({
@@ -37,7 +37,7 @@ export const webinarQaItem = v.object({
   question,
   answers: v.array(answer),
   comments: v.array(comment),
-  /** So many votes: whose they are is nobody's business. */
+  /** The number of votes. Nobody learns whose they are. */
   upVote: v.number(),
   isDissmissed: v.boolean(),
 });
@@ -46,7 +46,7 @@ export interface WebinarQaItem extends v.InferOutput<typeof webinarQaItem> {}
 const list = v.array(webinarQaItem);
 const changed = v.object({ allQuestionAndAnswerList: list });
 
-/** What the audience may see and do. Either all questions are shown or those with an answer. */
+/** What the audience may see and do. It sees either all questions or only answered ones. */
 export const webinarQaSettings = v.object({
   displayAnswredQuestion: v.boolean(),
   displayAllQuestion: v.boolean(),
@@ -87,7 +87,7 @@ export const questions = {
           qaAction: v.literal("TypeAnswer"),
           ...questionId,
           answer: v.object({ answerText: typed("answer"), isprivately: v.boolean() }),
-          /** How often it had been answered when this answer was sent: nobody answers over another one unawares. */
+          /** How many answers there were when this one was sent, so that nobody answers over another one unawares. */
           timesAnswered: count(1e6),
         }),
         v.object({
@@ -101,39 +101,39 @@ export const questions = {
         }),
       ]),
     ),
-    /** Gives my vote, or takes it back. Answered with the question's votes, and whether mine is among them. */
+    /** Gives my vote, or takes it back. The answer has the question's votes, and whether mine is among them. */
     upVoteQuestion: request(
       v.object({ peerId: shortId, ...questionId }),
       v.object({ upVote: webinarQaItem.entries.upVote, isMine: v.boolean() }),
     ),
     questionandAnsweredSettings: request(v.object({ hostSettingsPanel: webinarQaSettings })),
-    /** One question at most stands on all screens. */
+    /** Shows a question on all screens, or takes it off. There is one at most. */
     manageQuestionHighlighted: request(v.object({ ...questionId, highlighted: v.boolean() })),
   },
   notifications: {
-    /** What all of the audience may see, or all there is for those who answer: for who has just become one of them. */
+    /** The whole list, for people who have just begun or stopped answering questions. */
     submitQuestionAttendeesChanged: changed,
-    /** What is new in it. */
+    /** What is new in the list that people share. */
     questionsChanged: newsOf(webinarQaItem),
     /** The questions that I asked, as only I see them. */
     myQuestionsChanged: changed,
     questionandAnsweredSettings: v.object({ hostSettingsPanel: webinarQaSettings }),
   },
   snapshot: {
-    /** As everybody sees them, or all who answer. */
+    /** The list that people share: the audience's, or that of people who answer. */
     allQuestionAndAnswerList: list,
-    /** Those that I asked, as only I see them. */
+    /** The questions that I asked, as only I see them. */
     myQuestionAndAnswerList: list,
-    /** The ids of those that I voted for. */
+    /** The ids of questions that I voted for. */
     votedQuestions: v.array(id),
     hostSettingsPanel: webinarQaSettings,
   },
 };
 
-/** Who answers questions. The others ask them. */
+/** Whether somebody answers questions. All others ask them. */
 export const answersQuestions = ({ isHost, isWebinarPresenter }: Pick<PeerRecord, "isHost" | "isWebinarPresenter">) =>
   isHost || isWebinarPresenter;
 
-/** Answers in writing, and one for an answer by word. */
+/** The number of written answers, and one more for an answer by word. */
 export const timesAnswered = ({ question, answers }: Pick<WebinarQaItem, "question" | "answers">) =>
   answers.length + Number(question.answeredinLive);

@@ -4,7 +4,7 @@ import { request } from "./message.ts";
 
 const questionIds = { playVimoriaPanelQuestionIdArray: shortList(anyId, 25) };
 
-/** Which questions the platform has drawn for the event. An empty list gives them up; else they go with their game. */
+/** The questions that were drawn for the event. An empty list gives them up; otherwise they go with their game. */
 export const randomSet = {
   requests: { playVimoriaQuestionIdArray: request(v.object(questionIds)) },
   notifications: { playVimoriaQuestionIdArrayChanged: v.object(questionIds) },

@@ -3,18 +3,18 @@ import { EventKind, ReactionKind } from "../enumerations.ts";
 import { nothing, request } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
-/** The marks on a person's record, as they are shown. */
+/** The sign for each mark on a person's record. */
 export const reactionSigns = { isRaiseHand: "✋", isWaveHand: "👋", isUpVote: "👍", isDownVote: "👎" } as const;
 export type ReactionFlag = keyof typeof reactionSigns;
 
-/** One person's mark, and all of them in the room. */
+/** The name of one person's mark, and of all of them in the room. */
 const names: Record<ReactionFlag, { one: string; all: string }> = {
   isRaiseHand: { one: "Hand raised", all: "Raised hands" },
   isWaveHand: { one: "Wave", all: "Waves" },
   isUpVote: { one: "Up-vote", all: "Up-votes" },
   isDownVote: { one: "Down-vote", all: "Down-votes" },
 };
-/** What votes say to whoever speaks in a webinar. */
+/** What votes mean in a webinar, to whoever speaks. */
 const webinarNames: Partial<Record<ReactionFlag, string>> = { isUpVote: "Love it", isDownVote: "Slow down" };
 
 export const reactionName = (flag: ReactionFlag, kind: EventKind, number: "one" | "all" = "one") =>
@@ -24,7 +24,7 @@ const reaction = { reactionType: v.enum(ReactionKind), status: v.boolean() };
 
 export const reactions = {
   requests: {
-    /** Answered with the moment that counts. */
+    /** Raises my hand. The answer has the moment that counts. */
     raiseHand: request(nothing, v.number()),
     downHand: request(),
     updateReactionsStatus: request(v.object(reaction)),
@@ -37,7 +37,7 @@ export const reactions = {
   notifications: {
     peerRaiseHandChanged: v.object({ peerId: shortId, mode: v.boolean(), raisedAt: v.optional(v.number()) }),
     peerReactionChanged: v.object({ peerId: shortId, ...reaction }),
-    /** How many new ones there are of each, for those who may not know whose they are. */
+    /** The number of new marks of each kind, for people who may not know whose they are. */
     audienceReactions: v.record(v.string(), v.number()),
     lowerAllHands: nothing,
     lowerAllWaveHands: nothing,

@@ -6,14 +6,14 @@ import { shortId } from "./peer-record.ts";
 
 const counted = { totalRecordCount: v.number() };
 const access = v.enum(RecordAccessRole);
-/** Without the recorder for those who don't know them: a webinar's audience. */
+/** Whoever records. Left out for a webinar's audience, which doesn't know people. */
 const recorder = v.object({ peerId: v.optional(shortId), ...counted });
 
 export const recording = {
   requests: {
     enableRecording: request(nothing, nothing, counted),
     disableRecording: request(nothing, nothing, counted),
-    /** Interrupts the hosts. */
+    /** Few of them, as they interrupt the hosts. */
     recordAccessRequest: requestUpTo({ times: 5 })(),
     cancleRecordAccessRequest: request(),
     recordHostAccess: request(v.object({ toggleButton: v.boolean(), value: v.union([access, v.boolean(), count(1)]) })),
@@ -25,7 +25,7 @@ export const recording = {
     recordingStarted: recorder,
     recordingStopped: recorder,
     newRecordAccessRequest: v.object({ peerId: shortId }),
-    /** Withdrawn or answered: nothing is left to decide. */
+    /** A request was withdrawn or answered, so nothing is left to decide. */
     recordAccessRequestCancelled: v.object({ peerId: shortId, recRole: access }),
   },
   snapshot: { isRecordPermission: v.boolean(), totalRecordCount: v.number() },

@@ -5,7 +5,7 @@ import { shortId } from "./peer-record.ts";
 
 const peer = v.object({ peerId: shortId });
 const status = v.object({ status: v.boolean() });
-/** `recValue`: the recording access that came with the role goes too. `recRole`: what is left of it. */
+/** `recValue`: whether the recording access that came with the role is lost, too. `recRole`: what is left of it. */
 const coHostStatus = { status: v.boolean(), recValue: v.optional(v.boolean()), recRole: v.enum(RecordAccessRole) };
 
 export const roles = {

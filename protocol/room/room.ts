@@ -80,10 +80,10 @@ export type NotificationData<N extends NotificationName> = v.InferOutput<Notific
 /** A topic hears only what it names. Several topics may hear the same notification. */
 export type NotificationHandlers = { readonly [N in NotificationName]?: (data: NotificationData<N>) => void };
 
-/** The room's state that a join brings. A part that could not be read is absent: it costs its feature, not the join. */
+/** The room's state, as a join brings it. A part that can't be read is absent: only its feature suffers. */
 export type RoomSnapshot = { readonly [N in keyof typeof roomSnapshot]?: v.InferOutput<(typeof roomSnapshot)[N]> };
 
-/** The name under which the back end pushes `{ type, data }`. */
+/** The name of the event with which the back end sends `{ type, data }`. */
 export const SOCK_NOTIFICATION = "SOCK_NOTIFICATION";
 /** The type of a notification whose data is a list of others. */
 export const SEVERAL_NOTIFICATIONS = "several";

@@ -7,7 +7,7 @@ import { rtpCapabilities } from "./media.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
 import { peerRecord, shortId } from "./peer-record.ts";
 
-/** What a page opens its socket with. */
+/** The query with which a page opens its socket. */
 export const connectionQuery = v.object({
   roomId: eventNumber,
   peerId: shortId,
@@ -17,42 +17,42 @@ export const connectionQuery = v.object({
 });
 export type ConnectionQuery = v.InferInput<typeof connectionQuery>;
 
-/** Beside the query, which proxies may write down. */
+/** What stays out of the query, as proxies may write that down. */
 export const connectionAuth = v.fallback(v.object({ token: v.nullish(shortText(5000)) }), {});
 export type ConnectionAuth = v.InferInput<typeof connectionAuth>;
 
-/** Goes along with a call or a file that a page sends from a running event: who it is, guests too. */
+/** Who sends a call or a file from a running event, for guests, too. */
 export const placeInRoom = v.object({
-  /** The room's id. */
+  /** The room's id, which is the event's number. */
   eventId: eventNumber,
   peerId: shortId,
   secret: shortText(100),
 });
 export interface PlaceInRoom extends v.InferOutput<typeof placeInRoom> {}
 
-/** Who comes in, as their page says it. */
+/** What a page says of the person who comes in. */
 export const newcomer = {
   peerId: shortId,
   peerDisplayName: personName,
   password: v.nullable(enteredCode),
   token: v.nullable(shortText(5000)),
-  /** Random, chosen by the page at its start and told to nobody else: who knows it may take the same place again. */
+  /** A random text that the page chooses at its start and tells nobody else: whoever knows it gets the place again. */
   secret: v.pipe(shortText(100), v.minLength(16)),
-  /** Of who was inside and comes back by themselves: by now another event may have the same number. */
+  /** The event in which somebody was before, if they come back by themselves: its number may lead to another now. */
   eventId: v.nullish(v.number(), null),
 };
 
 export const session = {
   requests: {
     /**
-     * Refused with "NOT_LIVE" until the host has started the event, with the code "ENDED" once it is over. `startTime` comes
-     * along: the host may have moved it. "NO_EVENT" once the host has deleted it.
+     * Asks whether I can come in. Refused with "NOT_LIVE" until the host has started the event, with "ENDED" once it is
+     * over and with "NO_EVENT" once it is deleted. `startTime` comes along, as the host may have moved it.
      */
     getRoomStatus: request(),
     REGISTER_PEER: requestUpTo({ letters: 10_000 })(
       v.object({
         ...newcomer,
-        /** I start the event, if it is mine. Who comes back after a lost connection doesn't. */
+        /** Whether I start the event, if it is mine. A page that comes back after a lost connection doesn't. */
         isNewEvent: v.boolean(),
         roomId: eventNumber,
         accessCode: v.nullable(enteredCode),
@@ -86,20 +86,20 @@ export const session = {
     ),
   },
   notifications: {
-    /** I waited outside a locked lobby, and can join again: now I am told all that is on. */
+    /** I was let in from a locked lobby, and can join again to learn everything. */
     letIn: nothing,
     /** I was removed from the room. */
     removePeer: v.object({ message: v.string() }),
     /** The host has ended the event for everyone. */
     meetingEnded: v.object({ message: v.string() }),
-    /** The host has saved the event anew: what is different now. */
+    /** The host has saved the event again. These fields are different now. */
     eventChanged: v.partial(eventRecord),
   },
   snapshot: {
     event: eventRecord,
     /** How the event runs now: the host may have switched it since it was stored. */
     eventMode: v.enum(EventKind),
-    /** As the others are told of me. Who comes back finds the own hand, group and host's marks again. */
+    /** My own record, as others know it. Whoever comes back finds their hand, group and what hosts have set. */
     me: peerRecord,
     isHost: v.boolean(),
     isCoHost: v.boolean(),

@@ -9,14 +9,14 @@ const team = v.object({
   id: v.string(),
   name: v.string(),
   viewers: v.number(),
-  /** One of its players streams. */
+  /** Whether one of its players streams. */
   isActive: v.boolean(),
 });
 export interface TournamentTeamEntry extends v.InferOutput<typeof team> {}
 
 /**
- * A tournament is no room: who is in it sees its teams, and enters the room of one. From then on until `leaveTheater`
- * the page is in that room as in any other.
+ * A tournament has no room of its own: people who are in it see its teams, and enter the room of one. Until
+ * `leaveTheater` their page is then in that room as in any other.
  */
 export const tournament = {
   requests: {
@@ -29,11 +29,11 @@ export const tournament = {
       v.object({
         teamId: eventNumber,
         token: v.nullable(shortText(5000)),
-        /** After a lost connection: a player doesn't begin anew what has ended. */
+        /** Set after a lost connection, so that a player doesn't begin again what has ended. */
         isBack: v.optional(v.boolean(), false),
       }),
     ),
-    /** Answered with the tournament's event. */
+    /** Leaves a team's room. The answer has the tournament's event. */
     leaveTheater: request(v.object({ teamId: eventNumber }), eventRecord),
     /** The host ends the rooms of all teams, for everybody. */
     endTournament: request(nothing),

@@ -8,10 +8,10 @@ import { shortId } from "./peer-record.ts";
 
 const letter = v.picklist(answerLetters);
 const letterOrNone = v.picklist([...answerLetters, ""]);
-/** A question's place in the played list, from 0. */
+/** A question's index in the played list. */
 const index = count(1000);
 
-/** What a group has chosen, and who of it did so last. */
+/** What a group has chosen, and who in it chose last. */
 const triviaAnswer = v.object({
   peerId: anyId,
   peerName: shortText(200),
@@ -21,11 +21,11 @@ const triviaAnswer = v.object({
 });
 export interface TriviaAnswer extends v.InferOutput<typeof triviaAnswer> {}
 
-/** A group in the standings. They count the questions whose answer time is over. */
+/** A group in the standings, which count the questions whose time is over. */
 const leaderboardRow = v.object({
   key: shortId,
   value: v.object({
-    /** The rank: the first is 1. */
+    /** The rank, beginning with 1. */
     index: v.number(),
     groupName: v.string(),
     names: v.array(v.string()),
@@ -33,19 +33,19 @@ const leaderboardRow = v.object({
     questionInCorrectAnswer: v.number(),
     attemptedQuestion: v.number(),
     totalQuestion: v.number(),
-    /** Of the right answers together, in seconds. */
+    /** Seconds that all right answers took together. */
     answergiventime: v.number(),
   }),
 });
 export interface LeaderboardRow extends v.InferOutput<typeof leaderboardRow> {}
 const leaderboardRows = v.array(leaderboardRow);
 
-/** Who of a group has stopped playing. */
+/** People of a group who have stopped playing. */
 const leftPlayers = v.array(
   v.object({ key: shortId, value: v.object({ stopplayingplayersnames: v.array(v.string()) }) }),
 );
 
-/** One question as a group has answered it. */
+/** A group's answer to one question. */
 const questionResult = v.object({
   id: index,
   ...shownQuestion.entries,
@@ -58,12 +58,12 @@ const questionResult = v.object({
 export interface TriviaQuestionResult extends v.InferOutput<typeof questionResult> {}
 const resultsOfGroups = v.record(shortId, v.array(questionResult));
 
-/** For the trivia host alone: the questions with their answers. */
+/** The questions with their answers, only for the trivia host. */
 const hostData = v.object({ starttriviaquestionbank: v.array(triviaQuestion) });
-/** All questions have a place, but only the current one is told. */
+/** One entry for each question, with only the current one filled in. */
 const shownQuestions = v.object({ starttriviaquestionbank: v.array(v.nullable(shownQuestion)) });
 
-/** What a game is made of. */
+/** The questions with which a game begins. */
 export const playedQuestions = {
   starttriviaquestionbank: v.pipe(shortList(triviaQuestion, 500), v.nonEmpty("Write a question first")),
 };
@@ -73,7 +73,7 @@ const indexStatus = v.object({ startParticipantQuestionIndexStatus: index });
 const leaderboardStatus = v.object({ participantLeaderboardStatus: v.boolean() });
 const menuStatus = v.object({ backToMainMenuStatus: v.boolean() });
 const exitStatus = v.object({ exitTriviaStatus: v.boolean() });
-/** The video of the question plays for everybody: its host sends it. */
+/** Whether the question's video plays for everybody. Its host sends it. */
 const streamStatus = v.object({ streamParticipantStatus: v.boolean() });
 const optionsStatus = v.object({ revealOptionsStatus: v.boolean() });
 
@@ -86,11 +86,11 @@ export const trivia = {
     sendStreamParticipant: request(streamStatus),
     revealOptions: request(optionsStatus),
     startParticipantTime: request(v.object({ startParticipantTimeStatus: v.boolean() })),
-    /** With a letter the room tells the right answer as it knows it; without one it takes it off the screens. */
+    /** With any letter, shows the right answer as the room knows it; without one, takes it off the screens. */
     setParticipantCorrectAnswer: request(
       v.object({ participantCorrectAnswer: letterOrNone, groupBorderDisplayStatus: v.boolean() }),
     ),
-    /** Who answers, and for which group, is what the room knows; `answeredAt` is when, by its clock. */
+    /** Answers a question. The room knows who answers, and for which group; `answeredAt` is the time by its clock. */
     QuestionAnswerProducersByPeerIdGroupIdCase: request(
       v.object({
         ...triviaAnswer.entries,
@@ -99,7 +99,7 @@ export const trivia = {
         answeredAt: instant,
       }),
     ),
-    /** The question counts in the standings from now on. */
+    /** Counts the question in the standings from now on. */
     QuestionAnswerLeaderboardCase: request(v.object({ questionId: index })),
     participantLeaderboardStatus: request(leaderboardStatus),
     getbacktoMainmenuStatusCase: request(menuStatus),
@@ -134,7 +134,7 @@ export const trivia = {
       triviaQuestionAnswer: v.record(shortId, letter),
     }),
     QuestionAnswerProducersByPeerIdGroupId: triviaAnswer,
-    /** By the ids of the groups: their players, and who has answered. */
+    /** The number of players, and of answers, by group. */
     HostTriviaPlayerInformation: v.object({
       totalTriviaPlayersCountObject: v.record(shortId, v.number()),
       triviaPlayersAnswerCountObject: v.record(shortId, v.number()),

@@ -6,7 +6,7 @@ import { requestUpTo, type RoomRequest } from "./message.ts";
 
 const label = v.pipe(v.string(), v.maxLength(200));
 const link = v.pipe(v.string(), v.maxLength(2000));
-/** As long as the link of a film may be, and some words. */
+/** Room for the link of a film, and some words. */
 const steeringRequest = requestUpTo({ letters: 5000 });
 
 /** What hosts have chosen of a karaoke night's recording. */
@@ -26,7 +26,7 @@ const cricketChoice = v.object({
   watchPartyLink: link,
   /** A kind of highlight; empty for the whole match. */
   watchpartyLinkStatus: label,
-  /** By the score card in which it was chosen: "Team A" or "Team B". */
+  /** The score card in which it was chosen: "Team A" or "Team B". */
   currentTeamPlayingwatchpartyLinkStatus: label,
   /** The player, and which of their clips; empty for a team's. */
   currentTeamPlayingplayerNameStatus: label,
@@ -71,14 +71,14 @@ type EntriesOf<Schema> = Schema extends v.ObjectSchema<infer Entries, undefined>
 export type SteeringRequest = keyof Steering;
 export const steeringRequests = Object.keys(steering) as SteeringRequest[];
 
-/** What becomes of the playback with a checked request. */
+/** How a checked request changes the playback. */
 export const changeOf = (name: SteeringRequest, sent: object) =>
   (steering[name].changeBy as (sent: object) => Change)(sent);
 
-/** Platforms that don't tell how the film plays then leave it to follow from the request. */
+/** The playback after a request. Platforms that leave it out expect pages to work it out. */
 const result = v.object({ playback: v.optional(playback) });
 
-/** Each kind of film has its own; the others are null. */
+/** What plays, under the name of its kind. The others are null. */
 const playing = {
   watchPartyData: v.nullable(result),
   triviaEventData: v.nullable(result),
@@ -112,7 +112,7 @@ export const watchParty = {
   requests: eachWay((name) => [name, steeringRequest(steering[name].sent, result)]) as {
     [N in SteeringRequest]: RoomRequest<Steering[N]["sent"], typeof result, Record<never, never>>;
   },
-  /** To the others, what was asked: under the request's name and "Case". */
+  /** The same requests for the other pages, each with "Case" after its name. */
   notifications: {
     ...(eachWay((name) => [`${name}Case`, v.object({ ...steering[name].sent.entries, ...result.entries })]) as {
       [N in SteeringRequest as `${N}Case`]: v.ObjectSchema<

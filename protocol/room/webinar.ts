@@ -7,13 +7,13 @@ export const webinar = {
   requests: {
     /** For everyone. */
     endWebinarEvent: request(),
-    /** With it my page streams the stage to this platform: the same key, and so the same link, each time that I ask. */
+    /** The key with which my page streams the stage to this platform. It is always the same, and so is the link. */
     getLiveStreamKey: request(nothing, shortText(100)),
   },
   notifications: {
     /** Somebody on the stage lost the connection and is expected back, or is back. */
     presenterAway: v.object({ peerId: shortId, isAway: v.boolean() }),
-    /** To the stage alone. */
+    /** Told only to the stage. */
     WEBINAR_TIME_WARNING: v.object({ message: v.string(), minutesLeft: v.number() }),
   },
   snapshot: {},

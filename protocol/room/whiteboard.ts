@@ -4,7 +4,7 @@ import { count, shortList, shortText } from "../texts.ts";
 import { request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
 
-/** The step of a gesture that a record tells of. */
+/** The step of a gesture to which a record belongs. */
 export const WbOpKind = {
   draw: "draw",
   drag: "drag",
@@ -19,19 +19,19 @@ export const WbOpKind = {
 export type WbOpKind = (typeof WbOpKind)[keyof typeof WbOpKind];
 
 export const boardLimits = {
-  /** A longer stroke goes on as the next. */
+  /** Points of one line. A longer one goes on as the next. */
   points: 5000,
   letters: 20_000,
-  /** Of all that lies there, in letters. */
+  /** Letters of everything on a board. */
   size: 10_000_000,
   objects: 20_000,
   pictures: 100,
   questions: 200,
 };
 
-/** A part of the board. What lies far outside could only hide something. */
+/** A part of the board's width or height. What lies far outside could only hide something. */
 const fraction = v.pipe(v.number(), v.minValue(-2), v.maxValue(3));
-/** A full board has a million of them: looked through as one, they take a tenth of the time. */
+/** The points of a line, checked as one value: a full board has a million, and this takes a tenth of the time. */
 const way = v.custom<number[]>(
   (points) =>
     Array.isArray(points) &&
@@ -44,7 +44,7 @@ const fractionText = v.pipe(
   v.maxLength(30),
   v.check((text) => text.trim() !== "" && Math.abs(Number(text)) <= 3),
 );
-/** Names no address: a fill may be one. */
+/** A colour. An address must not pass, as a fill may be one. */
 const colour = v.pipe(v.string(), v.regex(/^(#[0-9a-f]{3,8}|[a-z]{3,24}|rgba?\([\d\s.,%/]{5,40}\))$/i));
 const markup = shortText(boardLimits.letters, "This text is too long");
 
@@ -88,12 +88,12 @@ const kinds = {
 export type WbKind = keyof typeof kinds;
 export const wbKinds = Object.keys(kinds) as WbKind[];
 
-/** Random, so that two people never make the same: the kind, a count, and eight hexadecimal digits. */
+/** The kind, a number and eight random digits, so that two people never make the same id. */
 const objectId = v.pipe(v.string(), v.regex(/^[a-z]{1,20}\d{1,15}-[0-9a-f]{8}$/));
 const sent = {
-  /** Written by the room. */
+  /** Filled in by the room. */
   personName: v.optional(shortText(200)),
-  /** The sender's running number: one that arrives twice counts once. */
+  /** The sender's running number, so that a record that arrives twice counts once. */
   idCount: v.optional(count(1e9)),
 };
 
@@ -101,13 +101,13 @@ const drawn = <K extends WbKind, Fields extends v.ObjectEntries>(type: K, fields
   v.object({
     id: objectId,
     objDrawDragTypingResize: v.literal(WbOpKind.draw),
-    /** The room's, in the order in which objects lie on each other. */
+    /** Filled in by the room: the order in which objects lie on each other. */
     place: v.optional(count(1e9)),
     ...sent,
     type: v.literal(type),
     ...fields,
   });
-/** What lies on a board: the record that draws it as it is now. */
+/** An object on the board, as the record that draws it as it is now. */
 export const wbObject = v.variant("type", [
   drawn("pencil", kinds.pencil),
   drawn("ellipse", kinds.ellipse),
@@ -124,7 +124,7 @@ const wbChange = v.object({
   type: v.picklist(wbKinds),
   id: objectId,
   objDrawDragTypingResize: v.picklist(["move", "drag", "resize", "typing", "focusOut", "borderColor", "fillColor"]),
-  /** `points` are those of a stroke from this one on. */
+  /** The first point of `points`, which are a line's points from there on. */
   from: v.optional(count(1e6)),
   ...sent,
   ...v.partial(
@@ -153,7 +153,7 @@ const cursor = v.object({
   x: v.union([fraction, v.literal("")]),
   y: v.union([fraction, v.literal("")]),
   host: v.boolean(),
-  /** Shown; else it goes. */
+  /** False when it is to be removed. */
   type: v.boolean(),
 });
 export type CursorShare = v.InferOutput<typeof cursor>;
@@ -163,7 +163,7 @@ export type PersonsCursor = v.InferOutput<typeof personsCursor>;
 const undoRedo = v.picklist(["undo", "redo"]);
 const stepTaken = v.object({
   data: undoRedo,
-  /** The step that was taken back or done again, and what its objects are now. */
+  /** The step that was undone or done again, and what its objects are now. */
   res: v.object({ pop: wbData, objects: v.array(wbData) }),
 });
 const entry = v.union([v.object({ by: shortId, record: wbData }), v.object({ by: shortId, undoRedo: stepTaken })]);
@@ -182,14 +182,14 @@ export type BoardQuestion = v.InferOutput<typeof question>;
 
 const objects = shortList(wbObject, boardLimits.objects);
 
-/** In letters. What a board has beyond this goes with the next request: the room's signs of life wait behind a long one. */
+/** Letters of a board that are sent at once, as the room's signs of life wait behind them. The rest comes later. */
 export const boardSlice = 200_000;
 
 export const whiteboard = {
   requests: {
     boardHostAccess: request(opening),
     startStopTransparentWb: request(v.boolean()),
-    /** Interrupts the leaders. */
+    /** Few of them, as they interrupt the hosts. */
     boardAccessRequest: requestUpTo({ times: 5 })(),
     boardCancelRequest: request(),
     boardAllow: request(access),
@@ -200,9 +200,9 @@ export const whiteboard = {
     /** Adds a part of a board that was kept as a file. */
     shareBwbFileData: requestUpTo({ letters: 1.1 * boardSlice })(v.object({ data: objects, img: objects })),
     /**
-     * What lies above a place of the board as it is now, up to `next`; the first part begins at 0, the last one has no
-     * `next`. From the first on the page hears of every change. `heard` is the last of its own records, `board` another
-     * number for each board that was opened.
+     * The objects above this place, up to `next`; the first part begins at 0, the last one has no `next`. From the
+     * first one on the page is told of every change. `heard` is the number of its own last record, `board` another one
+     * for each board that was opened.
      */
     fetchAllWBData: requestUpTo({ times: 200 })(count(1e9), objects, {
       img: objects,
@@ -213,7 +213,7 @@ export const whiteboard = {
     sendQAMessageToEveryone: requestUpTo({ letters: 5000 })(v.object({ message: v.object(written) }), question),
   },
   notifications: {
-    /** All that happened since the last one, in the room's order, one's own records too. */
+    /** Everything that happened since the last of these, in the room's order, also my own records. */
     newWbData: v.object({ entries: v.array(entry), cursors: v.array(personsCursor) }),
     boardHostAccess: opening,
     startStopTransparentWb: v.boolean(),

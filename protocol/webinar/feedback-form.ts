@@ -10,14 +10,14 @@ export const starLimits = { usual: 5, least: 3, most: 10 };
 
 export const isTextType = (type: string): type is keyof typeof answerLimits => type in answerLimits;
 
-/** A limit within the range of the question's kind. */
+/** The limit, within the range for the question's kind. */
 export function characterLimitOf(limit: unknown, type: string) {
   const { usual, most } = answerLimits[isTextType(type) ? type : "text"];
   const number = limit === undefined ? NaN : Number(limit);
   return Number.isFinite(number) ? Math.min(most, Math.max(1, Math.floor(number))) : usual;
 }
 
-/** As many stars as a question may have, whatever was stored. */
+/** The number of stars, within what is allowed, whatever was stored. */
 const starsOf = (stars = starLimits.usual) =>
   Math.min(starLimits.most, Math.max(starLimits.least, Math.floor(stars) || starLimits.usual));
 
@@ -37,11 +37,11 @@ export interface FeedbackOption extends v.InferOutput<typeof feedbackOption> {}
 export const questionTypes = ["text", "textarea", "radio", "checkbox", "dropdown", "star_rating", "nps"] as const;
 export type QuestionType = (typeof questionTypes)[number];
 
-/** Read from what was stored: what is missing gets its usual value. */
+/** A stored question. What is missing gets its usual value. */
 const feedbackQuestion = v.pipe(
   kept({
     id: idOr(newQuestionId),
-    /** One of `questionTypes`; of another kind only the label shows. */
+    /** One of `questionTypes`. Of any other kind only the label shows. */
     type: v.pipe(
       textOr("text"),
       v.transform((type) => type || "text"),
@@ -57,7 +57,7 @@ const feedbackQuestion = v.pipe(
     maxRating: number,
     minLabel: text,
     maxLabel: text,
-    /** Can't be deleted. */
+    /** Whether it can't be deleted. */
     locked: truthy,
   }),
   v.transform(({ characterLimit, maxRating, ...question }) => ({
@@ -85,7 +85,7 @@ const fitting: Record<QuestionType, (question: FeedbackQuestion, answer: unknown
   nps: (_question, answer) => isBetween(0, 10, answer),
 };
 
-/** Whether somebody can have answered this. */
+/** Whether this can be an answer to the question. */
 export function fits(question: FeedbackQuestion, answer: unknown) {
   const type = questionTypes.find((known) => known === question.type);
   return type !== undefined && fitting[type](question, answer);
@@ -93,7 +93,7 @@ export function fits(question: FeedbackQuestion, answer: unknown) {
 
 const commentsLabel = "Any other comments or suggestions?";
 
-/** A form asks at least for comments, in a question that stays. Its id is the same wherever the form is read. */
+/** A form always asks for comments, in a question that stays. Its id is the same wherever the form is read. */
 function withComments(questions: FeedbackQuestion[]): FeedbackQuestion[] {
   if (!questions.length)
     return [

@@ -2,8 +2,8 @@ import * as v from "valibot";
 import { isQuicklyRead } from "../texts.ts";
 
 /**
- * Documents of a webinar outlive the version that wrote them. Fields that this one doesn't know stay as they are, though
- * its code sees only those that it does; a malformed one counts as missing.
+ * Webinars' documents outlive the version that wrote them. Unknown fields stay in them, though the code only sees known
+ * ones. A malformed field counts as missing.
  */
 export const kept = <Fields extends v.ObjectEntries>(fields: Fields) =>
   v.looseObject(fields) as unknown as v.ObjectSchema<Fields, undefined>;
@@ -16,10 +16,10 @@ export const textOr = (missing: string) => v.fallback(v.optional(v.string(), mis
 export const numberOr = (missing: number) => v.fallback(v.optional(v.number(), missing), missing);
 export const markOr = (missing: boolean) => v.fallback(v.optional(v.boolean(), missing), missing);
 
-/** In letters of its JSON text. Pictures lie in files of their own. */
+/** Letters of its JSON text. Pictures have files of their own. */
 export const longestDocument = 1_000_000;
 
-/** A stored document: JSON text, also inside JSON text, or the record itself. Null when it can't be read. */
+/** A stored document: a JSON text, perhaps inside another one, or the record itself. Null when it can't be read. */
 export function readDocument<S extends v.GenericSchema>(schema: S, stored: unknown): v.InferOutput<S> | null {
   let value = stored;
   try {

@@ -34,7 +34,7 @@ it.each([
   ["javascript:x", true],
   ["example.com/more", false],
   ["{join_link}", false],
-  ["{recording_link}", false], // there may be one by then
+  ["{recording_link}", false], // there may be a recording by then
 ])("finds the button without a way: %j", (url, isDead) => {
   const linked = newEmailBlock("button", { url: "https://example.com" });
   const button = newEmailBlock("button", { url });
@@ -73,7 +73,7 @@ it("writes mails that ordinary programs show as they are", () => {
   const film = newEmailBlock("video", { videoUrl: "https://films.example/1", thumbnailSrc: "/webinar/media/b.png" });
   const more = [{ ...picture, width: "half" }, { ...film, width: "half" }, newEmailBlock("divider")];
   const clients = ["gmail.*", "outlook.*", "apple-mail.*", "yahoo.*"];
-  // Where corners stay square and helpers are told less, nothing is lost.
+  // Differences that lose nothing, such as square corners.
   const bearable = /body|role attribute|border-radius/;
   for (const key of mailKeys) {
     const { subject, blocks } = defaultTemplate(key);

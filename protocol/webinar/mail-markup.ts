@@ -4,7 +4,7 @@ import { knownZone } from "../time-zone.ts";
 import { linkTo } from "./host-links.ts";
 import type { EmailBlock, EmailBlockOf, EmailTemplate } from "./mail-template.ts";
 
-/** What mails say of their webinar: the same to everybody. */
+/** What mails say about their webinar, the same for everybody. */
 export interface MailedWebinar {
   name: string;
   host: string;
@@ -15,12 +15,12 @@ export interface MailedWebinar {
   time: string;
   /** "CET (UTC +01:00)" */
   zone: string;
-  /** Addresses; empty when there is none. */
+  /** The picture's address, or empty. */
   banner: string;
   recording: string;
 }
 
-/** What each person is told, by the name that stands for it in braces. */
+/** What each person is told, by the name in braces. */
 export interface MailedPerson {
   first_name: string;
   join_link: string;
@@ -37,7 +37,7 @@ const examplePerson: MailedPerson = {
   access_code: "XXXXXXXXX",
 };
 
-/** A text as the preview shows it, where nobody's own words are known. */
+/** A text as in the preview, with examples for people's own words. */
 export const withExamples = (text: string) =>
   text.replace(/\{(\w+)\}/g, (name, key: string) =>
     Object.hasOwn(examplePerson, key) ? examplePerson[key as keyof MailedPerson] : name,
@@ -45,7 +45,7 @@ export const withExamples = (text: string) =>
 
 type Source = Pick<EventRecord, "eventName" | "hostName" | "startTime" | "endTime" | "clientInfo" | "vodLink">;
 
-/** In the host's zone, as on the webinar's page. */
+/** The webinar for its mails, with times in the host's zone as on its page. */
 export function mailedWebinar(event: Source, banner = ""): MailedWebinar {
   const timeZone = knownZone(event.clientInfo?.timeZone);
   const start = event.startTime ?? 0;
@@ -63,7 +63,7 @@ export function mailedWebinar(event: Source, banner = ""): MailedWebinar {
   };
 }
 
-/** By the clocks of that day. A zone without an abbreviation has its distance from UTC alone. */
+/** The zone as it is on that day. One without an abbreviation is only its distance from UTC. */
 function zoneText(instant: number, timeZone: string) {
   const nameOf = (timeZoneName: "short" | "longOffset") =>
     new Intl.DateTimeFormat("en-US", { timeZone, timeZoneName })
@@ -74,20 +74,20 @@ function zoneText(instant: number, timeZone: string) {
   return `${/UTC|GMT|[+-]/.test(name) ? "" : `${name} `}(UTC ${offset})`;
 }
 
-/** Links that stand in texts by name, with what they are called there. */
+/** Links that texts name, with their words. */
 const namedLinks: Record<string, string> = {
   "{join_link}": "Join the webinar",
   "{calendar_link}": "Add to your calendar",
   "{recording_link}": "View Recording",
 };
 
-/** "{join_link}" stays: each person has their own. */
+/** The address of a button. "{join_link}" stays, as each person has their own. */
 const targetOf = (typed: string, { recording }: MailedWebinar) => {
   const name = typed.trim();
   return name === "{recording_link}" ? recording : name in namedLinks ? name : linkTo(typed);
 };
 
-/** The first button of a mail whose press would do nothing. */
+/** The first button in a mail that would do nothing. */
 export const deadButtonIn = ({ blocks }: EmailTemplate) =>
   blocks.find(
     (block): block is EmailBlockOf<"button"> =>
@@ -101,14 +101,14 @@ const commonWords = ({ name, date, startTime, host }: MailedWebinar): [string, s
   ["{{host_name}}", host],
 ];
 
-/** Variables are replaced all at once: a title that holds the name of another variable stays as it is. */
+/** Replaces all variables at once, so that a title with another variable's name in it stays as it is. */
 function withWords(text: string, webinar: MailedWebinar) {
   const words = new Map(commonWords(webinar));
   return text.replace(/\{\{\w+\}\}/g, (name) => words.get(name) ?? name);
 }
 
 const formatting = new Set("a b blockquote br em h1 h2 h3 i li ol p s small span strong sub sup u ul".split(" "));
-/** No mail needs more of them around a word. */
+/** Open tags at a time. No mail needs more of them around a word. */
 const mostOpen = 50;
 const unseen = /<(script|style)\b[\s\S]*?(<\/\1\s*>|$)|<!--[\s\S]*?(-->|$)/gi;
 
@@ -163,13 +163,13 @@ function textMarkup(text: string, webinar: MailedWebinar, isInLink: boolean) {
   });
 }
 
-/** One value of a style, as the editor writes it: nothing that ends it or loads anything. */
+/** One value of a style, as the editor writes it, without anything that could end the style or load something. */
 const styled = (value: string | null | undefined, unset: string) =>
   value && /^[\w#%.,\s-]{1,100}$/.test(value) && !/url/i.test(value) ? value : unset;
 const sideOf = (align: string | undefined, unset: string) =>
   ["left", "center", "right"].includes(align ?? "") ? (align ?? unset) : unset;
 
-/** Mail programs go by attributes more than by styles: tables and real widths make the layout. */
+/** A table: mail programs go by attributes more than by styles, so tables and real widths make the layout. */
 const table = (attributes: string, content: string) =>
   `<table ${attributes} border="0" cellpadding="0" cellspacing="0" role="presentation"><tbody>${content}</tbody></table>`;
 
@@ -179,7 +179,7 @@ const roomIn = (isHalf: boolean) => (isHalf ? mailWidth / 2 : mailWidth) - 2 * s
 
 const hasPicture = (address: string | null | undefined) => !!address && !address.includes("placeholder");
 
-/** In pixels, of "100%", "50%" or "240px". */
+/** A width such as "100%", "50%" or "240px", in pixels. */
 function widthOf(width: string | undefined, room: number) {
   const [, number = "100", unit = "%"] = /^(\d{1,4})(%|px)$/.exec(width ?? "") ?? [];
   return Math.min(room, Math.round(unit === "px" ? Number(number) : (room * Number(number)) / 100));
@@ -188,7 +188,7 @@ function widthOf(width: string | undefined, room: number) {
 const picture = (address: string, words: string, width: number) =>
   `<img src="${escapeMarkup(address)}" alt="${escapeMarkup(words)}" width="${String(width)}" style="display: block; width: 100%; max-width: ${String(width)}px; height: auto; border: 0">`;
 
-/** What a block looks like, without the place that it stands in. Pictures and banner are left out without `withPictures`. */
+/** A block without the place around it. Pictures and banner are left out unless `withPictures`. */
 export function blockMarkup(block: EmailBlock, webinar: MailedWebinar, withPictures = true): string {
   const room = roomIn(block.width === "half");
   switch (block.type) {
@@ -249,7 +249,7 @@ export function blockMarkup(block: EmailBlock, webinar: MailedWebinar, withPictu
     case "event-details":
       return detailsMarkup(webinar, withPictures && block.data.showBanner !== false, room);
     default:
-      return ""; // of a later version
+      return ""; // written by a later version
   }
 }
 
@@ -284,7 +284,7 @@ function detailsMarkup({ name, host, date, time, zone, banner }: MailedWebinar, 
   );
 }
 
-/** Two half-width blocks that follow each other share a line. */
+/** Blocks by line: two half-width ones after each other share one. */
 function linesOf(blocks: readonly EmailBlock[]) {
   const lines: EmailBlock[][] = [];
   for (const block of blocks) {
@@ -297,10 +297,10 @@ function linesOf(blocks: readonly EmailBlock[]) {
 
 const longestSubject = 500;
 
-/** In letters of markup. A short text can name its webinar, or link its recording, by the thousand. */
+/** Letters of a mail's markup. A short text can name its webinar, or link its recording, a thousand times. */
 const longestMail = 500_000;
 
-/** Of a person, as markup. */
+/** Letters of a person's name, as markup. */
 const longestName = 1000;
 
 /** The first blocks, as many as a mail has room for once their words are filled in. */
@@ -324,15 +324,15 @@ export const subjectText = (subject: string, webinar: MailedWebinar) =>
 export interface WrittenMail {
   subject: string;
   html: string;
-  /** For programs that show no markup. */
+  /** The text for programs that show no markup. */
   text: string;
 }
 
-/** Below every mail. */
+/** What stands below every mail. */
 export const rights = () => `© ${String(new Date().getFullYear())} Vimo`;
 export const footerWords = ({ name }: MailedWebinar) => `You get this mail because you registered for ${name}.`;
 
-/** A mail to everybody: what is each person's own still stands in braces. */
+/** A mail to everybody, with each person's own words still in braces. */
 export function writtenMail({ subject, blocks: written }: EmailTemplate, webinar: MailedWebinar): WrittenMail {
   const blocks = fittingBlocks(written, webinar);
   const padding = `padding: 12px ${String(sidePadding)}px`;
@@ -349,7 +349,7 @@ export function writtenMail({ subject, blocks: written }: EmailTemplate, webinar
   ].join("");
   const width = String(mailWidth);
   const card = [
-    // Outlook knows no greatest width: there the card stands in a table of its own.
+    // Outlook doesn't know `max-width`, so there the card stands in a table of its own.
     `<!--[if mso]><table width="${width}" align="center"><tr><td><![endif]-->`,
     table(`width="100%" bgcolor="#FFFFFF" style="max-width: ${width}px"`, rows.join("") + footer),
     "<!--[if mso]></td></tr></table><![endif]-->",

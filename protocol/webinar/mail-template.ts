@@ -64,7 +64,7 @@ const knownBlock = v.variant("type", [
     textColor: text,
     borderRadius: text,
     width: text,
-    /** Leads into the webinar: it can be neither deleted nor sent elsewhere. */
+    /** It leads into the webinar, and can be neither deleted nor sent elsewhere. */
     isLocked: mark,
   }),
   block("divider", { lineStyle: text, lineColor: text, thickness: text, paddingTop: text, paddingBottom: text }),
@@ -73,7 +73,7 @@ const knownBlock = v.variant("type", [
   block("event-details", { showBanner: mark }),
 ]);
 
-/** Of a later version: it stays in the template, and out of the mail. */
+/** A block that only later versions know: it stays in the template, but not in the mail. */
 const strangeBlock = v.pipe(
   kept({ ...frame, type: v.string() }),
   v.check(({ type }) => !knownBlock.options.some(({ entries }) => entries.type.literal === type)),
@@ -90,7 +90,7 @@ const blocks = v.optional(v.pipe(v.array(emailBlock), v.maxLength(200, "Use at m
 const emailTemplate = kept({ subject: textOr(""), blocks });
 export interface EmailTemplate extends v.InferOutput<typeof emailTemplate> {}
 
-/** Without `templates` all six are as they come: see `defaultTemplate`. */
+/** Without `templates`, all six are as in `defaultTemplate`. */
 export const emailTemplateConfig = kept({
   settings: v.optional(emailRuleSettings, {}),
   templates: v.optional(
@@ -101,14 +101,14 @@ export const emailTemplateConfig = kept({
       >,
     ),
   ),
-  /** The one that is open in the editor. */
+  /** The mail that is open in the editor. */
   templateKey: v.fallback(v.optional(v.picklist(mailKeys), "confirmation"), "confirmation"),
   subject: text,
   blocks,
 });
 export interface EmailTemplateConfig extends v.InferOutput<typeof emailTemplateConfig> {}
 
-/** What a webinar has until its host opens the mails. */
+/** The mails of a new webinar, until its host opens them. */
 export const defaultMails = (): EmailTemplateConfig => v.parse(emailTemplateConfig, {});
 
 /** What a new block holds. */
@@ -156,7 +156,7 @@ const blockNames: Record<EmailBlockType, string> = {
 
 const newId = () => `blk_${String(Date.now())}_${Math.random().toString(36).slice(2, 7)}`;
 
-/** Numbered among those that stand beside it. */
+/** A new block. Its name has a number if others beside it have the same one. */
 export function newEmailBlock<Type extends EmailBlockType>(
   type: Type,
   data: Partial<EmailBlockOf<Type>["data"]> = {},

@@ -1,12 +1,12 @@
 import * as v from "valibot";
 import { kept, mark, markOr, number, numberOr, text, textOr } from "./kept-fields.ts";
 
-/** The page lies on a canvas of this width, and is at least this high. All lengths are its pixels. */
+/** The page's width, and its least height. All lengths are in its pixels. */
 export const canvas = { width: 1100, minHeight: 1400 };
 
 export const pageColour = "#F4F2FA";
 
-/** Blocks that are made by themselves bear the same ids in every page. */
+/** The ids of blocks that are made by themselves, the same in every page. */
 export const bannerBlockId = "event_banner_image";
 export const formBlockId = "form_default";
 export const eventTextBlockIds = {
@@ -16,7 +16,7 @@ export const eventTextBlockIds = {
   description: "event_description_text",
 } as const;
 
-/** What a text block shows of the event, as long as the host has not written into it. */
+/** What a text block shows of the event, until the host writes into it. */
 export const syncFields = ["eventName", "eventDateTime", "eventHost", "eventDescription"] as const;
 export type SyncField = (typeof syncFields)[number];
 
@@ -32,17 +32,17 @@ export const fieldTypes = [
   "radio",
 ] as const;
 
-/** A question of the registration form. Who registers always gives an email address: its field is the system's. */
+/** A question of the registration form. The one for the email address always exists, and belongs to the system. */
 const registrationFormField = kept({
-  /** One of `fieldTypes`; of another kind only the label shows. */
+  /** One of `fieldTypes`. Of any other kind only the label shows. */
   type: textOr("text"),
   label: textOr(""),
   placeholder: text,
   required: markOr(false),
   options: v.fallback(v.optional(v.array(v.string())), undefined),
-  /** Of a date. */
+  /** Whether a date may lie in the past. */
   allowPastDates: mark,
-  /** People are called by the answer. Pages of earlier versions don't tell. */
+  /** Whether people are greeted by the answer. Pages of earlier versions don't say it. */
   isName: mark,
   isSystem: mark,
   readonlyRequired: mark,
@@ -55,13 +55,13 @@ export interface Speaker extends v.InferOutput<typeof speaker> {}
 
 const box = kept({ x: v.number(), y: v.number(), width: v.number(), height: v.number() });
 
-/** Without a size a block has no place yet. */
+/** The place of a block that has none yet. */
 const unplaced = () => ({ x: 0, y: 0, width: 0, height: 0 });
 const upright = () => ({ rotation: 0, scale: 1 });
 
 const frame = {
   id: v.string(),
-  /** In the list of blocks. */
+  /** Its name in the list of blocks. */
   title: textOr(""),
   position: v.fallback(v.optional(box, unplaced), unplaced),
   /** In degrees, clockwise. */
@@ -69,7 +69,7 @@ const frame = {
   /** Higher ones lie in front. */
   zIndex: numberOr(0),
   locked: markOr(false),
-  /** Brought by templates. */
+  /** Only from templates. */
   animation: v.fallback(v.optional(kept({ type: text, duration: number, delay: number })), undefined),
 };
 
@@ -92,19 +92,19 @@ const knownBlock = v.variant("type", [
   block("image", {
     src: text,
     caption: text,
-    /** The size at which the picture is laid out, before its scale; the place in per cent, 50 is the middle. */
+    /** The size at which the picture is laid out before it is scaled, and its place in per cent: 50 is the middle. */
     refWidth: number,
     refHeight: number,
     imgScale: number,
     imgPosX: number,
     imgPosY: number,
-    /** Of the banner block: false once it has a picture of its own. */
+    /** Whether the banner is the event's; false once the block has a picture of its own. */
     syncWithEventBanner: mark,
   }),
   block("video", { sourceType: text, url: text, videoUrl: text, thumbnailSrc: text, fileName: text }),
   block("countdown", {
     title: text,
-    /** "2026-05-21T10:00" in the event's zone; without one the webinar's start. */
+    /** "2026-05-21T10:00" in the event's zone. Without one, the webinar's start. */
     targetDate: v.fallback(v.nullish(v.string()), null),
     color: text,
     textColor: text,
@@ -139,13 +139,13 @@ const knownBlock = v.variant("type", [
     padding: text,
     align: text,
   }),
-  /** The host's own markup: it belongs into a frame in which nothing of it runs. */
+  /** The host's own markup. Show it only in a frame where nothing runs. */
   block("html", { html: text }),
   block("form", { ctaText: text, fields: v.fallback(v.optional(v.array(registrationFormField)), undefined) }),
-  /** Of pages from templates: a picture, and a path. */
+  /** Only in pages from templates: a picture, and a path. */
   block("graphic", { src: text, opacity: number }),
   block("shape", { svgPath: text, viewBox: text, fill: text, opacity: number }),
-  /** Banner, title, times and host in one: pages of earlier versions have it. */
+  /** Only in pages of earlier versions: banner, title, times and host in one. */
   block("banner-info", {
     webinarName: text,
     hostName: text,
@@ -163,7 +163,7 @@ const knownBlock = v.variant("type", [
   }),
 ]);
 
-/** Of a later version: it keeps its place, and is drawn as an empty frame. */
+/** A block that only later versions know: it keeps its place, and is drawn as an empty frame. */
 const strangeBlock = v.pipe(
   kept({ ...frame, type: v.string() }),
   v.check(({ type }) => !knownBlock.options.some(({ entries }) => entries.type.literal === type)),
@@ -180,9 +180,9 @@ export const registrationPageConfig = kept({
   backgroundType: v.fallback(v.optional(v.picklist(["color", "image"]), "color"), "color"),
   backgroundColor: textOr(pageColour),
   backgroundImage: v.fallback(v.nullish(v.string(), null), null),
-  /** In the order of the list of blocks, which is that of a phone's page. */
+  /** In the order of their list, which is also that of a phone's page. */
   blocks: v.optional(v.pipe(v.array(registrationBlock), v.maxLength(500, "Use at most 500 blocks")), () => []),
-  /** What the host has deleted stays away, though the event has it. */
+  /** Blocks that the host has deleted. They stay away, though the event has what they show. */
   hiddenSyncedFields: v.fallback(
     v.optional(v.array(v.string()), () => []),
     () => [],

@@ -6,7 +6,7 @@ import type { RegistrationFormField } from "./registration-page.ts";
 
 const longestText = 1000;
 
-/** What a field is called by its label, in small letters. A text that asks for a "Work email" asks for the address. */
+/** The name for what a field asks, by its label in small letters. "Work email" asks for the address. */
 export const fieldKeyOf = ({ label, type }: Pick<RegistrationFormField, "label" | "type">) => {
   const key = label.toLowerCase().replace(/[^a-z0-9]/g, "_");
   return type === "email" || (type === "text" && key.includes("email")) ? "email" : key;
@@ -14,7 +14,7 @@ export const fieldKeyOf = ({ label, type }: Pick<RegistrationFormField, "label" 
 
 const ownKeys = ["name", "phone"];
 
-/** Questions by what they are called: of two "Role" the second is "Role (2)". */
+/** Names for questions. Of two called "Role", the second is "Role (2)". */
 export function distinctNames(labels: readonly string[]) {
   const taken = new Set<string>();
   const counts = new Map<string, number>();
@@ -28,13 +28,13 @@ export function distinctNames(labels: readonly string[]) {
   });
 }
 
-/** Where somebody writes the address by which they register. Others ask for further ones, such as that for the invoice. */
+/** The field for the address by which somebody registers. Others ask for further ones, such as that for an invoice. */
 function addressFieldOf(fields: readonly RegistrationFormField[]) {
   const forAddresses = fields.filter((field) => fieldKeyOf(field) === "email");
   return forAddresses.find(({ isSystem }) => isSystem) ?? forAddresses[0];
 }
 
-/** The names under which the answers to a form travel, in its order: the labels, so that hosts recognise them. */
+/** The names under which a form's answers travel, in its order: its labels, so that hosts recognise them. */
 export function answerNamesOf(fields: readonly RegistrationFormField[]) {
   const address = addressFieldOf(fields);
   const labels = fields.flatMap((field) => {
@@ -73,22 +73,21 @@ function fits({ type, options = [] }: RegistrationFormField, answer: NonNullable
       return typeof answer === "string" && options.includes(answer);
     case "date":
       return typeof answer === "string" && /^\d{4}-\d{2}-\d{2}$/.test(answer);
-    case "number": // a telephone number is a text, with all that people write between its digits
+    case "number": // a text, as people write all kinds of signs between the digits
       return typeof answer === "number" || /^[-+\d\s()./]{1,50}$/.test(String(answer));
     default:
       return typeof answer === "string" && answer.length <= longestText;
   }
 }
 
-/** What a form calls the field for somebody's name. */
+/** How labels ask for somebody's name. */
 export const nameQuestion = /^(name|(full|your|complete) name)$/i;
 
 const partOfName = /^(first|last|family) name$/i;
 const isFamilyName = ({ label }: RegistrationFormField) => Number(/^(last|family)/i.test(label.trim()));
 
 /**
- * The fields by whose answers people are called. Where their host hasn't said it, a form tells by its words, or in
- * another language asks for the name first.
+ * The fields with people's names. Where the host hasn't chosen them, the labels tell, or else the first field counts.
  */
 export function nameFieldsOf(fields: readonly RegistrationFormField[]) {
   const texts = fields.filter(
@@ -105,7 +104,7 @@ export function nameFieldsOf(fields: readonly RegistrationFormField[]) {
   return ways.find((found) => found.length) ?? [];
 }
 
-/** Who registers, as far as their answers tell. */
+/** The name of whoever registers, as far as their answers tell it. */
 export function personNameIn(answers: RegistrationAnswers, fields: readonly RegistrationFormField[]) {
   const names = answerNamesOf(fields);
   return nameFieldsOf(fields)
@@ -115,7 +114,7 @@ export function personNameIn(answers: RegistrationAnswers, fields: readonly Regi
     .slice(0, 200);
 }
 
-/** How many can register; null when nothing limits them. */
+/** The number of seats; null when there is no limit. */
 export function seatsOf({ ticketQuantity }: Pick<EventRecord, "ticketQuantity">) {
   const seats = Number(ticketQuantity);
   return seats > 0 ? seats : null;
@@ -125,11 +124,11 @@ export function seatsOf({ ticketQuantity }: Pick<EventRecord, "ticketQuantity">)
 export interface ClosedRegistration {
   code: "NOT_AVAILABLE" | "NOT_OPEN" | "CLOSED" | "SOLD_OUT" | "STARTED";
   message: string;
-  /** As it stands in the message: pages show it in their own way. */
+  /** The time in the message, which pages write in their own way. */
   time?: string;
 }
 
-/** Null while people can register. */
+/** Why nobody can register now; null while people can. */
 export function closedBecause(event: Partial<EventRecord>, taken: number, now: number): ClosedRegistration | null {
   const { ticketAvailability, registrationOpenTime: opens, registrationCloseTime: closes, startTime } = event;
   const seats = seatsOf(event);

@@ -1,2 +1,2 @@
-/** What a reminder says is nearly so until half as long again before the start: 36 hours for "in 24 hours". */
+/** Whether a reminder is still about right: "in 24 hours" may be said up to 36 hours before. */
 export const isNearlySo = (said: number, untilStart: number) => untilStart <= 1.5 * said;
