@@ -79,7 +79,11 @@ export function mayComeBack(room: Room, { peerId, secret }: PlaceInRoom, user: U
 }
 
 /** The member for a page that comes in: a new one, whoever had this place, or the same person on another page. */
-export function seat(room: Room, { peerId, peerDisplayName }: Registration, { isHost, invitedAs, ...identity }: Guest) {
+export function memberFor(
+  room: Room,
+  { peerId, peerDisplayName }: Registration,
+  { isHost, invitedAs, ...identity }: Guest,
+) {
   if (room.isRemoved(peerId, identity)) refuse("You were removed from this event by the host.", "REMOVED");
   const former = room.knownPerson(peerId);
   const owner = former?.identity.secretHash ?? room.ownerOf(peerId);

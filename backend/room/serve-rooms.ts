@@ -10,7 +10,7 @@ import { callerNetwork } from "../brakes/attempts.ts";
 import { Caller } from "../brakes/turns.ts";
 import { expectPasscode, shownTo } from "../events/event-rights.ts";
 import { Refusal } from "../refusal.ts";
-import { recognise, type Registration, seat } from "./entrance.ts";
+import { memberFor, recognise, type Registration } from "./entrance.ts";
 import type { Member } from "./member.ts";
 import { expectValid, refusalOf, refuse } from "./refuse.ts";
 import { limitsOf } from "./request-decoder.ts";
@@ -141,7 +141,7 @@ class Visitor {
     }
     if (!this.#rooms.get(number)) attempts.expectFrom(guest, "opened events", mostOpened);
     const event = this.#rooms.get(number) ?? this.#rooms.open(number, record, this.#network);
-    const me = seat(event.room, registration, guest);
+    const me = memberFor(event.room, registration, guest);
     if (this.#place?.me !== me) this.#leavePlace();
     event.room.connect(me, this.#socket);
     me.token = registration.token;
