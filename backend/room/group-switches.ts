@@ -102,8 +102,8 @@ export class GroupSwitches implements Topic {
     // The page that unlocks a conference without groups also places its people, unless it loses the connection.
     const isSeatedByPage = me && this.#room.mode === EventKind.Conference && !this.#features.isBreakoutRoomEnabled;
     if (lockLobby || isSeatedByPage) this.#groups.moved.call();
-    else this.#groups.seatAll();
+    else this.#groups.placeAllInGroups();
     if (isSeatedByPage)
-      this.#room.after(this.#room.times.groupNotice, () => this.#features.lockLobby || this.#groups.seatAll());
+      this.#room.after(this.#room.times.groupNotice, () => this.#features.lockLobby || this.#groups.placeAllInGroups());
   }
 }

@@ -276,10 +276,10 @@ export class Groups implements Topic {
   }
 
   /** Brings everybody in from the lobby. */
-  seatAll() {
+  placeAllInGroups() {
     const former = this.#formerPlaces();
     const waiting = this.#room.people.filter(({ id }) => !this.list.of(id));
-    for (const member of waiting) this.#seat(member, former);
+    for (const member of waiting) this.#placeInGroup(member, former);
     this.#tellMoves();
   }
 
@@ -373,7 +373,7 @@ export class Groups implements Topic {
     this.#formerGroups.delete(member.id);
     const waits = this.isWaiting(member) && !this.#beginsOnStage(member);
     if (this.list.of(member.id) || (!formerGroup && waits)) return;
-    if (!this.#return(member, formerGroup)) this.#seat(member);
+    if (!this.#return(member, formerGroup)) this.#placeInGroup(member);
     this.#tellMoves();
   }
 
@@ -404,13 +404,13 @@ export class Groups implements Topic {
     return places;
   }
 
-  #seat(member: Member, former = this.#formerPlaces()) {
+  #placeInGroup(member: Member, former = this.#formerPlaces()) {
     if (this.#returnOnNewPage(member, former)) return;
     const isOnStage = this.#beginsOnStage(member);
     const open = this.list.ground.find((group) => !group.lockStatus && this.#takesNewcomers(group));
     // A conference gives each of its audience a group while the host speaks from the stage.
-    const seatsApart = this.#room.mode === EventKind.Conference && this.list.stage !== undefined;
-    const group = isOnStage ? this.list.stage : seatsApart ? undefined : open;
+    const standsApart = this.#room.mode === EventKind.Conference && this.list.stage !== undefined;
+    const group = isOnStage ? this.list.stage : standsApart ? undefined : open;
     if (group) this.list.move(member.id, group);
     else this.list.create(newGroupId(), member.id, isOnStage);
   }
