@@ -146,7 +146,7 @@ export class Consumers implements Topic {
     changeEchoCancellationState: (me, { peerId, isBeside }) => {
       const neighbour = this.#room.person(peerId);
       if (isBeside === this.#neighboursOf(me.id).has(neighbour.id)) return;
-      this.#seat(me.id, neighbour.id);
+      this.#toggleNeighbours(me.id, neighbour.id);
       this.#room.tell(me, "echoCancellationStateChanged", { peerID: neighbour.id });
       this.#room.tellEach([neighbour.id], "echoCancellationStateChanged", { peerID: me.id }); // not outside the door
     },
@@ -223,7 +223,7 @@ export class Consumers implements Topic {
   }
 
   /** Side by side, or apart again. */
-  #seat(one: string, other: string) {
+  #toggleNeighbours(one: string, other: string) {
     const [ofOne, ofOther] = [this.#neighboursOf(one), this.#neighboursOf(other)];
     if (ofOne.delete(other)) ofOther.delete(one);
     else {
