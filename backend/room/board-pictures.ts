@@ -5,7 +5,7 @@ import { expectKind } from "../files/file-kinds.ts";
 import { sendFile } from "../files/send-file.ts";
 import { takeFile } from "../files/take-file.ts";
 import { Refusal } from "../refusal.ts";
-import { type ChatFileParts, shareOf } from "./chat-files.ts";
+import { type ChatFileParts, filePayerOf } from "./chat-files.ts";
 import { mayDraw } from "./whiteboard.ts";
 
 /** The pictures on the boards of running events, among the other files of their rooms. */
@@ -15,7 +15,7 @@ export function serveBoardPictures(app: Hono, { chatFiles, runningEvents }: Chat
       const { room, person } = runningEvents.personOf(place);
       if (!mayDraw(person)) throw new Refusal("You can't draw on the whiteboard", 403);
       const isWanted = expectKind(/^image\//, "Use a picture: JPG, PNG or SVG");
-      return { name: await chatFiles.keep(room.id, "", file, { expectKind: isWanted, by: shareOf(person) }) };
+      return { name: await chatFiles.keep(room.id, "", file, { expectKind: isWanted, by: filePayerOf(person) }) };
     }),
   );
 

@@ -19,8 +19,8 @@ import type { RunningEvents } from "./room-platform.ts";
 export const chatFilesIn = (dataFolder: string) =>
   new FileFolder(dataFolder, "chat-files", { file: chatFileRules.megabytes * megabyte, owner: 1000 * megabyte });
 
-/** Whose share of the room's files a file takes. Hosts may fill the room; all others share it by their networks. */
-export const shareOf = (person: Member) => (hosts(person) ? undefined : person.identity.network);
+/** Who pays for a file among those of its room. Hosts may fill the room; all others share it by their networks. */
+export const filePayerOf = (person: Member) => (hosts(person) ? undefined : person.identity.network);
 
 export interface ChatFileParts {
   chatFiles: FileFolder;
@@ -33,7 +33,7 @@ export function serveChatFiles(app: Hono, { chatFiles, runningEvents }: ChatFile
       takeFile(context, chatFileForm.entries, async ({ fileFullName, ...place }, file) => {
         const { room, person } = runningEvents.personOf(place, outsideToo);
         expectTakesPart(person);
-        return { name: await chatFiles.keep(room.id, fileFullName, file, { by: shareOf(person) }) };
+        return { name: await chatFiles.keep(room.id, fileFullName, file, { by: filePayerOf(person) }) };
       }),
     );
 
