@@ -15,7 +15,7 @@ import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 
-export type Registration = v.InferOutput<(typeof session.requests)["REGISTER_PEER"]["payload"]>;
+export type JoiningPage = v.InferOutput<(typeof session.requests)["REGISTER_PEER"]["payload"]>;
 
 export const signedOut = "You were signed out.";
 
@@ -27,15 +27,15 @@ export interface Guest extends Identity {
 /** Who somebody at the door is, by what the platform knows of them, and whether they may come in. */
 export async function recognise(
   event: EventRecord,
-  registration: Registration,
+  page: JoiningPage,
   platform: RoomPlatform,
   isBack: (user: UserRecord | null) => boolean,
   network: string,
 ): Promise<Guest> {
-  const { token, password: passcode, secret } = registration;
+  const { token, password: passcode, secret } = page;
   const user = token ? await platform.userOfToken(token) : null;
   const asker = { userId: user?.id ?? null, network };
-  const attendee = platform.attendeeByAccessCode(registration.roomId, registration.accessCode ?? "", asker);
+  const attendee = platform.attendeeByAccessCode(page.roomId, page.accessCode ?? "", asker);
   const accessCode = attendee?.code ?? "";
   expectMayEnter(platform.attempts, event, { user, passcode, accessCode, isBack: isBack(user), asker });
   const ownAddress = addressOf(user);
@@ -81,7 +81,7 @@ export function mayComeBack(room: Room, { peerId, secret }: PlaceInRoom, user: U
 /** The member for a page that comes in: a new one, whoever had this place, or the same person on another page. */
 export function memberFor(
   room: Room,
-  { peerId, peerDisplayName }: Registration,
+  { peerId, peerDisplayName }: JoiningPage,
   { isHost, invitedAs, ...identity }: Guest,
 ) {
   if (room.isRemoved(peerId, identity)) refuse("You were removed from this event by the host.", "REMOVED");

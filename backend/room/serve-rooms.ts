@@ -10,7 +10,7 @@ import { callerNetwork } from "../brakes/attempts.ts";
 import { Caller } from "../brakes/turns.ts";
 import { expectPasscode, shownTo } from "../events/event-rights.ts";
 import { Refusal } from "../refusal.ts";
-import { memberFor, recognise, type Registration } from "./entrance.ts";
+import { type JoiningPage, memberFor, recognise } from "./entrance.ts";
 import type { Member } from "./member.ts";
 import { expectValid, refusalOf, refuse } from "./refuse.ts";
 import { limitsOf } from "./request-decoder.ts";
@@ -59,7 +59,7 @@ class Visitor {
   #newPlaces = 0;
   #place: { event: RunningEvent; me: Member } | undefined;
   /** Where somebody is in a tournament, with what they need to enter its teams. */
-  #visit: { tournament: EventRecord; registration: Registration } | undefined;
+  #visit: { tournament: EventRecord; page: JoiningPage } | undefined;
 
   constructor(socket: Socket, rooms: Rooms, platform: RoomPlatform) {
     this.#socket = socket;
@@ -115,24 +115,24 @@ class Visitor {
   }
 
   async #register(payload: unknown) {
-    const registration = expectValid(session.requests.REGISTER_PEER.payload, payload);
+    const page = expectValid(session.requests.REGISTER_PEER.payload, payload);
     const event = this.#platform.eventByNumber(this.#roomId);
     // A tournament has no room of its own, and a team's can't be entered by its number.
-    if (!event || isOn(event.isTournamentMode) || this.#rooms.numberOf(registration.roomId) !== this.#roomId)
+    if (!event || isOn(event.isTournamentMode) || this.#rooms.numberOf(page.roomId) !== this.#roomId)
       refuse("This event does not exist.", "NO_EVENT");
-    expectSame(event, registration);
-    return this.#takePlace(event, registration);
+    expectSame(event, page);
+    return this.#takePlace(event, page);
   }
 
-  async #takePlace(record: EventRecord, registration: Registration) {
+  async #takePlace(record: EventRecord, page: JoiningPage) {
     const { attempts } = this.#platform;
     attempts.expectOf(this.#socket, "registrations", { most: 20, within: 10_000 });
     const { eventNumber: number = "" } = record;
-    const former = this.#rooms.get(number)?.room.knownPerson(registration.peerId);
-    const guest = await this.#recognise(record, registration);
+    const former = this.#rooms.get(number)?.room.knownPerson(page.peerId);
+    const guest = await this.#recognise(record, page);
     if (!this.#socket.connected) refuse("The connection is gone.", "NOT_CONNECTED");
     // A host's page that was away doesn't open again what has ended.
-    const opens = (guest.isHost && registration.isNewEvent) || guest.invitedAs.isPlayer;
+    const opens = (guest.isHost && page.isNewEvent) || guest.invitedAs.isPlayer;
     if (!opens && !this.#rooms.isOpen(number)) refuse("NOT_LIVE", "NOT_LIVE");
     if (!former) {
       const most = isTeamEvent(record) ? mostTeams : mostPlaces;
@@ -141,17 +141,17 @@ class Visitor {
     }
     if (!this.#rooms.get(number)) attempts.expectFrom(guest, "opened events", mostOpened);
     const event = this.#rooms.get(number) ?? this.#rooms.open(number, record, this.#network);
-    const me = memberFor(event.room, registration, guest);
+    const me = memberFor(event.room, page, guest);
     if (this.#place?.me !== me) this.#leavePlace();
     event.room.connect(me, this.#socket);
-    me.token = registration.token;
+    me.token = page.token;
     this.#place = { event, me };
     return { serverTime: Date.now() };
   }
 
-  #recognise(event: EventRecord, registration: Registration) {
-    const place = { ...registration, eventId: event.eventNumber ?? "" };
-    return recognise(event, registration, this.#platform, (user) => this.#rooms.isBack(place, user), this.#network);
+  #recognise(event: EventRecord, page: JoiningPage) {
+    const place = { ...page, eventId: event.eventNumber ?? "" };
+    return recognise(event, page, this.#platform, (user) => this.#rooms.isBack(place, user), this.#network);
   }
 
   #leavePlace() {
@@ -166,11 +166,11 @@ class Visitor {
     if (!event || this.#rooms.numberOf(tournamentId) !== this.#roomId)
       refuse("This tournament does not exist.", "NO_EVENT");
     expectSame(event, newcomer);
-    const registration = { ...newcomer, roomId: this.#roomId, isNewEvent: isNewTournament, accessCode: null };
-    const { isHost } = await this.#recognise(event, registration);
+    const page = { ...newcomer, roomId: this.#roomId, isNewEvent: isNewTournament, accessCode: null };
+    const { isHost } = await this.#recognise(event, page);
     if (isHost && isNewTournament) this.#rooms.tournaments.begin(event);
     else if (this.#rooms.tournaments.isOver(event)) refuse("NOT_LIVE", "NOT_LIVE");
-    this.#visit = { tournament: event, registration };
+    this.#visit = { tournament: event, page };
     return { serverTime: Date.now() };
   }
 
@@ -181,12 +181,12 @@ class Visitor {
 
   async #enterTeam(payload: unknown) {
     const { teamId, token, isBack } = expectValid(tournament.requests.joinTeamInTournament.payload, payload);
-    const { tournament: event, registration } = this.#visited();
+    const { tournament: event, page } = this.#visited();
     const team = this.#platform.teamsOf(event).find(({ eventNumber }) => eventNumber === teamId);
     if (!team) refuse("This team is not in the tournament any more.", "NO_TEAM");
     if (this.#rooms.tournaments.isOver(event) || (isBack && !this.#rooms.isOpen(teamId)))
       refuse("NOT_LIVE", "NOT_LIVE");
-    await this.#takePlace(team, { ...registration, roomId: teamId, password: null, token });
+    await this.#takePlace(team, { ...page, roomId: teamId, password: null, token });
     await this.#socket.leave(lobbyOf(this.#roomId));
     return null;
   }
@@ -198,8 +198,8 @@ class Visitor {
   }
 
   async #endTournament() {
-    const { tournament: event, registration } = this.#visited();
-    const user = await this.#platform.userOfToken(registration.token ?? ""); // they may have been signed out
+    const { tournament: event, page } = this.#visited();
+    const user = await this.#platform.userOfToken(page.token ?? ""); // they may have been signed out
     if (!user || user.id !== event.userId)
       refuse("Only the person who created the tournament can end it.", "NOT_ALLOWED");
     this.#rooms.tournaments.end(event, this.#socket);
@@ -214,6 +214,6 @@ class Visitor {
 }
 
 /** Refuses a page that slept until its host had another event: it would come into that one. */
-function expectSame(event: EventRecord, { eventId }: Pick<Registration, "eventId">) {
+function expectSame(event: EventRecord, { eventId }: Pick<JoiningPage, "eventId">) {
   if (eventId !== null && eventId !== event.eventId) refuse("NOT_LIVE", "NOT_LIVE");
 }
