@@ -4,7 +4,7 @@ import type { MovingPicture } from "./moving-picture.ts";
 import { closePainting, pictureOfPainting } from "./painting.ts";
 import type { MixerOrder, PictureCount } from "./picture-mixer.ts";
 import { paintScene, type PictureOf } from "./scene-painter.ts";
-import { clock, scheduleAnimationFrame } from "./schedule.ts";
+import { pageTime, scheduleAnimationFrame } from "./schedule.ts";
 import type { Scene, SceneItem } from "./scene.ts";
 
 const tellEvery = 100;
@@ -74,7 +74,7 @@ async function mix(made: WritableStream<VideoFrame>) {
 
 /** Encoders want a steady pace: where nothing has changed they get the same picture once more. */
 function paint() {
-  const now = clock();
+  const now = pageTime();
   const hasNews = scene.items.some(({ source }) => feeds.get(source)?.isNew);
   const moment = scene.items.map((item) => momentOf(item, now)).join();
   if (!hasNews && !isChanged && moment === shownMoment) return;

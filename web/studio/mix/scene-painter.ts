@@ -1,4 +1,4 @@
-import { clock, scheduleAnimationFrame } from "./schedule.ts";
+import { pageTime, scheduleAnimationFrame } from "./schedule.ts";
 import type { Scene, SceneBox, SceneItem } from "./scene.ts";
 
 export interface Picture {
@@ -15,7 +15,7 @@ type Context = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 const unpainted = new WeakSet<SceneItem>();
 
 /** Paints a scene over the whole canvas, whatever its size. What can't be painted is left out: the others go on. */
-export function paintScene(context: Context, scene: Scene, pictureOf: PictureOf, now = clock()) {
+export function paintScene(context: Context, scene: Scene, pictureOf: PictureOf, now = pageTime()) {
   const { width, height } = context.canvas;
   for (const item of scene.items) {
     const { active, elapsedMs } = item.schedule

@@ -1,6 +1,6 @@
 /** When something is seen and moves: in cycles, with pauses between them. All in milliseconds. */
 export interface Schedule {
-  /** By `clock`. */
+  /** By `pageTime`. */
   begin: number;
   delay: number;
   cycle: number;
@@ -9,7 +9,7 @@ export interface Schedule {
 }
 
 /** Page and worker read the same time from it, also after the computer slept. */
-export const clock = () => Date.now();
+export const pageTime = () => Date.now();
 
 /** Whether it is seen at this moment, and how far its cycle has come. */
 export function scheduleAnimationFrame({ begin, delay, cycle, pause, playOnce }: Schedule, now: number) {

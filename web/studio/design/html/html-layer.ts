@@ -1,5 +1,5 @@
 import type { Painting } from "../../mix/painting.ts";
-import { clock, type Schedule, scheduleAnimationFrame } from "../../mix/schedule.ts";
+import { pageTime, type Schedule, scheduleAnimationFrame } from "../../mix/schedule.ts";
 import { cardOf } from "../cards/overlay-cards.ts";
 import { type HtmlData, normalizeAnimationTiming } from "../stream-element.ts";
 import { HtmlPicture } from "./html-picture.ts";
@@ -48,7 +48,7 @@ export class HtmlLayer {
   }
 
   restart() {
-    if (this.#schedule) this.#schedule = { ...this.#schedule, begin: clock() };
+    if (this.#schedule) this.#schedule = { ...this.#schedule, begin: pageTime() };
   }
 
   stop() {
@@ -83,13 +83,13 @@ export class HtmlLayer {
   #keepTime(data: HtmlData) {
     if (data === this.#data && this.#schedule) return;
     this.#data = data;
-    const schedule = scheduleOf(data, this.#schedule?.begin ?? clock());
+    const schedule = scheduleOf(data, this.#schedule?.begin ?? pageTime());
     const isSame = this.#schedule && JSON.stringify(schedule) === JSON.stringify(this.#schedule);
-    this.#schedule = this.#schedule && !isSame ? { ...schedule, begin: clock() } : schedule;
+    this.#schedule = this.#schedule && !isSame ? { ...schedule, begin: pageTime() } : schedule;
   }
 
   #momentOf(picture: HtmlPicture | null, schedule: Schedule) {
-    const image = picture?.at(scheduleAnimationFrame(schedule, clock()).elapsedMs);
+    const image = picture?.at(scheduleAnimationFrame(schedule, pageTime()).elapsedMs);
     if (!image) return undefined;
     const { width, height } = image;
     const painting = this.#paintings.get(image) ?? {
