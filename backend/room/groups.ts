@@ -9,13 +9,13 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { isOutside, isPanelist } from "../../protocol/room/rules.ts";
 import { isInvited } from "../events/event-rights.ts";
 import { Listeners } from "../listeners.ts";
+import { GroupListNews } from "./group-list-news.ts";
 import { GroupList } from "./group-list.ts";
 import { JoinRequests } from "./join-requests.ts";
 import { hosts, inside, type Member, outsideToo, personKeyOf, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import { restAfter } from "./telling.ts";
-import { ToldGroups } from "./told-groups.ts";
 import { restored, type Rights, type Topic } from "./topic.ts";
 
 const formerGroups = v.optional(v.record(v.string(), groupRecord), {});
@@ -30,7 +30,7 @@ export class Groups implements Topic {
   readonly #formerGroups = new Map<string, GroupRecord>();
   #hasJustTold = false;
   #isChangeUntold = false;
-  readonly #told = new ToldGroups();
+  readonly #told = new GroupListNews();
   /** True for people who were given the whole list and follow its news; false for those who know a part. */
   readonly #hasWhole = new WeakMap<Member, boolean>();
   /** The last list for people who aren't told of everybody. */

@@ -13,11 +13,11 @@ import { firstOfMost } from "../brakes/shares.ts";
 import { writtenOnce } from "./answer-encoder.ts";
 import type { Audience } from "./audience.ts";
 import { KeptMap } from "./kept-map.ts";
+import { ListNews } from "./list-news.ts";
 import { answersAudience as answers, inside, type Member, personKeyOf } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
-import { Told } from "./told.ts";
 import { restored, type Rights, type Topic } from "./topic.ts";
 
 /** A question with the names of all who wrote; earlier versions also kept who voted. */
@@ -52,7 +52,7 @@ export class Questions implements Topic {
   #settings = firstQaSettings;
   readonly #tellSoon: () => void;
   readonly #tellVotesSoon: () => void;
-  readonly #told = { audience: new Told<WebinarQaItem>(), answering: new Told<WebinarQaItem>() };
+  readonly #told = { audience: new ListNews<WebinarQaItem>(), answering: new ListNews<WebinarQaItem>() };
   /** Whether something has changed since `#told` last looked. */
   #hasChanged = false;
   /** The lists that many people share, until something changes: a hall that comes back gets the same text. */

@@ -23,6 +23,7 @@ import { Groups } from "./groups.ts";
 import { Hearing } from "./hearing.ts";
 import { hosts, keptMember, keptOf, type Member, memberOf, type Right } from "./member.ts";
 import { HostedTrivia } from "./hosted-trivia.ts";
+import { ListNews } from "./list-news.ts";
 import { occurrence, visit } from "./occurrence.ts";
 import { Peers } from "./peers.ts";
 import { Polls } from "./polls.ts";
@@ -39,7 +40,6 @@ import { keptRemoved, Room, roomTimes } from "./room.ts";
 import { RoomSession } from "./session.ts";
 import { Songs } from "./songs.ts";
 import { shareOfTime } from "./telling.ts";
-import { Told } from "./told.ts";
 import type { Topic } from "./topic.ts";
 import { Trivia } from "./trivia.ts";
 import { WatchParty } from "./watch-party.ts";
@@ -93,10 +93,10 @@ export class RunningEvent {
   /** Topics by the names under which their data are stored. Keep a name even if its class gets another. */
   readonly #topics: Readonly<Record<string, Topic>>;
   readonly #handlers: Map<string, { handle: Handler; right: Right; changesNothing: boolean }>;
-  readonly #told: Record<ListName, Told<{ id: string }>> = {
-    people: new Told(),
-    visits: new Told(),
-    groups: new Told(),
+  readonly #told: Record<ListName, ListNews<{ id: string }>> = {
+    people: new ListNews(),
+    visits: new ListNews(),
+    groups: new ListNews(),
   };
   /** What each topic last gave to be stored. Where one fails, this is stored again. */
   readonly #parts: Record<string, { snapshot: RoomSnapshot | undefined; beside: unknown }> = {};

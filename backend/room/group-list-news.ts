@@ -1,16 +1,16 @@
 import type { GroupMarks, GroupNews } from "../../protocol/room/group-news.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
-import { Told } from "./told.ts";
+import { ListNews } from "./list-news.ts";
 
 const marksOf = ({ peers: _, ...marks }: GroupRecord): GroupMarks => marks;
 
 /** Remembers what was told of the groups: a newcomer in a large one is news, but not who is there already. */
-export class ToldGroups {
-  readonly #marks = new Told<GroupMarks>();
+export class GroupListNews {
+  readonly #marks = new ListNews<GroupMarks>();
   #peers = new Map<string, readonly string[]>();
   readonly #moved = new Set<string>();
 
-  /** Notes the groups after each change; see `Told`. */
+  /** Notes the groups after each change; see `ListNews`. */
   look(groups: readonly GroupRecord[]) {
     this.#marks.look(groups.map(marksOf));
     const places = placesIn(groups);

@@ -1,7 +1,7 @@
 import type { News } from "../../protocol/room/news.ts";
 
 /** Knows what was told of a list, so that only news of it is told: what a change costs doesn't grow with the list. */
-export class Told<Item extends { id: string }> {
+export class ListNews<Item extends { id: string }> {
   /** Items as they were last seen, by id. */
   #texts = new Map<string, string>();
   readonly #changed = new Set<string>();
