@@ -1,8 +1,8 @@
 import { ballsToOvers, formulaEcon } from "./figures.ts";
 import { rowsOf, text } from "./markup.ts";
-import { need, oversLabel, rateLabel, titled, type Told } from "./panel-parts.ts";
+import { need, oversLabel, type PanelData, rateLabel, titled } from "./panel-parts.ts";
 
-export const totals = (from: Told, team: string, ...[overs, rate]: string[]) => {
+export const totals = (from: PanelData, team: string, ...[overs, rate]: string[]) => {
   const { of } = from;
   const figure = (label: string, value: string) => `<span>${label} <b>${value}</b></span>`;
   return `<p class="totals">${figure(overs ?? oversLabel(from), of(`${team}Overs`))}${figure(rate ?? rateLabel(from), of(`${team}RR`))}${figure("Extras", of(`${team}Extras`))}${figure("Total", `${of(`${team}Total`)}/${of(`${team}Wickets`)}`)}</p>`;
@@ -10,9 +10,9 @@ export const totals = (from: Told, team: string, ...[overs, rate]: string[]) => 
 
 const fullName = ({ firstName, lastName }: Record<string, unknown>) => `${text(firstName)} ${text(lastName)}`;
 export const hasBatted = ({ isOut }: Record<string, unknown>) => isOut !== undefined && isOut !== null;
-export const countsBalls = ({ state }: Told) => String(state.values["oversOrBalls"]).trim() === "BALLS";
+export const countsBalls = ({ state }: PanelData) => String(state.values["oversOrBalls"]).trim() === "BALLS";
 
-export const batting = (team: string) => (from: Told) => {
+export const batting = (team: string) => (from: PanelData) => {
   const rows = rowsOf(from.state.values[`${team}Batting`]).map((row) => {
     const isIn = String(row["isOut"]) === "0" && row["outStringNoLink"] === "not out";
     const told = hasBatted(row) ? [row["outStringNoLink"], row["runsScored"], row["ballsFaced"]] : [];
@@ -24,7 +24,7 @@ export const batting = (team: string) => (from: Told) => {
 };
 
 /** `bowlers` is the team that bowled, `faced` the one that batted against them. */
-export const bowling = (bowlers: string, faced: string) => (from: Told) => {
+export const bowling = (bowlers: string, faced: string) => (from: PanelData) => {
   const isInBalls = countsBalls(from);
   const rows = rowsOf(from.state.values[`${bowlers}Bowling`]).map((row) => {
     const balls = Number(row["balls"]);
@@ -48,7 +48,7 @@ export const bowling = (bowlers: string, faced: string) => (from: Told) => {
   );
 };
 
-export const squad = (team: string) => (from: Told) => {
+export const squad = (team: string) => (from: PanelData) => {
   const { state, pictures, of } = from;
   const [players, faces] = [`${team}Players`, `${team}PlayerPics`].map((name) => state.values[name]);
   const boxes = (Array.isArray(players) ? players : []).map(
@@ -59,7 +59,7 @@ export const squad = (team: string) => (from: Told) => {
 
 const columns = ["teamName", "matches", "won", "lost", "noResult", "points", "netRunRate"];
 
-export function pointsTable(from: Told) {
+export function pointsTable(from: PanelData) {
   const { values } = from.state;
   const standing = (team: Record<string, unknown>, place: number) =>
     `<tr><td class="figure">${String(place + 1)}</td>${columns.map((name, column) => `<td class="${column ? "figure" : ""}">${text(team[name])}</td>`).join("")}</tr>`;

@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { liveOverlayData, matchChartData, noScore, oldScore, scorePaths } from "../../protocol/live-scores.ts";
 import { type OverlayState, withReply } from "./overlay-state.ts";
-import { told } from "./panel-parts.ts";
+import { panelData } from "./panel-parts.ts";
 import { panels, showsChart } from "./panels.ts";
 import { Pictures } from "./pictures.ts";
 import { Snapshots } from "./snapshots.ts";
@@ -78,7 +78,7 @@ function change(view: number) {
 
 function draw() {
   if (!state || !shown) return;
-  const markup = panels[state.view]?.(told(state, pictures)) ?? "";
+  const markup = panels[state.view]?.(panelData(state, pictures)) ?? "";
   if (shown.view === state.view && shown.element.innerHTML !== markup) shown.element.innerHTML = markup;
 }
 

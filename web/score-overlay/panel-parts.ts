@@ -3,29 +3,29 @@ import type { OverlayState } from "./overlay-state.ts";
 import type { Pictures } from "./pictures.ts";
 
 /** What a panel is drawn from. `of` gives a value of the service as markup, or what stands there until it tells. */
-export interface Told {
+export interface PanelData {
   state: OverlayState;
   pictures: Pictures;
   of: (name: string, otherwise?: string) => string;
 }
 
-export const told = (state: OverlayState, pictures: Pictures): Told => ({
+export const panelData = (state: OverlayState, pictures: Pictures): PanelData => ({
   state,
   pictures,
   of: (name, otherwise = "") => text(state.values[name] ?? otherwise),
 });
 
 /** Whose figures these are. */
-export const poweredBy = ({ pictures }: Told, words = "Powered By") =>
+export const poweredBy = ({ pictures }: PanelData, words = "Powered By") =>
   `<aside class="powered">${words} ${pictures.showService()}</aside>`;
 
-export const titled = (from: Told, title: string, content: string, foot = "", name = "") =>
+export const titled = (from: PanelData, title: string, content: string, foot = "", name = "") =>
   panel(`<span>${title}</span>${poweredBy(from)}`, content, foot, name);
 
 export const panel = (title: string, content: string, foot = "", name = "") =>
   `<section class="panel ${name}"><h1>${title}</h1>${content}${foot && `<footer>${foot}</footer>`}</section>`;
 
-export const oversLabel = ({ of }: Told) => of("oversOrBalls", "Overs");
-export const rateLabel = ({ of }: Told) => of("rrOrRPB", "RR");
+export const oversLabel = ({ of }: PanelData) => of("oversOrBalls", "Overs");
+export const rateLabel = ({ of }: PanelData) => of("rrOrRPB", "RR");
 /** What is needed to win stands in several panels, and is hidden from all of them together. */
-export const need = ({ state, of }: Told) => (state.showsNeed ? of("showMsgForScoreNeeded") : "");
+export const need = ({ state, of }: PanelData) => (state.showsNeed ? of("showMsgForScoreNeeded") : "");

@@ -2,17 +2,17 @@ import { overByOver, worm } from "./charts.ts";
 import { formulaEconOV, formulaSR } from "./figures.ts";
 import { batting, bowling, pointsTable, squad } from "./lists.ts";
 import { text } from "./markup.ts";
-import { need, oversLabel, panel, poweredBy, rateLabel, titled, type Told } from "./panel-parts.ts";
+import { need, oversLabel, panel, type PanelData, poweredBy, rateLabel, titled } from "./panel-parts.ts";
 import { summary } from "./summary.ts";
 
-const logos = ({ state, pictures }: Told) =>
+const logos = ({ state, pictures }: PanelData) =>
   pictures.show(state.values["firstLogo"], "logo") + pictures.show(state.values["secondLogo"], "logo");
 
-const teamLine = ({ of }: Told, team: string) =>
+const teamLine = ({ of }: PanelData, team: string) =>
   `<b>${of(`${team}Code`)} ${of(`${team}Total`)}/${of(`${team}Wickets`)}</b> <small>${of("oversOrBalls", "Overs")} ${of(`${team}Overs`)}</small>`;
 
 /** Along the foot of the picture. */
-function scoreBar(from: Told) {
+function scoreBar(from: PanelData) {
   const { state, of } = from;
   if (state.isSecondInnings && state.hasEnded)
     return (
@@ -36,10 +36,10 @@ function scoreBar(from: Told) {
   return bar(from, content, strip) + poweredBy(from, "Powered By :");
 }
 
-const bar = (from: Told, content: string, strip = "") =>
+const bar = (from: PanelData, content: string, strip = "") =>
   `<section class="bar"><div class="band">${logos(from)}</div>${content}</section>${strip && `<p class="strip">${strip}</p>`}`;
 
-function customText(from: Told) {
+function customText(from: PanelData) {
   const content = from.of("customTextId");
   return bar(
     from,
@@ -58,14 +58,14 @@ interface Card {
   figures: readonly (readonly [label: string, value: string])[];
 }
 
-function playerCard(from: Told, { picture, name, score = "", note = "", isUnsigned = false, figures }: Card) {
+function playerCard(from: PanelData, { picture, name, score = "", note = "", isUnsigned = false, figures }: Card) {
   const { state, pictures, of } = from;
   return `<section class="player">${pictures.show(state.values[picture], "face")}
     <div><h1>${of(name)} ${score && `<b>${score}</b>`}</h1>${note && `<p>${note}</p>`}
     <dl>${figures.map(([label, value]) => `<div><dt>${label}</dt><dd>${value}</dd></div>`).join("")}</dl></div>${isUnsigned ? "" : poweredBy(from)}</section>`;
 }
 
-function innings(from: Told, prefix: string, sixes: string, picture: string, mark = "", note = "") {
+function innings(from: PanelData, prefix: string, sixes: string, picture: string, mark = "", note = "") {
   const { state, of } = from;
   const [runs, balls] = [`${prefix}Runs`, `${prefix}Balls`];
   return playerCard(from, {
@@ -81,10 +81,10 @@ function innings(from: Told, prefix: string, sixes: string, picture: string, mar
   });
 }
 
-const batterCard = (number: string) => (from: Told) =>
+const batterCard = (number: string) => (from: PanelData) =>
   innings(from, `batsman${number}`, `batsman${number}Sixers`, `batsman${number}ProfileImange`, "*");
 
-function bowlerCard(from: Told) {
+function bowlerCard(from: PanelData) {
   const { state, of } = from;
   return playerCard(from, {
     picture: "bowlerProfileImange",
@@ -105,7 +105,7 @@ function bowlerCard(from: Told) {
 
 const career =
   (...last: (readonly [label: string, value: string])[]) =>
-  (from: Told) =>
+  (from: PanelData) =>
     playerCard(from, {
       picture: "careerProfileImage",
       name: "careerPlayerName",
@@ -117,7 +117,7 @@ const career =
 const battingCareer = career(["Runs", "totalCareerRuns"], ["SR", "batingCareerStrikeRate"]);
 const bowlingCareer = career(["Wickets", "totalCareerWickets"], ["Economy", "bowlingCareerEconomy"]);
 
-const breakScreen = (message: string) => (from: Told) => {
+const breakScreen = (message: string) => (from: PanelData) => {
   const { state, pictures, of } = from;
   return titled(
     from,
@@ -128,7 +128,7 @@ const breakScreen = (message: string) => (from: Told) => {
   );
 };
 
-function partnership(from: Told) {
+function partnership(from: PanelData) {
   const { state, pictures, of } = from;
   const map = state.values["currentPartnershipMap"] as Record<string, unknown> | null | undefined;
   const own = (name: string) => text(map?.[`partnership${name}`]);
@@ -145,7 +145,7 @@ function partnership(from: Told) {
 }
 
 function chart(title: string, draw: typeof worm) {
-  return (from: Told) => {
+  return (from: PanelData) => {
     const { charts } = from.state;
     const team = (name: string, runs: number, wickets: number) =>
       `<span>${text(name)} (${String(runs)}/${String(wickets)})</span>`;
@@ -163,7 +163,7 @@ function chart(title: string, draw: typeof worm) {
 }
 
 /** By the view that the service names. Any other one leaves the picture free. */
-export const panels: Partial<Record<number, (from: Told) => string>> = {
+export const panels: Partial<Record<number, (from: PanelData) => string>> = {
   1: scoreBar,
   2: batting("t1"),
   3: bowling("t2", "t1"),

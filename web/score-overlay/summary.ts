@@ -2,10 +2,10 @@ import { ballsToOvers } from "./figures.ts";
 import { countsBalls, hasBatted, totals } from "./lists.ts";
 import { rowsOf, text } from "./markup.ts";
 import { laterInnings } from "./overlay-state.ts";
-import { titled, type Told } from "./panel-parts.ts";
+import { type PanelData, titled } from "./panel-parts.ts";
 
 /** Both teams' figures side by side, of a test match all innings. */
-export function summary(from: Told) {
+export function summary(from: PanelData) {
   const { state, of } = from;
   const { values, isSecondInningsStarted, showsNeed, hasEnded } = state;
   const isTest = String(values["isTestMatch"]) === "true";
@@ -23,7 +23,7 @@ export function summary(from: Told) {
   return titled(from, "Match Summary", sections.join(""), foot, "summary");
 }
 
-function section(from: Told, batted: string, bowled: string) {
+function section(from: PanelData, batted: string, bowled: string) {
   const { state, of } = from;
   const isLater = batted.endsWith("_2");
   const labels = isLater ? ["Overs", "RR"] : [];
@@ -47,7 +47,7 @@ function section(from: Told, batted: string, bowled: string) {
   return `<div class="innings"><h2>${of(`${batted}Name`)}</h2>${totals(from, batted, ...labels)}<ul>${hitters.join("")}</ul><ul>${bowlers.join("")}</ul></div>`;
 }
 
-const line = ({ state }: Told, row: Record<string, unknown>, isIn: boolean, value: string, small: string) =>
+const line = ({ state }: PanelData, row: Record<string, unknown>, isIn: boolean, value: string, small: string) =>
   `<li><span>${shortName(row, String(state.values["firstnamefirst"]) === "1")}${isIn ? "*" : ""}</span><b>${value}</b><small>${small}</small></li>`;
 
 function shortName({ firstName, lastName }: Record<string, unknown>, isFirstNameFirst: boolean) {
