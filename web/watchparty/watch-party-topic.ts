@@ -28,7 +28,7 @@ export class WatchPartyTopic implements Topic {
 
   readonly notifications: NotificationHandlers = {
     ...Object.fromEntries(
-      steeringRequests.map((name) => [`${name}Case`, (told: Told) => this.#take(name, told, told)]),
+      steeringRequests.map((name) => [`${name}Case`, (told: PlaybackNews) => this.#take(name, told, told)]),
     ),
     filmChanged: ({ linkType, partyLink, vodLink, ...playing }) => {
       if (this.#session.ME_event) Object.assign(this.#session.ME_event, { linkType, partyLink, vodLink });
@@ -92,10 +92,10 @@ export class WatchPartyTopic implements Topic {
   /** Steers everybody's film. */
   async steerFilm<N extends SteeringRequest>(name: N, ...[sent]: RequestArguments<N>) {
     const told = await this.#socket.request(name, ...([sent] as RequestArguments<N>));
-    this.#take(name, sent as object, told as Told);
+    this.#take(name, sent as object, told as PlaybackNews);
   }
 
-  #take(name: SteeringRequest, sent: object, { playback }: Told) {
+  #take(name: SteeringRequest, sent: object, { playback }: PlaybackNews) {
     this.partyPlayback = playback ?? changeOf(name, sent)(this.partyPlayback, this.#clock.now());
     if (name !== "karaokeIndexWatchPartyLink") return;
     const { watchPartyLink, ...labels } = sent as KaraokeChoice;
@@ -103,6 +103,6 @@ export class WatchPartyTopic implements Topic {
   }
 }
 
-interface Told {
+interface PlaybackNews {
   playback?: Playback | undefined;
 }
