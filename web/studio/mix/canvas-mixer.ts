@@ -1,6 +1,6 @@
 import type { MovingPicture } from "./moving-picture.ts";
 import { closePainting, pictureOfPainting } from "./painting.ts";
-import type { Mixer, Told } from "./picture-mixer.ts";
+import type { CountListener, Mixer } from "./picture-mixer.ts";
 import { paintScene, type PictureOf } from "./scene-painter.ts";
 import type { Scene } from "./scene.ts";
 
@@ -29,14 +29,14 @@ export class CanvasMixer implements Mixer {
   readonly #clock = new Worker(URL.createObjectURL(clock));
   readonly #videos = new Map<string, HTMLVideoElement>();
   readonly #paintings = new Map<string, ImageBitmap | MovingPicture>();
-  readonly #told: Told;
+  readonly #told: CountListener;
   #scene: Scene = { width: 1, height: 1, items: [] };
   #rate = 30;
   #count = 0;
   #toldAt = 0;
   readonly track = this.#canvas.captureStream().getVideoTracks()[0] as MediaStreamTrack;
 
-  constructor(told: Told) {
+  constructor(told: CountListener) {
     this.#told = told;
     this.#clock.onmessage = () => {
       const began = performance.now();

@@ -10,7 +10,7 @@ export interface PictureCount {
   seen: readonly string[];
 }
 /** Called about ten times a second. A hidden page has no such timer of its own. */
-export type Told = (count: PictureCount) => void;
+export type CountListener = (count: PictureCount) => void;
 
 /** What the mixer's worker is told. Of each member the latest holds. */
 export interface MixerOrder {
@@ -55,7 +55,7 @@ export class PictureMixer implements Mixer {
   readonly track = this.#pictures.track;
   readonly failure = this.#pictures.failure;
 
-  constructor(told: Told) {
+  constructor(told: CountListener) {
     this.#told.port1.onmessage = ({ data }: MessageEvent<PictureCount>) => told(data);
   }
 

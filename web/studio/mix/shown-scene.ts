@@ -1,6 +1,6 @@
 import { CanvasMixer } from "./canvas-mixer.ts";
 import { bitmapOf, type PaintedItems } from "./painting.ts";
-import { type Mixer, PictureMixer, type Told } from "./picture-mixer.ts";
+import { type CountListener, type Mixer, PictureMixer } from "./picture-mixer.ts";
 import type { Scene } from "./scene.ts";
 
 /** A mixer that fails sooner would fail again and again. */
@@ -17,7 +17,7 @@ interface Frame {
  * another one goes on, with another track.
  */
 export class ShownScene {
-  readonly #told: Told;
+  readonly #told: CountListener;
   readonly #renewed: (track: MediaStreamTrack | null) => void;
   #mixer: Mixer;
   readonly #fed = new Map<string, MediaStreamTrack>();
@@ -26,7 +26,7 @@ export class ShownScene {
   #isOver = false;
 
   /** `told` shows and feeds what there is now. `renewed` gets the new track, or null: then the picture stands still for good. */
-  constructor(told: Told, renewed: (track: MediaStreamTrack | null) => void) {
+  constructor(told: CountListener, renewed: (track: MediaStreamTrack | null) => void) {
     this.#told = told;
     this.#renewed = renewed;
     this.#mixer = this.#newMixer();
