@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import { EventKind } from "../../protocol/enumerations.ts";
 import { addLoss } from "../core/losses.ts";
 import { GroupList } from "../room/client/group-list.ts";
-import { RoomSession } from "../room/client/session.ts";
+import { RoomSession, type Visit } from "../room/client/session.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { isRunning, type StudioSummary } from "./ai/summary-records.ts";
@@ -20,12 +20,13 @@ export interface CaptionSnapshot {
   savedAt: number;
   /** Saved by hand, not as I changed groups. */
   manual?: boolean;
+  /** Of an earlier visit: nothing more is added to it. */
+  isOver?: boolean;
   /** The name that its user has given it. */
   customName?: string;
 }
 /** What somebody had of an event when they left it. */
-export interface LeftTranscripts {
-  eventId: number | null;
+export interface LeftTranscripts extends Visit {
   transcripts: CaptionSnapshot[];
   summaries: StudioSummary[];
   /** Some of it was made or saved by hand: not only captions that ran along. */
@@ -81,7 +82,7 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
   applySnapshot() {
     const left = this.transcriptsLeft;
     this.transcriptsLeft = null;
-    if (left?.eventId === this.#session._eventId) this.#takeBack(left);
+    if (left && this.#session.goesOnWith(left)) this.#takeBack(left);
     this.#groupBeforeLoss = null;
   }
 
@@ -93,10 +94,11 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
   forget() {
     const isMade = this.#isMade;
     if (this.activeCaptionGroup) this.snapshotCurrentGroupCC();
-    else this.saveAndClearLiveCC();
-    const [transcripts, summaries] = [this.ccGroupHistories, this.ccSummaries.map(interrupted)];
+    else this.saveAndClearLiveCC(false);
+    const transcripts = this.ccGroupHistories.map((saved) => ({ ...saved, isOver: true }));
+    const summaries = this.ccSummaries.map(interrupted);
     if (transcripts.length || summaries.length)
-      this.transcriptsLeft = { eventId: this.#session._eventId, transcripts, summaries, isMade };
+      this.transcriptsLeft = { ...this.#session.visit, transcripts, summaries, isMade };
     Object.assign(this, new TranscriptFields());
     this.#myGroup = this.#groupBeforeLoss = null;
   }
@@ -133,7 +135,7 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
   #takeBack({ transcripts, summaries }: Pick<LeftTranscripts, "transcripts" | "summaries">) {
     this.ccGroupHistories = transcripts;
     this.ccSummaries = summaries;
-    for (const { manual, entries } of transcripts) if (manual) this.#captions.putAway(entries);
+    for (const { manual, isOver, entries } of transcripts) if (manual || isOver) this.#captions.putAway(entries);
   }
 
   get #isMade() {
@@ -176,11 +178,11 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
   }
 
   /** Puts the lines so far away as a transcript of their own. What somebody is saying now stays. */
-  saveAndClearLiveCC() {
+  saveAndClearLiveCC(manual = true) {
     const entries = this.liveCCEntries();
     if (!entries.length) return;
     const { id: groupId, name: groupName } = this.activeCaptionGroup ?? { id: wholeRoom, name: "Live Transcript" };
-    this.ccGroupHistories.push({ id: makeId("snap"), groupId, groupName, entries, savedAt: Date.now(), manual: true });
+    this.ccGroupHistories.push({ id: makeId("snap"), groupId, groupName, entries, savedAt: Date.now(), manual });
     this.#captions.putAway(entries);
   }
 
@@ -189,7 +191,8 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
     const group = this.activeCaptionGroup;
     const entries = this.filteredCCData.map((entry) => ({ ...entry }));
     if (!group || !entries.length) return;
-    const place = this.ccGroupHistories.findIndex(({ groupId, manual }) => groupId === group.id && !manual);
+    const isOpen = ({ groupId, manual, isOver }: CaptionSnapshot) => groupId === group.id && !manual && !isOver;
+    const place = this.ccGroupHistories.findIndex(isOpen);
     const before = this.ccGroupHistories[place];
     const saved = { groupId: group.id, groupName: group.name, entries, savedAt: Date.now() };
     if (before) this.ccGroupHistories[place] = { ...before, ...saved };

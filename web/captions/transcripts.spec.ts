@@ -1,5 +1,6 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it } from "vitest";
+import { Losses } from "../core/losses.ts";
 import { group, idOf, roomWith } from "../room/room-fixture.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
 import { hasFailed, type StudioSummary } from "./ai/summary-records.ts";
@@ -67,6 +68,29 @@ it("keeps a transcript for each group that I was in", () => {
   TestBed.inject(RoomTopics).clear();
   TestBed.inject(RoomTopics).clear(); // the first attempt to come back failed
   expect(live()).toEqual(["Blue", "Blue one"]);
+});
+
+it("keeps what my group said before I left and came back, for the same user", () => {
+  const { room, say } = reading("Ana");
+  const topics = TestBed.inject(RoomTopics);
+  const saved = () => room.ccGroupHistories.map(({ entries }) => texts(entries));
+  const comeBack = (userId: number) => {
+    topics.forget();
+    room.appState.CurrentUser = { id: userId } as never;
+    topics.applySnapshot({});
+    room.Event_isBreakoutRoomEnabled = true;
+    room.GS_Groups = [group("Red", ["Me", "Ana"])];
+    room.updateGroupsDetails();
+  };
+  comeBack(1);
+  say("one", "Before");
+  comeBack(1);
+  say("two", "After");
+  room.snapshotCurrentGroupCC();
+  expect(saved()).toEqual([["Before"], ["After"]]);
+  expect(TestBed.inject(Losses).textOf("page")).toBeFalsy(); // all of it ran along
+  comeBack(2);
+  expect(saved()).toEqual([]);
 });
 
 it("deletes a group's transcript for good, unless that is undone", async () => {

@@ -19,6 +19,13 @@ import type { Topic } from "./topic.ts";
 
 export type RoomStatus = "new" | "connecting" | "connected" | "reconnecting" | "closed";
 
+/** Who was in which event. */
+export interface Visit {
+  eventId: number | null;
+  /** Null for a guest. */
+  userId: number | null;
+}
+
 /** Who and where I am. It outlives a lost connection. */
 @Service()
 export class RoomSession implements Topic {
@@ -108,6 +115,15 @@ export class RoomSession implements Topic {
   /** "00:12:07" */
   get timeInRoom() {
     return new Date(this.joinTime).toISOString().slice(11, 19);
+  }
+
+  get visit(): Visit {
+    return { eventId: this._eventId, userId: this.appState.CurrentUser?.id ?? null };
+  }
+
+  /** I was there before, on this page: a guest may have signed in since. */
+  goesOnWith({ eventId, userId }: Visit) {
+    return eventId === this.visit.eventId && (userId === null || userId === this.visit.userId);
   }
 
   /** The number of the room that I am in: in a tournament that is a team's. */
