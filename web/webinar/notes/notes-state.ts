@@ -2,13 +2,13 @@ import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation-dialog.ts";
 import { saysYes } from "../../core/dialogs/says-yes.ts";
+import type { Visit } from "../../room/client/session.ts";
 
 /** What was written, piece by piece, and how it looks. */
 export type NotesContents = { insert?: string | Record<string, unknown>; attributes?: Record<string, unknown> }[];
 
 /** What somebody had written when they left an event. */
-export interface LeftNotes {
-  eventId: number | null;
+export interface LeftNotes extends Visit {
   eventName: string;
   takeNotesText: string;
   takeNotesContents: NotesContents;

@@ -26,6 +26,8 @@ export class NotesTopic implements Topic<Kept> {
   readonly #session = inject(RoomSession);
   readonly #notes = inject(NotesState);
   #keeping: ReturnType<typeof setTimeout> | undefined;
+  /** From there the notes are on their way. */
+  #awaited: string | undefined;
 
   constructor() {
     const file = inject(NotesFile);
@@ -36,14 +38,16 @@ export class NotesTopic implements Topic<Kept> {
   applySnapshot() {
     const left = this.#notes.notesLeft;
     this.#notes.notesLeft = null;
-    if (left?.eventId === this.#session._eventId) this.restore(left);
+    if (!left || !this.#session.goesOnWith(left)) return;
+    this.restore(left);
+    this.notesChanged(); // I may have another place in the room
   }
 
   forget() {
     const { takeNotesText, takeNotesContents, displayNotes } = this.#notes;
-    const { _eventId: eventId, ME_event: event } = this.#session;
+    const { visit, ME_event: event } = this.#session;
     const eventName = event?.eventName ?? "";
-    if (takeNotesText) this.#notes.notesLeft = { eventId, eventName, takeNotesText, takeNotesContents, displayNotes };
+    if (takeNotesText) this.#notes.notesLeft = { ...visit, eventName, takeNotesText, takeNotesContents, displayNotes };
     clearTimeout(this.#keeping);
     if (this.#isLarge) void store.forget(this.#address).catch(() => {});
     this.restore({});
@@ -63,6 +67,7 @@ export class NotesTopic implements Topic<Kept> {
 
   restore({ takeNotesText = "", takeNotesContents = [], displayNotes = false, wholeNotes }: Partial<Kept>) {
     Object.assign(this.#notes, { takeNotesText, takeNotesContents, displayNotes, areNotesWanted: false });
+    this.#awaited = wholeNotes;
     if (wholeNotes) void this.#restoreWhole(wholeNotes);
   }
 
@@ -78,7 +83,7 @@ export class NotesTopic implements Topic<Kept> {
     const { displayNotes } = notes;
     notes.displayNotes = false;
     const whole = await store.read(address).catch((error: unknown) => console.warn("[notes] without pictures", error));
-    if (notes.displayNotes) return; // somebody was faster, and writes on
+    if (address !== this.#awaited || notes.displayNotes) return; // I have left, or was faster and write on
     Object.assign(notes, whole, { displayNotes });
   }
 
