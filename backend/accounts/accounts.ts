@@ -16,7 +16,7 @@ import { hashPassword, passwordMatches, saltLength } from "./passwords.ts";
 export type Credential = { email: string } | { mobileNumber: string };
 
 /** The address of an account, or empty while its user hasn't proved to own it. */
-export const addressOf = (user: UserRecord | null) => (user?.isEmailVerify ? user.email.toLowerCase() : "");
+export const provedEmailOf = (user: UserRecord | null) => (user?.isEmailVerify ? user.email.toLowerCase() : "");
 
 interface Row {
   id: number;

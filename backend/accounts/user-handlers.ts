@@ -7,7 +7,7 @@ import type { BrandStore } from "../brands.ts";
 import type { KeptPictures } from "../files/kept-pictures.ts";
 import type { Outbox } from "../outbox/outbox.ts";
 import type { CloudRecordings } from "../recordings/cloud-recordings.ts";
-import { type Accounts, addressOf } from "./accounts.ts";
+import { type Accounts, provedEmailOf } from "./accounts.ts";
 
 interface UserParts extends EventParts {
   accounts: Accounts;
@@ -43,8 +43,8 @@ export const userHandlers = ({
         const event = events.eventById(eventId); // a team's goes with its tournament
         if (event) refunds += await deleteEvent(ofEvents, event);
       }
-      outbox.forget(addressOf(user));
-      recordings.forget(addressOf(user));
+      outbox.forget(provedEmailOf(user));
+      recordings.forget(provedEmailOf(user));
       accounts.delete(user);
       return refunds;
     });

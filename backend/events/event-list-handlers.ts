@@ -8,7 +8,7 @@ import {
 } from "../../protocol/rest/event-list-calls.ts";
 import { hasRecording, highlightLinkOf } from "../../protocol/recordings.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import { addressOf } from "../accounts/accounts.ts";
+import { provedEmailOf } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
@@ -43,7 +43,7 @@ export function eventListHandlers({
   runningEvents,
 }: EventListParts): RestHandlers<typeof eventListCalls, UserRecord> {
   const invitedAs = (user: UserRecord) => {
-    const email = addressOf(user);
+    const email = provedEmailOf(user);
     const codes = registrations.codesOf(email);
     return { email, userId: user.id, codes, registeredFor: [...codes.keys()] };
   };
@@ -77,7 +77,7 @@ export function eventListHandlers({
     const isShown =
       event?.userId === caller.id ||
       event?.recordingStatus === "public" ||
-      (event?.recordingStatus === "private" && events.isInvited(addressOf(caller), eventId));
+      (event?.recordingStatus === "private" && events.isInvited(provedEmailOf(caller), eventId));
     return event && isShown && hasRecording(event) ? event : null;
   };
 

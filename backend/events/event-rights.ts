@@ -2,7 +2,7 @@ import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOf, type EventRecord, isPaidEvent, isTeamEvent } from "../../protocol/event-record.ts";
 import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import { addressOf } from "../accounts/accounts.ts";
+import { provedEmailOf } from "../accounts/accounts.ts";
 import type { Asker, Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
@@ -18,7 +18,7 @@ export function ownEvent(event: StoredEvent | null, caller: UserRecord): StoredE
 
 /** What somebody outside an event's room sees of it. Its owner sees everything. */
 export const shownTo = (user: UserRecord | null, event: EventRecord) =>
-  user && user.id === event.userId ? event : shownToOthers(event, addressOf(user), false);
+  user && user.id === event.userId ? event : shownToOthers(event, provedEmailOf(user), false);
 
 /** What others see of an event, by the address that they have proved. Past a locked lobby's door there is more. */
 export const shownToOthers = (event: EventRecord, email: string, isInside: boolean) =>
@@ -68,7 +68,7 @@ export function expectMayEnter(
 ) {
   if (accessCode || (user && user.id === event.userId)) return;
   if (!isBack) expectPasscode(attempts, event, passcode, asker);
-  if (!isOn(event.isOnlyInvitedAttendees) || isInvited(event, { email: addressOf(user), accessCode })) return;
+  if (!isOn(event.isOnlyInvitedAttendees) || isInvited(event, { email: provedEmailOf(user), accessCode })) return;
   if (user?.isEmailVerify === false)
     throw new Refusal("Only invited people may enter. Verify your email address in your profile first", 403);
   throw new Refusal("You are not authorized for this event", 403, { code: "NOT_INVITED" });

@@ -5,7 +5,7 @@ import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { Mail, outboxCalls } from "../../protocol/rest/outbox-calls.ts";
 import { emailAddress } from "../../protocol/email-address.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import { addressOf } from "../accounts/accounts.ts";
+import { provedEmailOf } from "../accounts/accounts.ts";
 import { unlessDamaged } from "../damaged-rows.ts";
 import { transaction } from "../database.ts";
 import { filled, type Values } from "./filled.ts";
@@ -276,7 +276,7 @@ const mailOf = ({ letter, recipientValues, ...mail }: Row) =>
 
 export const outboxHandlers = ({ outbox }: { outbox: Outbox }): RestHandlers<typeof outboxCalls, UserRecord> => ({
   getMails: (_, user) => ({
-    mails: outbox.isEmptied ? [] : outbox.mailsTo(addressOf(user)),
+    mails: outbox.isEmptied ? [] : outbox.mailsTo(provedEmailOf(user)),
     areSent: outbox.isEmptied,
   }),
 });

@@ -2,7 +2,7 @@ import { optionKey } from "../../protocol/poll-record.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { linkVoteCalls } from "../../protocol/rest/poll-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import { addressOf } from "../accounts/accounts.ts";
+import { provedEmailOf } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import type { EventStore } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
@@ -36,7 +36,7 @@ export function linkVoteHandlers({
     return { event, ...poll };
   };
 
-  const voterOf = (email: string, caller: UserRecord | null) => ({ email, isProved: addressOf(caller) === email });
+  const voterOf = (email: string, caller: UserRecord | null) => ({ email, isProved: provedEmailOf(caller) === email });
 
   return {
     getStandalonePollVote: ({ eventId, email }, caller) => ({

@@ -2,7 +2,7 @@ import { placementOf } from "../../protocol/poll-record.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { pollCalls } from "../../protocol/rest/poll-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import { addressOf } from "../accounts/accounts.ts";
+import { provedEmailOf } from "../accounts/accounts.ts";
 import { ownEvent } from "../events/event-rights.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
@@ -35,7 +35,7 @@ export function pollHandlers({
 
   /** One account places polls, and may look at any event's. */
   const placed = (event: StoredEvent | null, caller: UserRecord) =>
-    event && runningPolls.isPlacementAccount(addressOf(caller)) ? event : led(event, caller);
+    event && runningPolls.isPlacementAccount(provedEmailOf(caller)) ? event : led(event, caller);
 
   /** A saved poll that may be changed: people are voting on the one that runs. */
   const savedPoll = (id: unknown, caller: UserRecord) => {
@@ -71,7 +71,7 @@ export function pollHandlers({
       return { pollId };
     },
     getPollSettings: (_body, caller) => ({
-      placementAccountEmail: runningPolls.isPlacementAccount(addressOf(caller)) ? caller.email : "",
+      placementAccountEmail: runningPolls.isPlacementAccount(provedEmailOf(caller)) ? caller.email : "",
     }),
     deleteStandalonePollDetail: async ({ eventId }, caller) => {
       const event = led(events.eventByNumber(eventId), caller);

@@ -2,7 +2,7 @@ import type { Hono } from "hono";
 import type { recordingCalls } from "../../protocol/rest/recording-calls.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import { addressOf } from "../accounts/accounts.ts";
+import { provedEmailOf } from "../accounts/accounts.ts";
 import { sendFile } from "../files/send-file.ts";
 import { Refusal } from "../refusal.ts";
 import type { CloudRecordings } from "./cloud-recordings.ts";
@@ -13,18 +13,18 @@ interface RecordingParts {
 
 /** Recordings belong to the address that is a user's own. */
 export const recordingHandlers = ({ recordings }: RecordingParts): RestHandlers<typeof recordingCalls, UserRecord> => ({
-  getCloudRecordingDetails: (_, user) => ({ recordings: recordings.mine(addressOf(user)) }),
-  getSharedRecordingDetails: (_, user) => ({ recordings: recordings.shared(addressOf(user)) }),
-  getFileCCFromURL: ({ ccFileName }, user) => ({ cc: recordings.captions(ccFileName, addressOf(user)) }),
+  getCloudRecordingDetails: (_, user) => ({ recordings: recordings.mine(provedEmailOf(user)) }),
+  getSharedRecordingDetails: (_, user) => ({ recordings: recordings.shared(provedEmailOf(user)) }),
+  getFileCCFromURL: ({ ccFileName }, user) => ({ cc: recordings.captions(ccFileName, provedEmailOf(user)) }),
   deleteRecording: ({ path }, user) => {
-    recordings.delete(path.slice(path.lastIndexOf("/") + 1), addressOf(user));
+    recordings.delete(path.slice(path.lastIndexOf("/") + 1), provedEmailOf(user));
     return {};
   },
   shareRecording: ({ recording_id, emailList }, user) => ({
-    emails: recordings.share(recording_id, addressOf(user), emailList),
+    emails: recordings.share(recording_id, provedEmailOf(user), emailList),
   }),
-  getSharedToEmails: ({ recordingId }, user) => ({ emails: recordings.sharedTo(recordingId, addressOf(user)) }),
-  getStorageUsed: (_, user) => ({ size: recordings.usedBy(addressOf(user)) }),
+  getSharedToEmails: ({ recordingId }, user) => ({ emails: recordings.sharedTo(recordingId, provedEmailOf(user)) }),
+  getStorageUsed: (_, user) => ({ size: recordings.usedBy(provedEmailOf(user)) }),
 });
 
 /** Serves videos. Players and downloads send no token, so the video's address is the right to see it. */

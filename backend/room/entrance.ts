@@ -7,7 +7,7 @@ import { isStudioParty } from "../../protocol/party-kinds.ts";
 import { newPeerRecord, personalMarks } from "../../protocol/room/peer-record.ts";
 import type { PlaceInRoom, session } from "../../protocol/room/session.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
-import { addressOf } from "../accounts/accounts.ts";
+import { provedEmailOf } from "../accounts/accounts.ts";
 import { expectMayEnter } from "../events/event-rights.ts";
 import type { Attendee } from "../webinar/registrations.ts";
 import { type Identity, type InvitedRoles, isOnePerson, Member } from "./member.ts";
@@ -38,9 +38,9 @@ export async function recognise(
   const attendee = platform.attendeeByAccessCode(page.roomId, page.accessCode ?? "", asker);
   const accessCode = attendee?.code ?? "";
   expectMayEnter(platform.attempts, event, { user, passcode, accessCode, isBack: isBack(user), asker });
-  const ownAddress = addressOf(user);
-  const email = ownAddress || (attendee?.email ?? "");
-  const invitedAs = invitedRolesOf(event, ownAddress, attendee);
+  const provedEmail = provedEmailOf(user);
+  const email = provedEmail || (attendee?.email ?? "");
+  const invitedAs = invitedRolesOf(event, provedEmail, attendee);
   const isHost = user !== null && user.id === event.userId;
   if (isPaidEvent(event) && !isHost && !attendee && !invitedAs.isPresenter)
     refuse("Access Code is required for this event.", "ACCESS_CODE_REQUIRED");
@@ -48,7 +48,7 @@ export async function recognise(
     secretHash: hash("sha256", secret),
     userId: user?.id ?? null,
     email,
-    ownAddress,
+    provedEmail,
     accessCode,
     network,
     isHost,
@@ -57,8 +57,8 @@ export async function recognise(
 }
 
 /** The roles that an event gives to somebody, by the address that their account has proved or by their registration. */
-export function invitedRolesOf(event: EventRecord, ownAddress: string, attendee: Attendee | null): InvitedRoles {
-  const isListed = (list: string | null | undefined) => ownAddress !== "" && addressesOf(list).includes(ownAddress);
+export function invitedRolesOf(event: EventRecord, provedEmail: string, attendee: Attendee | null): InvitedRoles {
+  const isListed = (list: string | null | undefined) => provedEmail !== "" && addressesOf(list).includes(provedEmail);
   return {
     isPresenter: isListed(event.presenterInviteList) || (attendee?.isPresenter ?? false),
     isBroadcaster: isListed(event.broadcasterEmailId),

@@ -29,7 +29,7 @@ function roomWith(people: number, memory = Infinity) {
   );
   const hall = Array.from({ length: people }, (_, place) => {
     const id = `person${String(place).padStart(2, "0")}`;
-    const identity = { secretHash: id, userId: null, email: "", ownAddress: "", accessCode: "", network: "10.0.0.1" };
+    const identity = { secretHash: id, userId: null, email: "", provedEmail: "", accessCode: "", network: "10.0.0.1" };
     const member = new Member(newPeerRecord(id, id), identity);
     room.connect(member, { id, emit: () => {}, join: () => {} } as unknown as Socket);
     return member;

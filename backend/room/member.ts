@@ -13,8 +13,8 @@ export interface Identity {
   userId: number | null;
   /** From the account, or else as whoever registered has typed it, which proves nothing. */
   email: string;
-  /** The address that their account has proved, or empty. */
-  ownAddress: string;
+  /** The address that their account has proved is theirs, or empty. */
+  provedEmail: string;
   accessCode: string;
   /** From which they came last. */
   network: string;
@@ -84,10 +84,10 @@ export class Member {
   }
 }
 
-/** Earlier versions have kept the network as `address`. */
+/** Earlier versions have kept the network as `address`, and the email that was proved as `ownAddress`. */
 export const namedAnew = v.pipe(
-  v.looseObject({ address: v.optional(v.unknown()) }),
-  v.transform(({ address, ...kept }): object => ({ network: address, ...kept })),
+  v.looseObject({ address: v.optional(v.unknown()), ownAddress: v.optional(v.unknown()) }),
+  v.transform(({ address, ownAddress, ...kept }): object => ({ network: address, provedEmail: ownAddress, ...kept })),
 );
 
 /** Everything that is kept of somebody over a restart. New fields need a default, as earlier states lack them. */
@@ -99,7 +99,7 @@ export const keptMember = v.object({
       secretHash: v.string(),
       userId: v.nullable(v.number()),
       email: v.string(),
-      ownAddress: v.optional(v.string(), ""),
+      provedEmail: v.optional(v.string(), ""),
       accessCode: v.string(),
       network: v.optional(v.string(), ""),
     } satisfies Record<keyof Identity, v.GenericSchema>),

@@ -54,7 +54,7 @@ export class Polls implements Topic {
     stopPoll: panelists,
     pollDetails: inside,
     sendPollConfiguration: (member) =>
-      panelists(member) || this.#platform.runningPolls.isPlacementAccount(member.identity.ownAddress),
+      panelists(member) || this.#platform.runningPolls.isPlacementAccount(member.identity.provedEmail),
   } satisfies Rights<typeof polls.requests>;
 
   readonly changesNothing = ["pollDetails"] satisfies (keyof typeof polls.requests)[];

@@ -438,6 +438,20 @@ it("knows after an update from which networks people came", async () => {
   expect(await returns("ana11111")).toContain(`as Person ${ana.id}, who was removed`);
 });
 
+it("keeps a presenter on the stage whose event is saved after an update, before they are back", async () => {
+  rooms = await startRooms({ isWebinarMode: true, presenterInviteList: "guest@vimo.test" });
+  const [host, presenter] = [
+    rooms.person("host0000", { token: hostToken }),
+    rooms.person("ana00000", { token: guestToken }),
+  ];
+  for (const one of [host, presenter]) await one.join();
+  const back = host.reconnects();
+  await rooms.restart({ provedEmail: "ownAddress" });
+  await back;
+  rooms.save({ eventName: "Tea" });
+  expect((await host.join()).peers).toMatchObject([{ id: presenter.id, isWebinarPresenter: true }]);
+});
+
 it("lets who floods the others with notices wait", async () => {
   const { host, bo } = await meeting();
   const refusals = async (count: number, ...request: Parameters<typeof bo.send>) => {

@@ -200,11 +200,11 @@ export class Roles implements Topic {
   /** Takes the roles of people whom the event doesn't list any more. Invited anew, they get them again. */
   #uninvite(person: Member) {
     const { event } = this.#room;
-    const { accessCode, ownAddress } = person.identity;
+    const { accessCode, provedEmail } = person.identity;
     const attendee = accessCode
       ? this.#platform.attendeeByAccessCode(event.eventNumber ?? "", accessCode, person.identity)
       : null;
-    const now = invitedRolesOf(event, ownAddress, attendee);
+    const now = invitedRolesOf(event, provedEmail, attendee);
     const was = person.invitedAs;
     person.invitedAs = {
       isPresenter: was.isPresenter && now.isPresenter,

@@ -81,7 +81,7 @@ export class RoomSession implements Topic {
     const { record } = me;
     const { isHost, isCoHost, isTriviaHost, isTeamHost } = record;
     return {
-      event: isHost ? event : shownToOthers(event, me.identity.ownAddress, !this.#groups.isWaiting(me)),
+      event: isHost ? event : shownToOthers(event, me.identity.provedEmail, !this.#groups.isWaiting(me)),
       eventMode: mode,
       me: record,
       isHost,

@@ -5,7 +5,7 @@ import type { FeedbackAnswer, feedbackCalls } from "../../protocol/rest/feedback
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { feedbackFormConfig, type FeedbackFormConfig, fits } from "../../protocol/webinar/feedback-form.ts";
 import { readDocument } from "../../protocol/webinar/kept-fields.ts";
-import { addressOf } from "../accounts/accounts.ts";
+import { provedEmailOf } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { ownEvent } from "../events/event-rights.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
@@ -41,7 +41,7 @@ export function feedbackHandlers({
   function personOf(event: StoredEvent, accessCode: string, caller: UserRecord | null, sender: Sender) {
     const attendee = registrations.attendeeOf(event, accessCode, sender);
     if (attendee) return registrations.byAddress(event.eventId, attendee.email);
-    const email = addressOf(caller);
+    const email = provedEmailOf(caller);
     if (!caller || !email || !addressesOf(event.presenterInviteList).includes(email)) return null;
     return { email, name: `${caller.firstName} ${caller.lastName}`.trim() };
   }

@@ -14,7 +14,7 @@ import { mostPresenters } from "../../protocol/room/audience.ts";
 import { emailAddress } from "../../protocol/email-address.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { answersProblem, closedBecause, personNameIn } from "../../protocol/webinar/registration-rules.ts";
-import { addressOf } from "../accounts/accounts.ts";
+import { provedEmailOf } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { inParts } from "../brakes/in-parts.ts";
 import { transaction } from "../database.ts";
@@ -91,7 +91,7 @@ export function registerHandlers({
 
       // People who have a place come in by their address, even when nobody else can register.
       const address = email.output;
-      const isProved = addressOf(caller) === address;
+      const isProved = provedEmailOf(caller) === address;
       const found = registrations.byAddress(eventid, address);
       if (found?.status === "pending") {
         attempts.expectFrom(sender, `checkouts again of ${address} for ${String(eventid)}`, checkoutsAgain);
