@@ -194,7 +194,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     const me = this.#session.ME_me;
     if (!me || this.#session.status !== "connected") return;
     if (me.isCCDisplaying || me.isCCGenerating) {
-      const counts = await this.#socket.insist("getCCCounts");
+      const counts = await this.#socket.requestUntilAnswered("getCCCounts");
       if (!counts) return;
       me.isCCGenerating = me.isCCDisplaying || counts.data.groupCCCount > 0;
     }
@@ -276,7 +276,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     const me = this.#session.ME_me;
     if (!me?.isCCDisplaying) return;
     this.#catchesUpTo = this.#clock.now();
-    const reply = await this.#socket.insist("registerCC", { peerID: me.id });
+    const reply = await this.#socket.requestUntilAnswered("registerCC", { peerID: me.id });
     this.#catchesUpTo = 0;
     if (!reply) return;
     this.captionSource = reply.data;

@@ -128,7 +128,7 @@ export class ChatTopic implements Topic<KeptChat> {
   /** What is long comes in parts, the last one first. */
   async #loadEarlier(before: number): Promise<void> {
     const { chatMessages: list } = this.#chat;
-    const reply = await this.#socket.insist("getEarlierMessages", { before });
+    const reply = await this.#socket.requestUntilAnswered("getEarlierMessages", { before });
     if (!reply || list !== this.#chat.chatMessages) return; // a later join has brought them anew
     this.#takeEarlier(reply.data);
     if (reply.data.chatFrom) await this.#loadEarlier(reply.data.chatFrom);

@@ -131,7 +131,7 @@ export class GamingTopic implements Topic<KeptGame> {
   }
 
   async #fetchKey() {
-    this.Game_myStreamKey = (await this.#socket.insist("getGameStreamKey"))?.data ?? "";
+    this.Game_myStreamKey = (await this.#socket.requestUntilAnswered("getGameStreamKey"))?.data ?? "";
   }
 
   /** Gives me another key, for when somebody has seen mine. */

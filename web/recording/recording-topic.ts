@@ -137,13 +137,13 @@ export class RecordingTopic extends RecordingFields implements Topic {
   /** Nobody records untold. */
   async enableRecording() {
     const { signal } = this.#stay;
-    const reply = await this.#socket.insist("enableRecording");
+    const reply = await this.#socket.requestUntilAnswered("enableRecording");
     if (reply) this.totalRecordCount = reply.totalRecordCount;
     else if (!signal.aborted) this.recordAccessRemovedSubject.next();
   }
 
   async disableRecording() {
-    const reply = await this.#socket.insist("disableRecording");
+    const reply = await this.#socket.requestUntilAnswered("disableRecording");
     if (reply) this.totalRecordCount = reply.totalRecordCount;
   }
 

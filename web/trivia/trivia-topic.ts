@@ -330,7 +330,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
   /** Does nothing when the host keeps the results. */
   async getLeaderboardData() {
     if (!this.#maySeeResults) return;
-    const reply = await this.#socket.insist("getLeaderboardData");
+    const reply = await this.#socket.requestUntilAnswered("getLeaderboardData");
     if (!reply) return;
     this.#trivia.TS_leaderboardDataStatus = reply.data.LeaderboardDataStatus;
     this.#trivia.TS_leftPlayersDataStatus = reply.data.leftPlayersDataStatus;
@@ -339,7 +339,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
   /** Resolves with whether all of them are here that I may see. */
   async getCorrectAnswerData() {
     if (!this.#maySeeResults) return true;
-    const reply = await this.#socket.insist("getCorrectAnswerDataCase");
+    const reply = await this.#socket.requestUntilAnswered("getCorrectAnswerDataCase");
     if (reply) this.#trivia.TS_correctAnswerGroupObject = reply.data;
     return reply !== null;
   }

@@ -220,7 +220,7 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic<Kept> {
     let next: number | null = 0;
     while (next !== null) {
       const place: number = next;
-      const reply = await this.#socket.insist("fetchAllWBData", place);
+      const reply = await this.#socket.requestUntilAnswered("fetchAllWBData", place);
       if (!reply || fetch !== this.#fetches) return;
       const objects = [...reply.data, ...reply.img];
       if (place === 0) this.#board.ifNewPeerRefreshPage(objects, reply);

@@ -58,7 +58,7 @@ export class TournamentTopic implements Topic<KeptTeam> {
 
   async loadTournamentHomeScreen() {
     this.#leaveTeam();
-    this.Tournament_teams = (await this.#socket.insist("getTeamsInfo"))?.data ?? [];
+    this.Tournament_teams = (await this.#socket.requestUntilAnswered("getTeamsInfo"))?.data ?? [];
     this.isTournamentScreenVisible = true;
   }
 

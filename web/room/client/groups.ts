@@ -58,7 +58,7 @@ export class Groups implements Topic {
   }
 
   async getAllGroups() {
-    const reply = await this.#socket.insist("getAllGroups");
+    const reply = await this.#socket.requestUntilAnswered("getAllGroups");
     if (reply) this.#learn(reply.data);
   }
 

@@ -125,7 +125,7 @@ export class RoomSocket {
   }
 
   /** For what it can't do without: asks again until the room answers. Null after a refusal, or when this stay ends. */
-  insist<N extends AskedUnbidden>(name: N, ...payload: RequestArguments<N>) {
+  requestUntilAnswered<N extends AskedUnbidden>(name: N, ...payload: RequestArguments<N>) {
     const answer = insist(() => this.requestWhole(name, ...payload), this.#stay.signal);
     return this.#quietly(name, answer);
   }

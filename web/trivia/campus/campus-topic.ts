@@ -129,13 +129,13 @@ export class CampusTopic implements Topic<KeptAttempts> {
 
   /** Back to where I was, by whatever page. */
   async getlastProgressOfCampusTrivia() {
-    const reply = await this.#socket.insist("getlastProgressOfCampusTrivia");
+    const reply = await this.#socket.requestUntilAnswered("getlastProgressOfCampusTrivia");
     if (reply) this.#goOn(reply.data);
   }
 
   /** The room knows me further on: I have played on another page. */
   async #catchUp() {
-    const reply = await this.#socket.insist("getlastProgressOfCampusTrivia");
+    const reply = await this.#socket.requestUntilAnswered("getlastProgressOfCampusTrivia");
     if (reply && reply.data.questionIndex > this.#trivia.campusTold.index) this.#goOn(reply.data);
   }
 
@@ -149,7 +149,7 @@ export class CampusTopic implements Topic<KeptAttempts> {
   }
 
   async getCampusTriviaLeaderboardData() {
-    const reply = await this.#socket.insist("getCampusTriviaLeaderboardData");
+    const reply = await this.#socket.requestUntilAnswered("getCampusTriviaLeaderboardData");
     if (reply) this.#trivia.TS_campusTriviaLeaderboard = reply.leaderBoardData;
   }
 

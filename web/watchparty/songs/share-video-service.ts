@@ -130,7 +130,7 @@ export class ShareVideoService implements Topic {
 
   // What hosts do about others' lists.
   async getKaraokeVideoLinkForPeer(peerId: string) {
-    return (await this.#socket.insist("getKaraokeVideoLinkForPeer", { peerId }))?.data ?? [];
+    return (await this.#socket.requestUntilAnswered("getKaraokeVideoLinkForPeer", { peerId }))?.data ?? [];
   }
   saveTempListForPeer = (karaokeVideoURL: Song & { type: "YT" }, peerId: string) =>
     this.#socket.request("saveTempListForPeer", { karaokeVideoURL, peerId });
