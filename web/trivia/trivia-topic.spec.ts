@@ -24,9 +24,9 @@ it("gives a player the whole window as the game begins, and the own group's resu
   tell("getbacktoMainmenuStatusChanged", { backToMainMenuStatus: true });
   tell("startTrivia", { ...playing, triviaStatus: false, startedAt: 1 });
   standIn("two");
-  expect(room.TS_myTeamId).toBe(idOf("one"));
+  expect(room.myTeamId).toBe(idOf("one"));
   tell("startTrivia", { ...playing, triviaStatus: true, startedAt: 2 });
-  expect(room.TS_myTeamId).toBe(idOf("two"));
+  expect(room.myTeamId).toBe(idOf("two"));
 });
 
 it("leads who was away to the next question, and lets them read the final standings", () => {

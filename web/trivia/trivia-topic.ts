@@ -146,7 +146,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
   } satisfies NotificationHandlers;
 
   /** The group whose results are mine. */
-  get TS_myTeamId() {
+  get myTeamId() {
     return this.#trivia.teamId ?? this.#groups.GS_myGroupId;
   }
 

@@ -122,7 +122,7 @@ export class TriviaPanelButtons {
     {
       caption: "View Correct Answer",
       isShown: () => this.#isPublicPlayer && this.#isOver && this.view === "leaderboard",
-      press: () => this.run.showParticipantCorrectAnswer(this.#room.TS_myTeamId ?? ""),
+      press: () => this.run.showParticipantCorrectAnswer(this.#room.myTeamId ?? ""),
     },
     {
       caption: "Stop Playing",

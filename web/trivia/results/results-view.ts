@@ -36,7 +36,7 @@ export class ResultsView {
   /** How my group did, at the end. */
   get placement() {
     if (this.isHost || !this.trivia.TS_viewLeaderboardValue) return undefined;
-    return this.trivia.TS_leaderboardDataStatus.find(({ key }) => key === this.roomClient.TS_myTeamId)?.value;
+    return this.trivia.TS_leaderboardDataStatus.find(({ key }) => key === this.roomClient.myTeamId)?.value;
   }
 
   /** As a spreadsheet: the host all groups' answers, players those of their own. */
@@ -46,11 +46,11 @@ export class ResultsView {
       if (this.trivia.TS_isTriviaStatus && !(await this.roomClient.getCorrectAnswerData()))
         throw new RoomError("The answers could not be loaded. Try again");
       const { TS_leaderboardDataStatus: entries, TS_correctAnswerGroupObject: results } = this.trivia;
-      const { ME_event, TS_myTeamId } = this.roomClient;
+      const { ME_event, myTeamId } = this.roomClient;
       const game = [ME_event?.eventName ?? "", entries, results] as const;
       await (this.isHost
         ? this.#export.exportFullQuizResults(...game)
-        : this.#export.exportQuizResults(...game, TS_myTeamId ?? ""));
+        : this.#export.exportQuizResults(...game, myTeamId ?? ""));
     } finally {
       this.isExporting = false;
     }
@@ -58,5 +58,5 @@ export class ResultsView {
 
   /** After the game: the host any group's answers, players those of their own. */
   readonly opens = (groupId: string) =>
-    this.trivia.TS_viewLeaderboardValue && (this.isHost || groupId === this.roomClient.TS_myTeamId);
+    this.trivia.TS_viewLeaderboardValue && (this.isHost || groupId === this.roomClient.myTeamId);
 }
