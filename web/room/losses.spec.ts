@@ -39,7 +39,7 @@ it("are asked about by who would miss them, on each way out", () => {
   expect((["page", "leave", "end"] as const).map(asked)).toEqual([[], [], []]);
 
   me.isHost = true;
-  room.ME_presentedFile = "blob:song";
+  room.presentedFile = "blob:song";
   TestBed.inject(ChatService).draftOf({ channel: "EveryOne" }).isUploading = true;
   room.ccSummaries = [summary("dispatching")];
   const webinar = TestBed.inject(WebinarService);

@@ -39,7 +39,7 @@ export class Presentation extends PresentationFields implements Topic {
   #kept: MediaStreamTrack[] = [];
 
   /** The address of a video that I present. It plays on this page, and after a lost connection it goes on. */
-  ME_presentedFile: string | null = null;
+  presentedFile: string | null = null;
 
   /** The sound of a shared video is sent at a tenth, so that voices stay above it. */
   KaraokeLowGainSettings = true;
@@ -63,7 +63,7 @@ export class Presentation extends PresentationFields implements Topic {
   }
 
   forget() {
-    this.ME_presentedFile = null;
+    this.presentedFile = null;
     void this.#sound?.close();
     this.#sound = null;
   }
@@ -104,7 +104,7 @@ export class Presentation extends PresentationFields implements Topic {
   }
 
   get ME_sharingPresentationVideo() {
-    return this.ME_presentedFile !== null;
+    return this.presentedFile !== null;
   }
 
   /** Something is presented, or about to be. */
@@ -140,7 +140,7 @@ export class Presentation extends PresentationFields implements Topic {
 
   /** Presents a video: the stage shows a player for it, which calls `presentPlayer` once it plays. */
   SharePresentationVideo(source: string) {
-    if (!this.hasPresentation && this.#producers.canSend("video")) this.ME_presentedFile = source;
+    if (!this.hasPresentation && this.#producers.canSend("video")) this.presentedFile = source;
   }
 
   /** What the player shows and plays goes out, with each pause and jump. */

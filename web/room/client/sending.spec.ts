@@ -316,12 +316,12 @@ it("ends my song where somebody else sings by the time the connection is back", 
   vi.spyOn(TestBed.inject(ScreenCapture), "choose").mockResolvedValue(picture());
   room._sendTransport = { produce: () => Promise.resolve(producer()) } as never;
   await room.enablePresentation();
-  room.ME_presentedFile = "song.mp4";
+  room.presentedFile = "song.mp4";
   room.keepPresentation();
   room.closeAndClear();
   room._sendTransport = { produce: () => Promise.reject(refusal) } as never;
   await room.resumePresentation();
-  expect(room.ME_presentedFile).toBeNull();
+  expect(room.presentedFile).toBeNull();
   expect(toast.mock.calls).toEqual([["Not now", expect.anything(), expect.anything()]]);
 });
 

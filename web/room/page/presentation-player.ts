@@ -17,7 +17,7 @@ import { isWholeScreen } from "../client/screen-capture.ts";
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [FilmNotice, Floating, MatButton, MediaTrack, ReactionBurst, ShareScreenView, SongPlayer, VideoPlayer],
   template: `
-    @if (roomClient.ME_presentedFile && controls) {
+    @if (roomClient.presentedFile && controls) {
       <song-player (shape)="shape.emit($event)" />
     } @else if (isWholeScreen(videoTrack)) {
       <film-notice icon="present_to_all" text="Everyone sees your screen here">

@@ -117,7 +117,7 @@ export class ShareVideoService implements Topic {
   }
 
   isPlaying(song: Song) {
-    return song.src === this.#presentation.ME_presentedFile;
+    return song.src === this.#presentation.presentedFile;
   }
 
   sharePlaylistVideo(song: Song) {

@@ -15,7 +15,7 @@ import { RoomClient } from "../../room/room-client.ts";
       controls
       autoplay
       playsinline
-      [src]="room.ME_presentedFile"
+      [src]="room.presentedFile"
       [volume]="0.2"
       (loadedmetadata)="shape.emit(player.videoWidth / player.videoHeight)"
       (playing)="room.presentPlayer(player)"
