@@ -39,7 +39,7 @@ export class GamingTopic implements Topic<KeptGame> {
   /** I don't want to see any games. */
   Game_isStopIncomingGamingStream = false;
   /** The name by which I watch my own game. */
-  Game_myStreamName = "";
+  myStreamName = "";
   /** I was streaming when the connection got lost, or the page was reloaded. */
   #wasStreaming = false;
 
@@ -149,7 +149,7 @@ export class GamingTopic implements Topic<KeptGame> {
   }
 
   #show(name: string) {
-    this.Game_myStreamName = name;
+    this.myStreamName = name;
     this.Game_isMeStreaming = true;
   }
 

@@ -10,7 +10,7 @@ import { GameStreamPlayback } from "./game-stream-playback.ts";
   host: { "[style.--columns]": "columns" },
   template: `
     @if (room.Game_isMeStreaming) {
-      <game-stream-playback [isMe]="true" [streamKey]="room.Game_myStreamName" [isMeStreaming]="true" />
+      <game-stream-playback [isMe]="true" [streamKey]="room.myStreamName" [isMeStreaming]="true" />
     }
     @for (streamer of room.Game_streamersInfo; track streamer[0]) {
       <game-stream-playback
