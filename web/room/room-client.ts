@@ -206,7 +206,7 @@ export class RoomClient extends compose(...topics) {
     this.hasReloaded = kept !== null;
     this.isAwaited = kept?.isBroadcaster ?? false;
     this._peerId = kept?.peerId ?? newShortId();
-    this._secret = kept?.secret ?? windowSecret();
+    this.placeSecret = kept?.secret ?? windowSecret();
     this._roomId = roomId;
     this._eventId = event.eventId ?? null;
     this.ME_event = event;
@@ -517,7 +517,7 @@ export class RoomClient extends compose(...topics) {
 
   /** The page may be about to be reloaded. */
   #keepPlace() {
-    const { _roomId: roomId, _peerId: peerId, _secret: secret, ME_me: me } = this;
+    const { _roomId: roomId, _peerId: peerId, placeSecret: secret, ME_me: me } = this;
     const isBroadcaster = me?.isCricketStudioBroadcaster ?? false;
     keepPlace({ roomId: roomId ?? "", peerId, secret, isBroadcaster, kept: this.#topics.keep(), at: Date.now() });
   }

@@ -59,7 +59,7 @@ export class Join implements Topic {
       peerDisplayName: me.displayName,
       password: this.#session.linkPasscode,
       token: appState.JWT || null,
-      secret: this.#session._secret,
+      secret: this.#session.placeSecret,
       eventId: isBack ? this.#session._eventId : null,
     };
     const { serverTime } = await (this.#session.isGamingTournamentEvent

@@ -43,7 +43,7 @@ export class RoomSession implements Topic {
   _roomId: string | null = null;
   _peerId = "";
   /** Proves to the room that who comes back is who was there. */
-  _secret = "";
+  placeSecret = "";
   ME_accessCode: string | null = null;
   ME_inviteLink = "";
   ME_isNewEvent = false;
@@ -143,7 +143,7 @@ export class RoomSession implements Topic {
 
   /** Sent along with calls and files, so that the platform knows who in this room sends them. */
   get placeInRoom(): PlaceInRoom {
-    return { eventId: this.roomNumber, peerId: this._peerId, secret: this._secret };
+    return { eventId: this.roomNumber, peerId: this._peerId, secret: this.placeSecret };
   }
 
   get socket() {
