@@ -14,7 +14,7 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { Listeners } from "../listeners.ts";
 import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
-import { host, hosts, type Member, others, panelists, personKeyOf } from "./member.ts";
+import { hosts, type Member, onlyHost, others, panelists, personKeyOf } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
@@ -76,12 +76,12 @@ export class Audience implements Topic {
   }
 
   readonly rights = {
-    updatePresenterVideoToggle: host,
-    updateShowParticipantsToggle: host,
-    updateParticipantsVideoToggle: host,
-    updateParticipantsAudioToggle: host,
+    updatePresenterVideoToggle: onlyHost,
+    updateShowParticipantsToggle: onlyHost,
+    updateParticipantsVideoToggle: onlyHost,
+    updateParticipantsAudioToggle: onlyHost,
     updatePublicChatToggle: panelists,
-    updateOneToOneChatToggle: host,
+    updateOneToOneChatToggle: onlyHost,
     updateQAToggle: panelists,
   } satisfies Rights<typeof audience.requests>;
 

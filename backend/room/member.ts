@@ -165,7 +165,9 @@ export const others =
   (me?: Member | null): Right =>
   (member) =>
     member !== me;
-export const host: Right = ({ record }) => record.isHost;
+/** Whose event it is, and no co-host. */
+export const onlyHost: Right = ({ record }) => record.isHost;
+/** The host and all co-hosts. */
 export const hosts: Right = ({ record }) => leads(record);
 /** Hosts and a webinar's presenters. They also start and end polls, and learn who voted for what in a private one. */
 export const panelists: Right = ({ record }) => isPanelist(record);

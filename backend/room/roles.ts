@@ -8,7 +8,7 @@ import { presentersOf } from "./audience.ts";
 import { invitedRolesOf } from "./entrance.ts";
 import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
-import { host, hosts, isOnePerson, type Member, others, personKeyOf, type Right, triviaHost } from "./member.ts";
+import { hosts, isOnePerson, type Member, onlyHost, others, personKeyOf, type Right, triviaHost } from "./member.ts";
 import type { Recording } from "./recording.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
@@ -53,11 +53,11 @@ export class Roles implements Topic {
     room.gone.add((member) => {
       if (!triviaHost(member)) return;
       const ownPage = room.people.find(({ identity }) => isOnePerson(identity, member.identity));
-      const heir = ownPage ?? room.people.find(host) ?? room.people.find(this.#mayTakeTrivia);
+      const heir = ownPage ?? room.people.find(onlyHost) ?? room.people.find(this.#mayTakeTrivia);
       if (!heir) return; // the role waits for one
       const owner = this.#standsInFor ?? member;
       this.#passTriviaHost(member, heir);
-      if (!host(heir)) this.#standsInFor = owner;
+      if (!onlyHost(heir)) this.#standsInFor = owner;
     });
   }
 
@@ -66,9 +66,9 @@ export class Roles implements Topic {
     makeCoHost: hosts,
     removeCoHost: hosts,
     makeTriviaHost: triviaHost,
-    removeTriviaHost: host,
-    makePresenter: host,
-    removePresenter: host,
+    removeTriviaHost: onlyHost,
+    makePresenter: onlyHost,
+    removePresenter: onlyHost,
     switchEventManage: hosts,
   } satisfies Rights<typeof roles.requests>;
 
@@ -152,7 +152,7 @@ export class Roles implements Topic {
 
   /** Who may take over the trivia. During a game co-hosts may, too, as nobody else could end it. */
   readonly #mayTakeTrivia: Right = (member) =>
-    host(member) || (!!this.#room.game && hosts(member) && !isOnPhone(member));
+    onlyHost(member) || (!!this.#room.game && hosts(member) && !isOnPhone(member));
 
   /** Makes somebody the trivia's host, if it has none, one who is gone, or themselves on another page. */
   #takeTriviaHost(member: Member) {
@@ -173,7 +173,7 @@ export class Roles implements Topic {
     if (!isOwn && !(this.#mayTakeTrivia(member) && (!holder || holder.life === "gone"))) return;
     member.record.isTriviaHost = true;
     if (!holder) return;
-    if (!isOwn) this.#standsInFor = host(member) ? null : (owner ?? holder);
+    if (!isOwn) this.#standsInFor = onlyHost(member) ? null : (owner ?? holder);
     member.record.isBroadcastMode = holder.record.isBroadcastMode;
     holder.record.isTriviaHost = holder.record.isBroadcastMode = false;
   }

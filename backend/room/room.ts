@@ -7,13 +7,13 @@ import { firstOfMost, Part, Shares } from "../brakes/shares.ts";
 import { Listeners } from "../listeners.ts";
 import {
   expectTakesPart,
-  host,
   hosts,
   type Identity,
   inside,
   isOnePerson,
   type Member,
   namedAnew,
+  onlyHost,
   others,
   outsideToo,
   type Right,
@@ -197,7 +197,7 @@ export class Room extends Telling {
   /** Somebody who isn't the host: nobody takes the event from its host. */
   guest(peerId: string) {
     const person = this.person(peerId);
-    return host(person) ? refuse("This is the host of the event.", "NOT_ALLOWED") : person;
+    return onlyHost(person) ? refuse("This is the host of the event.", "NOT_ALLOWED") : person;
   }
 
   /** Somebody whose page is connected, for what is said only once. */

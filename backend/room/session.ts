@@ -8,7 +8,7 @@ import { isForOthers, shownToOthers } from "../events/event-rights.ts";
 import type { Attendance } from "./attendance.ts";
 import { expectFreeDevice } from "./entrance.ts";
 import type { Groups } from "./groups.ts";
-import { host, hosts, type Member, outsideToo, panelists, type Right } from "./member.ts";
+import { hosts, type Member, onlyHost, outsideToo, panelists, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
@@ -70,7 +70,7 @@ export class RoomSession implements Topic {
     endMeeting: (me) => this.#room.end(me),
     getAttendeeList: (me) => {
       // Only in a paid webinar do guests see addresses. The host's page needs them to leave out presenters.
-      const isShown = host(me) || (this.#room.mode === EventKind.Webinar && isPaidEvent(this.#room.event));
+      const isShown = onlyHost(me) || (this.#room.mode === EventKind.Webinar && isPaidEvent(this.#room.event));
       return this.#attendance.list.map((one) => (isShown ? one : { ...one, email: "", accessCode: "" }));
     },
   } satisfies Handlers<SessionRequests, Member>;
@@ -111,10 +111,10 @@ export class RoomSession implements Topic {
     const tell = (readers: Right, fields: typeof changes) => {
       if (fields.length) this.#room.tellEverybody(readers, "eventChanged", Object.fromEntries(fields));
     };
-    tell(host, changes);
+    tell(onlyHost, changes);
     for (const isInside of [true, false])
       tell(
-        (member) => !host(member) && isInside !== this.#groups.isWaiting(member),
+        (member) => !onlyHost(member) && isInside !== this.#groups.isWaiting(member),
         changes.filter(([name]) => isForOthers(name, isInside)),
       );
   }
