@@ -183,7 +183,7 @@ export function unknownSettings(environment: Readonly<Record<string, string | un
 
 /** How alike two names are: the part of their pairs of letters that both have. */
 function likeness(one: string, other: string) {
-  const pairsOf = (name: string) => [...name.slice(1)].map((letter, place) => `${name[place] ?? ""}${letter}`);
+  const pairsOf = (name: string) => [...name.slice(1)].map((letter, index) => `${name[index] ?? ""}${letter}`);
   const theirs = pairsOf(other);
   return (2 * pairsOf(one).filter((pair) => theirs.includes(pair)).length) / (one.length + other.length);
 }

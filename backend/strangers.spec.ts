@@ -67,8 +67,8 @@ interface Case {
 const cases: Record<string, () => Case | Promise<Case>> = {
   "sign in": () => ({
     flood: async (network, time) => {
-      const guess = (place: number) => {
-        const email = network === home ? `p${String(time)}.${String(place)}@example.com` : "ada@example.com";
+      const guess = (index: number) => {
+        const email = network === home ? `p${String(time)}.${String(index)}@example.com` : "ada@example.com";
         return call("/user/login", { email, password: "a guess" }, "", network);
       };
       const [first] = await Promise.all([1, 2, 3, 4].map(guess));
@@ -189,7 +189,7 @@ const cases: Record<string, () => Case | Promise<Case>> = {
   },
   "buy a ticket beside a dozen accounts": async () => {
     const eventId = await sellingTickets(20);
-    const dozen = Array.from({ length: 12 }, (_, place) => `eve${String(place)}@example.com`);
+    const dozen = Array.from({ length: 12 }, (_, index) => `eve${String(index)}@example.com`);
     const signUps = dozen.map((email) => call("/user/signup", { fullName: "Eve", email, password }, "", elsewhere));
     const tokens = (await Promise.all(signUps)).map(({ token }) => token as string);
     await restart();

@@ -24,7 +24,7 @@ const longestAddress = 12_000;
 const { url, token, event, only } = workerData as CallFlood;
 
 const fields = (bytes: number) =>
-  `{${Array.from({ length: Math.min(100_000, bytes / 12) }, (_, place) => `"k${String(place)}":0`).join()}}`;
+  `{${Array.from({ length: Math.min(100_000, bytes / 12) }, (_, index) => `"k${String(index)}":0`).join()}}`;
 /** Names in a body what is there, so that there is something to do. */
 const named = (key: string, value: unknown) => {
   if (!/^event(id|number)$/i.test(key)) return value;

@@ -28,8 +28,8 @@ export class Extra {
   received = 0;
 
   /** With the `token` of an account they are its user: the host, for one. */
-  static async join(url: string, { eventNumber, passcode }: Meeting, place: number, token: string | null = null) {
-    const id = `extra${String(place).padStart(3, "0")}`;
+  static async join(url: string, { eventNumber, passcode }: Meeting, index: number, token: string | null = null) {
+    const id = `extra${String(index).padStart(3, "0")}`;
     const socket = io(url, {
       query: { roomId: eventNumber, peerId: id, passcode },
       transports: ["websocket"],
@@ -38,7 +38,7 @@ export class Extra {
     const extra = new Extra(id, socket);
     await extra.ask("REGISTER_PEER", {
       peerId: id,
-      peerDisplayName: `Extra ${String(place)}`,
+      peerDisplayName: `Extra ${String(index)}`,
       isNewEvent: !!token, // a host opens the event
       roomId: eventNumber,
       password: passcode,
@@ -138,15 +138,15 @@ export class Extra {
 }
 
 export const crowd = (url: string, meeting: Meeting, count: number) =>
-  Promise.all(Array.from({ length: count }, (_, place) => Extra.join(url, meeting, place)));
+  Promise.all(Array.from({ length: count }, (_, index) => Extra.join(url, meeting, index)));
 
 /** They spread over groups of one size. The first of them stay where they are. */
 export async function spread(groups: number, people: readonly Extra[]) {
   const idOf = (group: number) => `group${String(group).padStart(3, "0")}`;
-  for (const [place, extra] of people.entries()) {
-    const group = place % groups;
+  for (const [index, extra] of people.entries()) {
+    const group = index % groups;
     if (group === 0) continue;
-    if (place < groups) await extra.ask("leaveAndCreateGroup", { myGid: idOf(0), newGid: idOf(group) });
+    if (index < groups) await extra.ask("leaveAndCreateGroup", { myGid: idOf(0), newGid: idOf(group) });
     else await extra.ask("joinGroup", { id: idOf(group) });
   }
 }

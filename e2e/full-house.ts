@@ -27,11 +27,11 @@ async function call(path: string, body: object) {
 async function fill(eventNumber: string) {
   const meeting = { eventNumber, passcode: "", link: "" };
   await Extra.join(url, meeting, guests, token);
-  const people = await Promise.all(Array.from({ length: guests }, (_, place) => Extra.join(url, meeting, place)));
+  const people = await Promise.all(Array.from({ length: guests }, (_, index) => Extra.join(url, meeting, index)));
   await Promise.all(
-    people.map(async (writer, place) => {
+    people.map(async (writer, index) => {
       const written = { type: "text", fileContentType: "text", text: "ж".repeat(20_000) };
-      const destId = people[(place + 1) % guests]?.id;
+      const destId = people[(index + 1) % guests]?.id;
       for (let time = 0; time < messages; time++)
         await writer.send("sendPrivateMessage", {
           message: { ...written, id: crypto.randomUUID(), textType: "text", destId },

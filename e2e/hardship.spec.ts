@@ -28,8 +28,8 @@ test("a back end that stands still for a while costs no word, no picture and no 
   const people = [ana, bo, cy];
   for (const page of people) await control(page, /^Messages/).click();
   const write = async (text: string) => {
-    for (const [place, page] of people.entries()) {
-      await page.getByRole("textbox", { name: "Message everyone" }).fill(`${text} ${String(place)}`);
+    for (const [index, page] of people.entries()) {
+      await page.getByRole("textbox", { name: "Message everyone" }).fill(`${text} ${String(index)}`);
       await page.keyboard.press("Enter");
     }
   };
@@ -45,8 +45,8 @@ test("a back end that stands still for a while costs no word, no picture and no 
   await seesAndHears(cy, "Ana", "Bo Berg");
   for (const page of people)
     for (const text of ["During", "After"])
-      for (const place of people.keys())
-        await expect(page.getByRole("log").getByText(`${text} ${String(place)}`, { exact: true })).toHaveCount(1);
+      for (const index of people.keys())
+        await expect(page.getByRole("log").getByText(`${text} ${String(index)}`, { exact: true })).toHaveCount(1);
 });
 
 test("a guest who sends nonsense disturbs nobody", async ({ person, visitor, backend }) => {

@@ -64,7 +64,7 @@ test(
     await passDeviceCheck(room, withCamera);
     const link = await room.evaluate(() => location.pathname.replace("/room/", "/home/") + location.search);
     const others = [await visitor(), await visitor()] as const;
-    for (const [place, other] of others.entries()) await join(other, { link }, `Guest ${String(place)}`, withCamera);
+    for (const [index, other] of others.entries()) await join(other, { link }, `Guest ${String(index)}`, withCamera);
     await room.getByRole("button", { name: "Admit All" }).click();
     await expect(room.locator("app-peer video")).toHaveCount(2);
     await control(room, "Microphone").click();

@@ -26,9 +26,9 @@ const talk = [
 
 /** Three people take turns. */
 async function speak(people: readonly Extra[], sentences: readonly string[]) {
-  for (const [place, text] of sentences.entries()) {
-    const id = `line${String(place).padStart(4, "0")}`;
-    await people[place % 3]?.ask("sendCC", { id, text, is_final: true });
+  for (const [index, text] of sentences.entries()) {
+    const id = `line${String(index).padStart(4, "0")}`;
+    await people[index % 3]?.ask("sendCC", { id, text, is_final: true });
   }
 }
 

@@ -53,18 +53,18 @@ export function longestStandstills<Name extends string>(path: string, parts: Rec
   const filter = `${chosen},scale=${String(width)}:${String(height)}:flags=area,format=gray`;
   const raw = ["-v", "error", "-i", path, "-vf", filter, "-vsync", "passthrough", "-f", "rawvideo", "-"];
   const film = execFileSync("ffmpeg", raw, { maxBuffer: 1e9 });
-  const pictures = Array.from({ length: Math.floor(film.length / width / height) }, (_, place) =>
-    film.subarray(place * width * height, (place + 1) * width * height),
+  const pictures = Array.from({ length: Math.floor(film.length / width / height) }, (_, index) =>
+    film.subarray(index * width * height, (index + 1) * width * height),
   );
   const standstill = ([x = 0, y = 0, w = 1, h = 1]: readonly number[]) => {
-    const places = Array.from({ length: width * height }, (_, place) => place).filter((place) => {
-      const [column, row] = [(place % width) / width, Math.floor(place / width) / height];
+    const places = Array.from({ length: width * height }, (_, index) => index).filter((index) => {
+      const [column, row] = [(index % width) / width, Math.floor(index / width) / height];
       return column >= x && column < x + w && row >= y && row < y + h;
     });
     let [longest, now] = [0, 0];
     for (const [at, picture] of pictures.entries()) {
       const before = pictures[at - 1] ?? picture;
-      const moves = places.some((place) => Math.abs((picture[place] ?? 0) - (before[place] ?? 0)) > 20);
+      const moves = places.some((index) => Math.abs((picture[index] ?? 0) - (before[index] ?? 0)) > 20);
       now = moves ? 0 : now + 1;
       longest = Math.max(longest, now);
     }
@@ -90,7 +90,7 @@ export function picturesOf(path: string) {
     streams: { width: number; height: number }[];
   };
   const times = packets.map(({ pts_time }) => Number(pts_time)).sort((a, b) => a - b);
-  const gaps = times.slice(1).map((time, place) => time - (times[place] ?? 0));
+  const gaps = times.slice(1).map((time, index) => time - (times[index] ?? 0));
   const length = gaps.reduce((sum, gap) => sum + gap, 0);
   const size = streams.map(({ width, height }) => `${String(width)}x${String(height)}`).join();
   return { rate: gaps.length / length, gap: Math.max(...gaps) * 1000, size };
@@ -108,8 +108,8 @@ export function delayOfPicture(path: string, [x, y, w, h]: readonly [number, num
   const sound = raw("-af", `${tone},${tone}`, "-ac", "1", "-ar", String(samples), "-f", "s8");
   const onsets = (values: readonly number[], most: number, perSecond: number) => {
     const times: number[] = [];
-    for (const [place, value] of values.entries())
-      if (value > most && place / perSecond - (times.at(-1) ?? -1) > 0.5) times.push(place / perSecond);
+    for (const [index, value] of values.entries())
+      if (value > most && index / perSecond - (times.at(-1) ?? -1) > 0.5) times.push(index / perSecond);
     return times;
   };
   const beeps = onsets([...new Int8Array(sound)].map(Math.abs), 10, samples);

@@ -28,7 +28,7 @@ export class VideoPlatform {
   async start() {
     if (!this.#ports.length) this.#ports = await Promise.all(Array.from({ length: 4 }, freePort));
     const kinds = ["--rtmp-port", "--rtmps-port", "--http-port", "--https-port"];
-    const ports = kinds.flatMap((kind, place) => [kind, this.#ports[place] ?? ""]);
+    const ports = kinds.flatMap((kind, index) => [kind, this.#ports[index] ?? ""]);
     const films = ["--record-auto", "--record-path", join(this.#folder, "films")];
     const values = [program, "--bind", "127.0.0.1", ...ports, "--data-path", this.#folder, "--no-admin", ...films];
     this.#process = endWithUs(

@@ -41,10 +41,10 @@ const mostParts = 30_000;
 export function isQuicklyRead(json: string) {
   let parts = 0;
   let isText = false;
-  for (let place = 0; place < json.length && parts <= mostParts; place++) {
-    const sign = json[place];
+  for (let index = 0; index < json.length && parts <= mostParts; index++) {
+    const sign = json[index];
     if (sign === '"') isText = !isText;
-    else if (sign === "\\") place++;
+    else if (sign === "\\") index++;
     else if (!isText && (sign === "," || sign === "[" || sign === "{")) parts++;
   }
   return parts <= mostParts;

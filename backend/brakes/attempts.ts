@@ -115,8 +115,8 @@ export class Attempts {
       within: 10 * minute,
     }));
     const wrong = this.#count(
-      payers.map((payer, place) => {
-        const most = (place ? mostNeighbours : 1) * mostWrong + this.#had(`right ${secret} of ${payer}`);
+      payers.map((payer, index) => {
+        const most = (index ? mostNeighbours : 1) * mostWrong + this.#had(`right ${secret} of ${payer}`);
         return { who: `wrong ${secret} of ${payer}`, most, within: minute };
       }),
     );
@@ -208,7 +208,7 @@ function networkOf(address: string) {
   const [first = [], last = []] = plain.split("::").map((half) => half.split(":").filter(Boolean));
   const groups = [...first, ...Array<string>(8 - first.length - last.length).fill("0"), ...last];
   const numbers = groups.slice(0, 4).map((group) => Number.parseInt(group, 16));
-  return `${numbers.map((number, place) => (place === 3 ? number & 0xff00 : number).toString(16)).join(":")}::/56`;
+  return `${numbers.map((number, index) => (index === 3 ? number & 0xff00 : number).toString(16)).join(":")}::/56`;
 }
 
 /**

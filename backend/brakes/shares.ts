@@ -21,7 +21,7 @@ export class Shares {
   /** Whether the payer may hold this much more of what is free. */
   fits(payer: string, amount = 0, free = this.whole - this.#heldByAll) {
     const left = Math.max(this.#few, free - amount);
-    return payersOf(payer).every((one, place) => this.#heldBy(one) + amount <= (place ? 2 : 1) * left);
+    return payersOf(payer).every((one, index) => this.#heldBy(one) + amount <= (index ? 2 : 1) * left);
   }
 
   #heldBy = (payer: string) => this.#held.get(payer) ?? 0;

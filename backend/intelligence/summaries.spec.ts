@@ -10,10 +10,10 @@ import { LanguageService } from "./language-service.ts";
 import { summaryHandlers } from "./summaries.ts";
 
 const topics = ["launch", "budget", "migration", "onboarding", "design", "training", "newsletter"];
-const conversation = Array.from({ length: 42 }, (_, place) => {
-  const topic = topics[place % 7] ?? "";
-  const text = `Our ${topic} needs a decision about part ${String(place)} of the ${topic} plan.`;
-  return spokenLine(`0${String(Math.floor(place / 6))}:10`, place % 2 ? "Ana" : "Bo", text);
+const conversation = Array.from({ length: 42 }, (_, index) => {
+  const topic = topics[index % 7] ?? "";
+  const text = `Our ${topic} needs a decision about part ${String(index)} of the ${topic} plan.`;
+  return spokenLine(`0${String(Math.floor(index / 6))}:10`, index % 2 ? "Ana" : "Bo", text);
 }).join("\n");
 const ask = (task: string, lines: string) =>
   JSON.parse(answerWithoutModel(`${taskLine(task)}\n…`, lines)) as Record<string, string[]>;
@@ -38,7 +38,7 @@ it("says that little was said", () => {
 
 it("isn't held up by sentences without an end", () => {
   const sentence = (first: number) =>
-    Array.from({ length: 40_000 }, (_, place) => (first + place).toString(36)).join(" ");
+    Array.from({ length: 40_000 }, (_, index) => (first + index).toString(36)).join(" ");
   const lines = [1, 2, 3, 4, 5, 6].map((number) => spokenLine("00:01", "Ana", sentence(number * 100_000)));
   const began = performance.now();
   ask("EXEC_SUMMARY", lines.join("\n"));

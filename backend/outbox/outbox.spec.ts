@@ -15,7 +15,7 @@ function newOutbox() {
   return { database, outbox: new Outbox(database, database, true) };
 }
 const letter = { from: "Ana Lopez", subject: "Tea", html: "<p>Come</p>" };
-const crowd = Array.from({ length: 5000 }, (_, place) => `p${String(place)}@example.com`);
+const crowd = Array.from({ length: 5000 }, (_, index) => `p${String(index)}@example.com`);
 
 it("lets a code pass all others, and a small invitation most of a large one, which is kept once", () => {
   const { database, outbox } = newOutbox();
@@ -82,16 +82,16 @@ it("brings nobody more than a day's mails of one host, also at several events an
   const { outbox } = newOutbox();
   const countOf = (addresses: string[], isAwaited = false) =>
     addresses.filter(
-      (address, place) =>
+      (address, index) =>
         outbox.send(address, {
           ...letter,
           awaitedBy: isAwaited ? "bo" : "",
-          ofEvent: { userId: 1, eventId: isAwaited ? place : 1 },
+          ofEvent: { userId: 1, eventId: isAwaited ? index : 1 },
         }).reached,
     ).length;
   expect(countOf(Array<string>(20).fill("bo@example.com"))).toBe(12);
   expect(countOf(Array<string>(100).fill("bo@example.com"), true)).toBe(60 - 12);
-  expect(countOf(Array.from({ length: 300 }, (_, place) => `cy+${String(place)}@example.com`))).toBe(200);
+  expect(countOf(Array.from({ length: 300 }, (_, index) => `cy+${String(index)}@example.com`))).toBe(200);
   expect(countOf(["c.y@example.com", "c.y@gmail.com"])).toBe(2);
 });
 
@@ -119,7 +119,7 @@ it("waits for the disk once for each hundred people to whom a host writes", asyn
 it("lets a host write, however many registrations strangers have made up", () => {
   const counts = new MailCounts(new DatabaseSync(":memory:"));
   const webinar = { userId: 1, eventId: 1 };
-  for (let place = 0; place <= 60_000; place++)
-    counts.add(webinar, `p${String(place)}@example.com`, { isAnswer: true, isLast: false });
+  for (let index = 0; index <= 60_000; index++)
+    counts.add(webinar, `p${String(index)}@example.com`, { isAnswer: true, isLast: false });
   expect(counts.add(webinar, "ada@example.com", { isAnswer: false, isLast: false })).toBe(true);
 });

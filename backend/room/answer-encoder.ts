@@ -35,7 +35,7 @@ function textOfItem(item: object) {
 /** A plain loop: whoever joins a hall waits for thousands of these. */
 function areSame(ones: unknown[], others: unknown[]) {
   if (ones.length !== others.length) return false;
-  for (let place = 0; place < ones.length; place++) if (ones[place] !== others[place]) return false;
+  for (let index = 0; index < ones.length; index++) if (ones[index] !== others[index]) return false;
   return true;
 }
 

@@ -172,7 +172,7 @@ it("goes on as it began when its host chooses the other kind of game, which the 
 
 it("tells a whole hall how it stands, and nobody the same again", async () => {
   const { bo } = await play();
-  const hall = Array.from({ length: 60 }, (_, place) => rooms.person(`guest0${String(place).padStart(2, "0")}`));
+  const hall = Array.from({ length: 60 }, (_, index) => rooms.person(`guest0${String(index).padStart(2, "0")}`));
   await Promise.all(hall.map((guest) => guest.join()));
   await Promise.all(hall.map((guest) => guest.ask("TriviaTabSwitch", { lastQuestionId: 0 })));
   for (const guest of hall) await guest.hears("getCampusTriviaLeaderboardData");

@@ -28,15 +28,15 @@ async function costOf(deed: Deed, people: number, before?: Deed) {
   const rooms = await startRooms(isWebinar ? { isWebinarMode: true, enableQuestionandAnswer: true } : {});
   const host = rooms.person("host0000", { token: hostToken });
   await host.join();
-  const guests = Array.from({ length: people }, (_, place) => rooms.person(`guest${String(place).padStart(3, "0")}`));
+  const guests = Array.from({ length: people }, (_, index) => rooms.person(`guest${String(index).padStart(3, "0")}`));
   await Promise.all(guests.map((guest) => guest.join()));
   if (isWebinar) await host.ask("questionandAnsweredSettings", { hostSettingsPanel: allShown });
   else {
     await host.ask("enableBreakoutRoom");
     await host.ask("startPoll", { pollquestionbank: [lunch] });
-    for (const [place, guest] of guests.entries()) {
-      const newGid = `group${String(Math.floor(place / 4)).padStart(3, "0")}`;
-      await guest.ask(place % 4 ? "changeGroup" : "leaveAndCreateGroup", { myGid: newGid, newGid });
+    for (const [index, guest] of guests.entries()) {
+      const newGid = `group${String(Math.floor(index / 4)).padStart(3, "0")}`;
+      await guest.ask(index % 4 ? "changeGroup" : "leaveAndCreateGroup", { myGid: newGid, newGid });
     }
   }
   if (before) await Promise.all(guests.map((guest) => before(guest, 0)));

@@ -27,8 +27,8 @@ function roomWith(people: number, memory = Infinity) {
     roomTimes,
     part,
   );
-  const hall = Array.from({ length: people }, (_, place) => {
-    const id = `person${String(place).padStart(2, "0")}`;
+  const hall = Array.from({ length: people }, (_, index) => {
+    const id = `person${String(index).padStart(2, "0")}`;
     const identity = { secretHash: id, userId: null, email: "", provedEmail: "", accessCode: "", network: "10.0.0.1" };
     const member = new Member(newPeerRecord(id, id), identity);
     room.connect(member, { id, emit: () => {}, join: () => {} } as unknown as Socket);

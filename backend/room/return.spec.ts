@@ -42,7 +42,7 @@ it("tells of many who come at once together, and each of nobody twice", async ()
   rooms = await startRooms({}, { arrivals: 200 });
   const host = rooms.person("host0000", { token: hostToken });
   await host.join();
-  const guests = Array.from({ length: 40 }, (_, place) => rooms.person(`guest${String(place).padStart(3, "0")}`));
+  const guests = Array.from({ length: 40 }, (_, index) => rooms.person(`guest${String(index).padStart(3, "0")}`));
   let messages = 0;
   host.socket.on(SOCK_NOTIFICATION, () => messages++);
   const found = await Promise.all(guests.map((guest) => guest.join()));
@@ -50,7 +50,7 @@ it("tells of many who come at once together, and each of nobody twice", async ()
   const known = async (one: Person, peers: { id: string }[] = []) =>
     [one, ...peers, ...((await one.heard("newPeer")) as { id: string }[])].map(({ id }) => id).sort();
   await expect.poll(() => known(host)).toEqual(all);
-  for (const [place, guest] of guests.entries()) expect(await known(guest, found[place]?.peers)).toEqual(all);
+  for (const [index, guest] of guests.entries()) expect(await known(guest, found[index]?.peers)).toEqual(all);
   expect(messages).toBeLessThan(guests.length);
 });
 
@@ -167,7 +167,7 @@ it.each<[string, (away: Person[], host: Person) => Promise<unknown>]>([
 
 it("seats people beside somebody however many have sat there and left", async () => {
   const { host, ana } = await meeting();
-  const passing = Array.from({ length: 100 }, (_, place) => rooms.person(`guest${String(place).padStart(3, "0")}`));
+  const passing = Array.from({ length: 100 }, (_, index) => rooms.person(`guest${String(index).padStart(3, "0")}`));
   await Promise.all(
     passing.map(async (guest) => {
       await guest.join();

@@ -239,14 +239,14 @@ export function chartsOf(balls: readonly Ball[]): MatchChartData {
   });
   const [one = [], two = []] = overs;
   const all = [one.flat(), two.flat()] as const;
-  const dots = (team: Ball[][], of: (ball: Ball, over: Ball[], place: number) => unknown) =>
-    Array.from({ length: 9 }, (_, place) =>
+  const dots = (team: Ball[][], of: (ball: Ball, over: Ball[], index: number) => unknown) =>
+    Array.from({ length: 9 }, (_, index) =>
       team.map((over) => {
-        const wicket = over.filter(isWicket)[place];
-        return wicket ? of(wicket, over, place) : null;
+        const wicket = over.filter(isWicket)[index];
+        return wicket ? of(wicket, over, index) : null;
       }),
     );
-  const height = (_: Ball, over: Ball[], place: number) => sum(over) + 1 + place * 2;
+  const height = (_: Ball, over: Ball[], index: number) => sum(over) + 1 + index * 2;
   const label = ({ striker, bowler }: Ball) => `${striker} b ${bowler}`;
   const wormOf = (team: Ball[][]) =>
     team.map((over, index) => ({

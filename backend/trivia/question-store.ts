@@ -58,7 +58,7 @@ export class QuestionStore {
   copyWritten(source: OfEvent, event: OfEvent) {
     const written = this.questionsOf(source, "normal");
     const copies = this.addAll(event, written);
-    return written.map(({ questionId: from }, place) => ({ from, to: copies[place]?.questionId ?? "" }));
+    return written.map(({ questionId: from }, index) => ({ from, to: copies[index]?.questionId ?? "" }));
   }
 
   change(question: TriviaQuestion) {

@@ -26,8 +26,8 @@ export async function importRows(
     event,
     read.map(({ question }) => question),
   );
-  const wanted = stored.flatMap(({ questionId, questionText }, place) =>
-    (read[place]?.files ?? []).map((file) => ({ ...file, questionId, questionText })),
+  const wanted = stored.flatMap(({ questionId, questionText }, index) =>
+    (read[index]?.files ?? []).map((file) => ({ ...file, questionId, questionText })),
   );
 
   const missing: string[] = [];

@@ -95,7 +95,7 @@ it.each([
 });
 
 it("tells long answers in parts", async () => {
-  const questions = Array.from({ length: 90 }, (_, place) => ({ id: `q${String(place)}`, type: "textarea" }));
+  const questions = Array.from({ length: 90 }, (_, index) => ({ id: `q${String(index)}`, type: "textarea" }));
   await change({ questions: questions.map((question) => ({ ...question, characterLimit: 5000 })) });
   const long = Object.fromEntries(questions.map(({ id }) => [id, "a".repeat(5000)]));
   for (const sendingId of ["one", "two", "three", "four"]) await send(long, accessCode, sendingId);

@@ -114,7 +114,7 @@ it.each([
 });
 
 it("takes the answers to the longest form that a webinar may have", async () => {
-  const fields = Array.from({ length: 200 }, (_, place) => ({ type: "text", label: `Question ${String(place)}` }));
+  const fields = Array.from({ length: 200 }, (_, index) => ({ type: "text", label: `Question ${String(index)}` }));
   const form = { id: "form", type: "form", data: { fields } };
   await change({ registrationPageConfig: JSON.stringify({ blocks: [form] }) });
   const answers = Object.fromEntries(fields.map(({ label }) => [label, "Yes"]));

@@ -9,9 +9,9 @@ import type { SpeechAnswer } from "../../protocol/speech.ts";
 const tenth = 3200;
 const speech = readFileSync(join(import.meta.dirname, "../media/speech.wav")).subarray(44);
 /** Chunks in which somebody speaks. */
-const spoken = Array.from({ length: Math.floor(speech.length / tenth) }, (_, place) => place).filter((place) => {
+const spoken = Array.from({ length: Math.floor(speech.length / tenth) }, (_, index) => index).filter((index) => {
   const samples = new Int16Array(
-    speech.buffer.slice(speech.byteOffset + place * tenth, speech.byteOffset + (place + 1) * tenth),
+    speech.buffer.slice(speech.byteOffset + index * tenth, speech.byteOffset + (index + 1) * tenth),
   );
   return Math.max(...samples) > 1500;
 });
@@ -30,11 +30,11 @@ async function speak(engine: LocalEngine) {
     "a host",
   );
   const start = performance.now();
-  for (let place = 0; place * tenth < speech.length; place++) {
-    await setTimeout(Math.max(0, start + place * 100 - performance.now()));
-    listening.hear(speech.subarray(place * tenth, (place + 1) * tenth));
-    if (place === spoken[0]) said.first = performance.now();
-    if (place === spoken.at(-1)) said.last = performance.now();
+  for (let index = 0; index * tenth < speech.length; index++) {
+    await setTimeout(Math.max(0, start + index * 100 - performance.now()));
+    listening.hear(speech.subarray(index * tenth, (index + 1) * tenth));
+    if (index === spoken[0]) said.first = performance.now();
+    if (index === spoken.at(-1)) said.last = performance.now();
   }
   while (!read.whole) await setTimeout(10);
   listening.close();

@@ -45,15 +45,15 @@ const fullCard = Object.fromEntries(
   ["Harbour City", "Northern Lights"].map((team) => [
     team,
     {
-      Batsmen: Array.from({ length: 11 }, (_, place) => ({
-        playerName: place ? `Batter ${String(place)}` : "Amara Singh",
+      Batsmen: Array.from({ length: 11 }, (_, index) => ({
+        playerName: index ? `Batter ${String(index)}` : "Amara Singh",
         totalruns: 40,
         nooffours: 5,
         noofSiXes: 3,
         Wickets: true,
       })),
-      Bowlers: Array.from({ length: 11 }, (_, place) => ({
-        playerName: `Bowler ${String(place)}`,
+      Bowlers: Array.from({ length: 11 }, (_, index) => ({
+        playerName: `Bowler ${String(index)}`,
         Overs: 4,
         totalruns: 30,
         Wickets: 2,

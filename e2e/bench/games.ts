@@ -20,7 +20,7 @@ export const measure = () =>
     const meeting = await createMeeting(player, { isScheduleMode: false, isGamingMode: true });
     await start(player, meeting);
     const viewers = await Promise.all(Array.from({ length: friends }, visitor));
-    for (const [place, viewer] of viewers.entries()) await join(viewer, meeting, `Friend ${String(place)}`);
+    for (const [index, viewer] of viewers.entries()) await join(viewer, meeting, `Friend ${String(index)}`);
     const [first] = viewers as [Page];
     let name = "";
     first.on("websocket", (socket) => (name = /\/game-streams\/app\/(.+)/.exec(socket.url())?.[1] ?? name));
@@ -82,9 +82,9 @@ const playGame = (program: Page) =>
       for (let ball = 0; ball < 40; ball++)
         context.fillRect((now / (2 + (ball % 7)) + ball * 90) % 1280, 100 + ((ball * 53) % 600), 60, 20);
       const second = Math.floor(now / 1000);
-      for (const [place, isWhite] of [now % 1000 < 300, ...[1, 2, 4, 8].map((bit) => !!(second & bit))].entries()) {
+      for (const [index, isWhite] of [now % 1000 < 300, ...[1, 2, 4, 8].map((bit) => !!(second & bit))].entries()) {
         context.fillStyle = isWhite ? "white" : "black";
-        context.fillRect(place * 100, 0, 100, 90);
+        context.fillRect(index * 100, 0, 100, 90);
       }
     }, 10);
     navigator.mediaDevices.getUserMedia = () => Promise.resolve(stream);
@@ -108,11 +108,11 @@ const agesOfFlashes = (viewer: Page) =>
       await new Promise((shown) => video.requestVideoFrameCallback(shown));
       const now = Date.now();
       const { videoWidth: width, videoHeight: height } = video;
-      for (let place = 0; place < 5; place++)
-        picture.drawImage(video, ((place * 100 + 45) * width) / 1280, (40 * height) / 720, 4, 4, place, 0, 1, 1);
+      for (let index = 0; index < 5; index++)
+        picture.drawImage(video, ((index * 100 + 45) * width) / 1280, (40 * height) / 720, 4, 4, index, 0, 1, 1);
       const { data } = picture.getImageData(0, 0, 5, 1);
       const [isWhite, ...bits] = [0, 4, 8, 12, 16].map((at) => (data[at] ?? 0) > 128);
-      const second = bits.reduce((sum, isOn, place) => sum + (isOn ? 2 ** place : 0), 0);
+      const second = bits.reduce((sum, isOn, index) => sum + (isOn ? 2 ** index : 0), 0);
       if (isWhite && !wasWhite) ages.push((now - second * 1000) % 16_000);
       wasWhite = !!isWhite;
     }

@@ -32,9 +32,9 @@ export async function measure() {
     const { room, webinar } = await hostInApp(app, ...presenters);
     await blinkAndBeep(room);
     for (const film of films) await film.play();
-    for (const [place, name] of presenters.entries()) {
-      const extra = await Extra.join(backend.url, webinar, place, await newAccount(backend, name));
-      await extra.show(films[0], true, place ? undefined : films[1]);
+    for (const [index, name] of presenters.entries()) {
+      const extra = await Extra.join(backend.url, webinar, index, await newAccount(backend, name));
+      await extra.show(films[0], true, index ? undefined : films[1]);
     }
     await room.locator("presentation-player").waitFor();
     await room.waitForFunction(

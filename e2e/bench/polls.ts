@@ -10,9 +10,9 @@ const people = 500;
 const span = 3000;
 
 interface Voting {
-  vote: (place: number) => Promise<unknown>;
+  vote: (index: number) => Promise<unknown>;
   /** Calls with the number of votes that a page was told of. */
-  follow: (place: number, told: (votes: number) => void) => void;
+  follow: (index: number, told: (votes: number) => void) => void;
 }
 
 export const measure = () =>
@@ -29,16 +29,16 @@ export const measure = () =>
 async function roomVoting(url: string, meeting: Meeting): Promise<Voting> {
   const voters: Extra[] = [];
   while (voters.length < people) {
-    const next = Array.from({ length: 25 }, (_, place) => Extra.join(url, meeting, voters.length + place));
+    const next = Array.from({ length: 25 }, (_, index) => Extra.join(url, meeting, voters.length + index));
     voters.push(...(await Promise.all(next)));
   }
   return {
-    vote: (place) => {
-      const voter = voters[place] as Extra;
-      return voter.ask("pollDetails", { peerId: voter.id, peerName: "", answer: place % 3 ? "A" : "B" });
+    vote: (index) => {
+      const voter = voters[index] as Extra;
+      return voter.ask("pollDetails", { peerId: voter.id, peerName: "", answer: index % 3 ? "A" : "B" });
     },
-    follow: (place, told) =>
-      voters[place]?.hear("pollDetailResultsChanged", (results) => told(Object.keys(resultsIn(results)).length)),
+    follow: (index, told) =>
+      voters[index]?.hear("pollDetailResultsChanged", (results) => told(Object.keys(resultsIn(results)).length)),
   };
 }
 
@@ -48,15 +48,15 @@ async function linkVoting(url: string, { eventNumber: roomId }: Meeting): Promis
   );
   await Promise.all(pages.map((page) => page.emitWithAck("fetchStandAlonePollData", {})));
   return {
-    vote: async (place) => {
-      const vote = { eventId: roomId, email: `${String(place)}@example.org`, voteOption: "A", voteValue: "Yes" };
-      const headers = { "x-forwarded-for": `10.0.${String(place >> 6)}.1` };
+    vote: async (index) => {
+      const vote = { eventId: roomId, email: `${String(index)}@example.org`, voteOption: "A", voteValue: "Yes" };
+      const headers = { "x-forwarded-for": `10.0.${String(index >> 6)}.1` };
       const body = JSON.stringify(vote);
       const answer = await fetch(`${url}/poll/createStandalonePollVote`, { method: "POST", headers, body });
       if (!answer.ok) throw new Error(await answer.text());
     },
-    follow: (place, told) =>
-      (pages[place] as Socket).on(
+    follow: (index, told) =>
+      (pages[index] as Socket).on(
         "standalonePollNotification",
         (_type: string, { pollData }: { pollData: { standalonePollResults: { votes: number }[] } }) =>
           told(pollData.standalonePollResults.reduce((sum, { votes }) => sum + votes, 0)),
@@ -71,15 +71,15 @@ async function figures(where: string, url: string, { vote, follow }: Voting) {
   const everyScreen = Promise.all(
     Array.from(
       { length: people },
-      (_, place) => new Promise<void>((done) => follow(place, (votes) => votes >= people && done())),
+      (_, index) => new Promise<void>((done) => follow(index, (votes) => votes >= people && done())),
     ),
   );
   const started = performance.now();
   await Promise.all(
-    Array.from({ length: people }, async (_, place) => {
-      await new Promise((turn) => setTimeout(turn, (place * span) / people));
+    Array.from({ length: people }, async (_, index) => {
+      await new Promise((turn) => setTimeout(turn, (index * span) / people));
       const asked = (lastVote = performance.now());
-      await vote(place);
+      await vote(index);
       answered.push(performance.now() - asked);
     }),
   );

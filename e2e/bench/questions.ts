@@ -27,18 +27,18 @@ export const measure = () =>
     });
     const audience: Extra[] = [];
     while (audience.length < guests) {
-      const next = Array.from({ length: 25 }, (_, place) => Extra.join(url, webinar, audience.length + place));
+      const next = Array.from({ length: 25 }, (_, index) => Extra.join(url, webinar, audience.length + index));
       audience.push(...(await Promise.all(next)));
     }
-    const guest = (place: number) => audience[place % guests] as Extra;
+    const guest = (index: number) => audience[index % guests] as Extra;
     const listed = new Promise<WebinarQaItem[]>((all) =>
       hearList(leader, (list) => {
         if (list.length === asked) all(list);
       }),
     );
-    for (let place = 0; place < asked; place++) {
-      const question = { questionText: `Question ${String(place)}?`, isprivately: false, isAnonymous: false };
-      await guest(place).ask("submitQuestionAttendees", { questionAndAnswer: { question }, qaAction: "askQuestion" });
+    for (let index = 0; index < asked; index++) {
+      const question = { questionText: `Question ${String(index)}?`, isprivately: false, isAnonymous: false };
+      await guest(index).ask("submitQuestionAttendees", { questionAndAnswer: { question }, qaAction: "askQuestion" });
     }
     const questions = await listed;
 

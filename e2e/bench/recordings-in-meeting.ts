@@ -37,8 +37,8 @@ export async function measure() {
       link: "",
     };
     await film.play();
-    for (let place = 0; place < others; place++)
-      await (await Extra.join(backend.url, meeting, place)).show(film, place < speakers);
+    for (let index = 0; index < others; index++)
+      await (await Extra.join(backend.url, meeting, index)).show(film, index < speakers);
     await room.getByRole("button", { name: "Admit All" }).click();
     await room.waitForFunction((count) => document.querySelectorAll("app-peer video").length === count, others);
     await room.waitForTimeout(5000);

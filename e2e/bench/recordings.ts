@@ -21,7 +21,7 @@ export async function measure() {
     await page.evaluate(async (count) => {
       const [newest] = (await window.vimo?.listRecordings()) ?? [];
       const said = { speaker: "Ana", text: "We keep the date of the launch in June", groupId: "", groupName: "" };
-      const transcript = Array.from({ length: count }, (_, place) => ({ ...said, t: place * 2000, at: place }));
+      const transcript = Array.from({ length: count }, (_, index) => ({ ...said, t: index * 2000, at: index }));
       await window.vimo?.appendRecordingTranscript(newest?.id ?? "", transcript);
     }, lines);
 
@@ -70,10 +70,10 @@ function fillLibrary(folder: string) {
   const encoding = ["-c:v", "libx264", "-preset", "ultrafast", "-crf", "38", "-g", "30", "-pix_fmt", "yuv420p"];
   ffmpeg("-f", "lavfi", "-i", "testsrc2=s=640x360:r=30", "-t", "20", ...encoding, "-f", "matroska", `${short}.part`);
   const now = Date.now();
-  const name = (place: number) =>
-    join(folder, `Meeting ${String(place)} - ${startStamp(now - place * 3_600_000)} (3h 00m).mp4`);
+  const name = (index: number) =>
+    join(folder, `Meeting ${String(index)} - ${startStamp(now - index * 3_600_000)} (3h 00m).mp4`);
   ffmpeg("-stream_loop", "539", "-i", `${short}.part`, "-c", "copy", "-movflags", "+faststart", name(0));
-  for (let place = 1; place < recordings; place++) linkSync(name(0), name(place));
+  for (let index = 1; index < recordings; index++) linkSync(name(0), name(index));
 }
 
 async function took(page: Page, work: () => Promise<void>) {

@@ -14,13 +14,13 @@ const span = 10_000;
 /** Everybody registers for a webinar at once; its page, and how its builder does with many blocks. */
 export const measure = () =>
   inWorld(async ({ backend: { url }, host, visitor }) => {
-    const many = Array.from({ length: blocks }, (_, place) =>
+    const many = Array.from({ length: blocks }, (_, index) =>
       block(
-        `b${String(place)}`,
+        `b${String(index)}`,
         "text",
         { content: "Words" },
-        (place % 5) * 210,
-        700 + 60 * Math.floor(place / 5),
+        (index % 5) * 210,
+        700 + 60 * Math.floor(index / 5),
         200,
         50,
       ),
@@ -29,15 +29,15 @@ export const measure = () =>
     const longestPause = feelPulse(url);
     const answered: number[] = [];
     await Promise.all(
-      Array.from({ length: people }, async (_, place) => {
-        await new Promise((due) => setTimeout(due, (place * span) / people));
+      Array.from({ length: people }, async (_, index) => {
+        await new Promise((due) => setTimeout(due, (index * span) / people));
         const asked = performance.now();
         const { status } = await fetch(`${url}/webinar/register`, {
           method: "POST",
-          headers: { "x-forwarded-for": `10.0.${String(place >> 6)}.1` },
+          headers: { "x-forwarded-for": `10.0.${String(index >> 6)}.1` },
           body: JSON.stringify({
             eventid,
-            responses: { "Full Name": "Nora", email: `p${String(place)}@example.com` },
+            responses: { "Full Name": "Nora", email: `p${String(index)}@example.com` },
           }),
         });
         if (status === 200) answered.push(performance.now() - asked);

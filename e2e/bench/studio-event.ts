@@ -11,7 +11,7 @@ import { open, press, studioEvent, writeColour } from "../studio.ts";
 import { inWorld, newAccount } from "../visitors.ts";
 
 const seconds = 5;
-const actors = Array.from({ length: 9 }, (_, place) => `Actor ${String(place)}`);
+const actors = Array.from({ length: 9 }, (_, index) => `Actor ${String(index)}`);
 
 /** A studio event on a computer without a graphics card. */
 export const measure = () =>
@@ -34,9 +34,9 @@ export const measure = () =>
       await control(host, "Camera").click();
 
       await film.play();
-      for (const [place, name] of actors.entries())
-        await (await Extra.join(backend.url, event, place, await newAccount(backend, name))).show(film, true);
-      for (const [place] of actors.entries()) await press(host, `Add Extra ${String(place)} to stream`);
+      for (const [index, name] of actors.entries())
+        await (await Extra.join(backend.url, event, index, await newAccount(backend, name))).show(film, true);
+      for (const [index] of actors.entries()) await press(host, `Add Extra ${String(index)} to stream`);
       await open(host, "Logo");
       for (const colour of ["red", "blue"]) {
         const logo = writeColour(joinPath(folder, `${colour}.png`), colour);

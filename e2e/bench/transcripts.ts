@@ -16,14 +16,14 @@ async function readFor(host: Page, meeting: Meeting, url: string, count: number,
   await start(host, meeting, withCamera);
   await host.getByRole("button", { name: "Start Closed Caption" }).click();
   await host.getByRole("dialog").getByRole("button", { name: "Done" }).click();
-  const lines = Array.from({ length: count }, (_, place) => ({
-    id: String(place),
+  const lines = Array.from({ length: count }, (_, index) => ({
+    id: String(index),
     peerId: "extra000",
-    peerName: `Person ${String(place % 7)}`,
+    peerName: `Person ${String(index % 7)}`,
     group_id: null,
     isFinal: true,
-    message: texts[place % scripts],
-    time: Date.now() - (count - place) * 4000,
+    message: texts[index % scripts],
+    time: Date.now() - (count - index) * 4000,
   }));
   await host.addInitScript((captionLines) => {
     const place = JSON.parse(sessionStorage.getItem("placeInRoom") ?? "null") as { kept: object } | null;

@@ -43,10 +43,10 @@ const manyAnswer = () =>
         await pause(1000 / choices);
       }
     })();
-    const elsewhere = others.filter((_, place) => place % groups);
+    const elsewhere = others.filter((_, index) => index % groups);
     const waits = await Promise.all(
-      elsewhere.map(async (player, place) => {
-        await pause((place * 1000) / elsewhere.length);
+      elsewhere.map(async (player, index) => {
+        await pause((index * 1000) / elsewhere.length);
         return answer(player, "A");
       }),
     );
@@ -72,7 +72,7 @@ const oneClock = () =>
     await addQuestion(host, meeting, "First?");
     await start(host, meeting);
     const pages = [host, await visitor(), await visitor()];
-    for (const [place, page] of pages.entries()) if (place) await enter(page, meeting, `Player ${String(place)}`);
+    for (const [index, page] of pages.entries()) if (index) await enter(page, meeting, `Player ${String(index)}`);
     await host.getByRole("button", { name: "Create Your Own Trivia" }).click();
     await take(host, "Continue");
     await take(host, "Start Trivia");

@@ -63,7 +63,7 @@ const told = () =>
     const leader = await Extra.join(url, meeting, 999, await host.evaluate(() => localStorage.getItem("jwt")));
     const guests: Extra[] = [];
     while (guests.length < pages) {
-      const next = Array.from({ length: 25 }, (_, place) => Extra.join(url, meeting, guests.length + place));
+      const next = Array.from({ length: 25 }, (_, index) => Extra.join(url, meeting, guests.length + index));
       guests.push(...(await Promise.all(next)));
     }
     const heard = guests.map(

@@ -16,9 +16,9 @@ export const measure = () =>
     await backend.restart({ VIMO_SMTP: server.url, VIMO_MAIL_FROM: "vimo@example.org", VIMO_PUBLIC_URL: backend.url });
     await proveAddress(host, server, "Hanna Berg");
     const { eventid } = await publishWebinar(host, { ticketQuantity: people });
-    const attendees = Array.from({ length: people }, (_, place) => ({
-      name: `Guest ${String(place)}`,
-      email: `g${String(place)}@example.com`,
+    const attendees = Array.from({ length: people }, (_, index) => ({
+      name: `Guest ${String(index)}`,
+      email: `g${String(index)}@example.com`,
     }));
     await ask(host, "/webinar/importAttendees", { eventId: eventid, attendees });
 
@@ -47,11 +47,11 @@ export const measure = () =>
     const documents = { feedbackFormConfig: JSON.stringify(form) };
     await ask(host, "/event/updateWebinarEventById", { event: { ...event, ...documents } });
     const sent: number[] = [];
-    const answer = async ({ access_code: accessCode }: { access_code: string }, place: number) => {
+    const answer = async ({ access_code: accessCode }: { access_code: string }, index: number) => {
       const started = performance.now();
-      const responses = form.questions.map((question) => answerTo(question, place));
+      const responses = form.questions.map((question) => answerTo(question, index));
       const feedback = { eventId: eventid, attendeeName: "", attendeeEmail: "", responses };
-      const body = JSON.stringify({ accessCode, sendingId: String(place), feedback });
+      const body = JSON.stringify({ accessCode, sendingId: String(index), feedback });
       const { status } = await fetch(`${backend.url}/webinar/submitFeedback`, { method: "POST", body });
       if (status !== 200) throw new Error(`An answer was refused: ${String(status)}`);
       sent.push(performance.now() - started);
@@ -59,7 +59,7 @@ export const measure = () =>
     await Promise.all(registered.slice(0, leaving).map(answer));
     const slowest = sent.sort((one, other) => one - other)[Math.floor(leaving * 0.95)] ?? NaN;
     for (let first = leaving; first < answers; first += 100)
-      await Promise.all(registered.slice(first, first + 100).map((one, place) => answer(one, first + place)));
+      await Promise.all(registered.slice(first, first + 100).map((one, index) => answer(one, first + index)));
     await host.reload();
     const counted = await timeOf(host, "Feedback responses", "NPS Score");
 
@@ -73,10 +73,10 @@ export const measure = () =>
     ];
   });
 
-function answerTo({ id, type, label, options = [] }: FeedbackQuestion, place: number) {
-  const choice = options[place % (options.length || 1)]?.label ?? "";
+function answerTo({ id, type, label, options = [] }: FeedbackQuestion, index: number) {
+  const choice = options[index % (options.length || 1)]?.label ?? "";
   const answer =
-    { textarea: "Clear and on time", star_rating: 1 + (place % 5), nps: place % 11, checkbox: [choice] }[type] ??
+    { textarea: "Clear and on time", star_rating: 1 + (index % 5), nps: index % 11, checkbox: [choice] }[type] ??
     choice;
   return { questionId: id, questionLabel: label, questionType: type, answer };
 }

@@ -36,8 +36,8 @@ async function watching(
 ) {
   const presenters = new MediaCrowd();
   const crowds = [new MediaCrowd(), new MediaCrowd()];
-  const enter = async (place: number) => {
-    const extra = await Extra.join(backend.url, webinar, place);
+  const enter = async (index: number) => {
+    const extra = await Extra.join(backend.url, webinar, index);
     await takePart(extra);
     return extra;
   };
@@ -52,9 +52,9 @@ async function watching(
   }
 
   const before = backend.processorTime();
-  for (let place = 0; place < guests; place++) {
-    const guest = await enter(place);
-    await crowds[place % crowds.length]?.connect(guest, "recv");
+  for (let index = 0; index < guests; index++) {
+    const guest = await enter(index);
+    await crowds[index % crowds.length]?.connect(guest, "recv");
     for (const stream of streams) {
       const { id: consumerId } = await guest.ask("connectConsumer", stream);
       await guest.ask("resumeConsumer", { consumerId });
@@ -99,9 +99,9 @@ async function coming(guests: number, url: string, { webinar, leader }: Opened) 
   const longestPause = feelPulse(url);
   const started = performance.now();
   const crowd = await Promise.all(
-    Array.from({ length: guests }, async (_, place) => {
-      await wait((place * 9500) / guests);
-      const guest = await Extra.join(url, webinar, place);
+    Array.from({ length: guests }, async (_, index) => {
+      await wait((index * 9500) / guests);
+      const guest = await Extra.join(url, webinar, index);
       await takePart(guest);
       await guest.ask("getAllGroups");
       return guest;

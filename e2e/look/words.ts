@@ -105,17 +105,17 @@ function* hiddenWords(lines: Line[]) {
     let colours = "";
     for (const share of [0.06, 0.35, 0.65, 0.94]) {
       const stack = document.elementsFromPoint(box.left + widthOf(box) * share, (box.top + box.bottom) / 2);
-      const place = stack.indexOf(parent);
-      if (place < 0) continue;
+      const index = stack.indexOf(parent);
+      if (index < 0) continue;
       const cover = stack
-        .slice(0, place)
+        .slice(0, index)
         .find((part) => !parent.contains(part) && !part.contains(parent) && paints(part));
       if (cover) {
         covers.push(cover);
         continue;
       }
       free++;
-      const ground = groundAt(stack.slice(place));
+      const ground = groundAt(stack.slice(index));
       if (!ground) continue;
       const seen = contrast(parent, ground);
       if (seen.ratio < worst) [worst, colours] = [seen.ratio, seen.colours];

@@ -118,8 +118,8 @@ function formatted(content: string, webinar: MailedWebinar) {
   const markup = content
     .replace(unseen, "")
     .split(/(<\/?[a-z][^<>]*>)/i)
-    .map((part, place) => {
-      if (place % 2 === 0) return textMarkup(part, webinar, open.includes("a"));
+    .map((part, index) => {
+      if (index % 2 === 0) return textMarkup(part, webinar, open.includes("a"));
       const [, slash, name = ""] = /^<(\/?)(\w+)/.exec(part.toLowerCase()) ?? [];
       if (!formatting.has(name)) return "";
       if (name === "br") return "<br>";
@@ -232,8 +232,8 @@ export function blockMarkup(block: EmailBlock, webinar: MailedWebinar, withPictu
     }
     case "divider": {
       const { lineStyle, lineColor, thickness, paddingTop, paddingBottom } = block.data;
-      const line = [thickness, lineStyle, lineColor].map((value, place) =>
-        styled(value, ["1px", "solid", "#E0E0E0"][place] ?? ""),
+      const line = [thickness, lineStyle, lineColor].map((value, index) =>
+        styled(value, ["1px", "solid", "#E0E0E0"][index] ?? ""),
       );
       const padding = `${styled(paddingTop, "20px")} 0 ${styled(paddingBottom, "20px")}`;
       return table(

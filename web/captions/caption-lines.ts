@@ -22,11 +22,11 @@ export type LiveCaptionLine = Omit<CaptionEntry, "id" | "isFinal">;
  */
 export function takeCaption(entries: CaptionEntry[], said: ReceivedCaption) {
   const { id, peerId, peerName, text: message, is_final: isFinal, time, group_id } = said;
-  const place = entries.findLastIndex((entry) => entry.id === id && entry.peerId === peerId);
-  const known = entries[place];
+  const index = entries.findLastIndex((entry) => entry.id === id && entry.peerId === peerId);
+  const known = entries[index];
   if (known?.isFinal) return false;
   if (!message)
-    entries.splice(place, known ? 1 : 0); // it was no speech
+    entries.splice(index, known ? 1 : 0); // it was no speech
   else if (known) Object.assign(known, { message, isFinal });
   else {
     const before = entries.findLastIndex((entry) => entry.time <= time);

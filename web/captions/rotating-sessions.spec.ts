@@ -29,10 +29,10 @@ async function transcription({ refuses = false } = {}) {
     },
   );
   await manager.start({} as MediaStreamTrack);
-  const at = (place: number) => sessions[place] as LiveTranscriptionSession;
-  const says = (place: number, text: string, isFinal = false) => {
-    at(place).partialText = isFinal ? "" : text;
-    manager.hooks[isFinal ? "onFinal" : "onPartial"](at(place), text);
+  const at = (index: number) => sessions[index] as LiveTranscriptionSession;
+  const says = (index: number, text: string, isFinal = false) => {
+    at(index).partialText = isFinal ? "" : text;
+    manager.hooks[isFinal ? "onFinal" : "onPartial"](at(index), text);
   };
   return { manager, told, at, says, state, sessions };
 }

@@ -108,9 +108,9 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
     const places = new Map<string, number>();
     const placeOf = (entry: CaptionEntry) => {
       const key = `${entry.peerId} ${entry.id} ${entry.message}`;
-      const place = places.get(key) ?? transcriptLines.push(entry) - 1;
-      places.set(key, place);
-      return place;
+      const index = places.get(key) ?? transcriptLines.push(entry) - 1;
+      places.set(key, index);
+      return index;
     };
     const packed = <T extends { entries: CaptionEntry[] }>(from: T) => ({
       ...from,
@@ -123,7 +123,7 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
   restore({ transcriptLines = [], savedTranscripts = [], summaries = [] }: Partial<KeptTranscripts>) {
     const unpacked = <T extends { entries: number[] }>(from: T) => ({
       ...from,
-      entries: from.entries.flatMap((place) => transcriptLines[place] ?? []),
+      entries: from.entries.flatMap((index) => transcriptLines[index] ?? []),
     });
     this.#takeBack({
       // Their lines may have been too many to go along.
@@ -192,10 +192,10 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
     const entries = this.filteredCCData.map((entry) => ({ ...entry }));
     if (!group || !entries.length) return;
     const isOpen = ({ groupId, manual, isOver }: CaptionSnapshot) => groupId === group.id && !manual && !isOver;
-    const place = this.ccGroupHistories.findIndex(isOpen);
-    const before = this.ccGroupHistories[place];
+    const index = this.ccGroupHistories.findIndex(isOpen);
+    const before = this.ccGroupHistories[index];
     const saved = { groupId: group.id, groupName: group.name, entries, savedAt: Date.now() };
-    if (before) this.ccGroupHistories[place] = { ...before, ...saved };
+    if (before) this.ccGroupHistories[index] = { ...before, ...saved };
     else this.ccGroupHistories.push({ id: makeId("snap"), ...saved });
   }
 

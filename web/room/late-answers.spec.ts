@@ -18,9 +18,9 @@ async function askTwice(spy: { mockReturnValueOnce: (answer: Promise<never>) => 
   for (const { promise } of answers) spy.mockReturnValueOnce(promise);
   const asked = ask.map((one) => one());
   return async (...given: unknown[]) => {
-    for (const place of [1, 0]) {
-      answers[place]?.resolve(given[place] as never);
-      await asked[place];
+    for (const index of [1, 0]) {
+      answers[index]?.resolve(given[index] as never);
+      await asked[index];
     }
   };
 }

@@ -28,10 +28,10 @@ export const getTeamChartData = (overs: readonly OverAndWormEntry[]) => [0, ...o
 /** Several wickets of an over stand above each other, the last one lowest. */
 export const getWicketsData = (overs: readonly OverAndWormEntry[], step: number): Dot[] =>
   overs.flatMap(({ totalRuns, wickets, wicketsData }, over) =>
-    Array.from({ length: Math.min(wickets, mostDots) }, (_, place) => ({
+    Array.from({ length: Math.min(wickets, mostDots) }, (_, index) => ({
       at: over + 1,
-      runs: totalRuns + place * 0.4 * step,
-      label: wicketsData[wickets - place - 1] ?? "",
+      runs: totalRuns + index * 0.4 * step,
+      label: wicketsData[wickets - index - 1] ?? "",
     })),
   );
 
@@ -101,10 +101,10 @@ export function overByOver(data: MatchChartData) {
           (height, over) =>
             `<path fill="${colours[team] ?? ""}" d="M${round(middle(over) - bar / 2 + 1)} ${round(y(0))}V${round(y(height))}h${round(bar - 2)}V${round(y(0))}z"><title>${text(name)} ${String(height)}</title></path>`,
         );
-        const dots = (wickets[team] ?? []).flatMap((series, place) =>
+        const dots = (wickets[team] ?? []).flatMap((series, index) =>
           series.flatMap((height, over) =>
             typeof height === "number"
-              ? [dot(middle(over), y(height), team, `${name} ${String(told[team]?.[place]?.[over] ?? "")}`)]
+              ? [dot(middle(over), y(height), team, `${name} ${String(told[team]?.[index]?.[over] ?? "")}`)]
               : [],
           ),
         );

@@ -52,7 +52,7 @@ export const squad = (team: string) => (from: PanelData) => {
   const { state, pictures, of } = from;
   const [players, faces] = [`${team}Players`, `${team}PlayerPics`].map((name) => state.values[name]);
   const boxes = (Array.isArray(players) ? players : []).map(
-    (name, place) => `<li>${pictures.show(Array.isArray(faces) ? faces[place] : "", "face")}<p>${text(name)}</p></li>`,
+    (name, index) => `<li>${pictures.show(Array.isArray(faces) ? faces[index] : "", "face")}<p>${text(name)}</p></li>`,
   );
   return titled(from, of(`${team}Name`), `<ul class="squad">${boxes.join("")}</ul>`, of("toss"));
 };
@@ -61,8 +61,8 @@ const columns = ["teamName", "matches", "won", "lost", "noResult", "points", "ne
 
 export function pointsTable(from: PanelData) {
   const { values } = from.state;
-  const standing = (team: Record<string, unknown>, place: number) =>
-    `<tr><td class="figure">${String(place + 1)}</td>${columns.map((name, column) => `<td class="${column ? "figure" : ""}">${text(team[name])}</td>`).join("")}</tr>`;
+  const standing = (team: Record<string, unknown>, index: number) =>
+    `<tr><td class="figure">${String(index + 1)}</td>${columns.map((name, column) => `<td class="${column ? "figure" : ""}">${text(team[name])}</td>`).join("")}</tr>`;
   const groups = rowsOf(values["groups"]);
   const rows =
     groups.length > 1

@@ -149,7 +149,7 @@ export class XDisplay {
 const words16 = (...values: number[]) => Buffer.from(Uint16Array.from(values).buffer);
 const padded = (bytes: Buffer) => Buffer.concat([bytes, Buffer.alloc(-bytes.length & 3)]);
 const numbers = (bytes: Buffer) =>
-  Array.from({ length: bytes.length / 4 }, (_, place) => bytes.readUInt32LE(4 * place));
+  Array.from({ length: bytes.length / 4 }, (_, index) => bytes.readUInt32LE(4 * index));
 
 /** Many displays let their own user in without one. */
 async function readCookie(display: string) {

@@ -38,7 +38,7 @@ export class NativeMedia implements MediaEngine {
     this.mostPictures = processes * picturesOfProcess;
     this.#processes = Array.from(
       { length: processes },
-      (_, place) => new MediaProcess(addresses, firstPort && firstPort + place),
+      (_, index) => new MediaProcess(addresses, firstPort && firstPort + index),
     );
     const lastPort = firstPort + processes - 1;
     this.ports = firstPort

@@ -55,9 +55,9 @@ export class IceLiteSocket {
 
   get candidates(): IceCandidate[] {
     const { port } = this.#socket.address();
-    const open = this.#own.map((address, place): IceCandidate => ({
-      foundation: `local${String(place)}`,
-      priority: 1 + this.#own.length - place,
+    const open = this.#own.map((address, index): IceCandidate => ({
+      foundation: `local${String(index)}`,
+      priority: 1 + this.#own.length - index,
       address,
       ip: address,
       protocol: "udp",

@@ -8,7 +8,7 @@ const acknowledgement = (...ranges: [number, number][]) => {
   chunk.writeUInt8(3, 0);
   chunk.writeUInt16BE(chunk.length, 2);
   chunk.writeUInt16BE(ranges.length, 12);
-  ranges.forEach(([first, last], place) => chunk.writeUInt32BE(first * 0x10000 + last, 16 + 4 * place));
+  ranges.forEach(([first, last], index) => chunk.writeUInt32BE(first * 0x10000 + last, 16 + 4 * index));
   return [...chunk];
 };
 

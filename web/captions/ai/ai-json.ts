@@ -39,12 +39,12 @@ export function escapeRawControlCharsInStrings(text: string) {
 export function closeTruncatedJson(text: string) {
   /** What closes each open bracket, and where the last whole thing in it ends. */
   const open: { closer: string; end: number }[] = [];
-  const isInText = read(text, (letter, place, isInText) => {
+  const isInText = read(text, (letter, index, isInText) => {
     if (isInText) return;
-    if (letter === "{" || letter === "[") open.push({ closer: letter === "{" ? "}" : "]", end: place });
+    if (letter === "{" || letter === "[") open.push({ closer: letter === "{" ? "}" : "]", end: index });
     if (letter === "}" || letter === "]") open.pop();
     const around = open.at(-1);
-    if (around && "{[,]}".includes(letter)) around.end = place + 1;
+    if (around && "{[,]}".includes(letter)) around.end = index + 1;
   });
   const innermost = open.at(-1);
   if (!innermost) return isInText ? `${text}"` : text;
@@ -53,12 +53,12 @@ export function closeTruncatedJson(text: string) {
 }
 
 /** Goes through the letters and says which stand within a text. Returns whether the last text is still open. */
-function read(text: string, visit: (letter: string, place: number, isInText: boolean) => void) {
+function read(text: string, visit: (letter: string, index: number, isInText: boolean) => void) {
   let isInText = false;
   let isEscaped = false;
-  for (let place = 0; place < text.length; place++) {
-    const letter = text.charAt(place);
-    visit(letter, place, isInText);
+  for (let index = 0; index < text.length; index++) {
+    const letter = text.charAt(index);
+    visit(letter, index, isInText);
     if (letter === '"' && !isEscaped) isInText = !isInText;
     isEscaped = isInText && letter === "\\" && !isEscaped;
   }

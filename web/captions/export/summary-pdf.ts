@@ -34,13 +34,13 @@ const nothing = "—";
 
 /** A summary below the header of its document. */
 export function summaryPdfContent(order: readonly SectionTitle[], results: SectionResults): Content[] {
-  const sections = shownSections(order, results).map(({ key, title }, place): Content => ({
+  const sections = shownSections(order, results).map(({ key, title }, index): Content => ({
     stack: [
       {
         columns: [
           pdfRoundIconSvg(icons[key], colours.accent, 24),
           {
-            text: `${String(place + 1)}. ${title}`,
+            text: `${String(index + 1)}. ${title}`,
             style: "sectionHeading",
             color: colours.primary,
             width: "*",
@@ -118,9 +118,9 @@ const bodies: { [K in AiSectionKind]: (result: AiSectionResult<K>) => Content[] 
         ],
   DETAILED_SUMMARY: ({ overview, topics, conclusions }) => [
     ...(overview ? [paragraph(overview)] : []),
-    ...topics.map(({ title, discussion }, place) =>
+    ...topics.map(({ title, discussion }, index) =>
       besides(
-        pdfDotIconSvg(String(place + 1), colours.accent, 20),
+        pdfDotIconSvg(String(index + 1), colours.accent, 20),
         {
           stack: [
             { text: title, bold: true, fontSize: 11, color: colours.primary },
@@ -128,7 +128,7 @@ const bodies: { [K in AiSectionKind]: (result: AiSectionResult<K>) => Content[] 
           ],
           margin: [8, 0, 0, 0],
         },
-        [0, place ? 10 : 0, 0, 0],
+        [0, index ? 10 : 0, 0, 0],
       ),
     ),
     ...list(conclusions, "Conclusions"),
@@ -163,10 +163,10 @@ const bodies: { [K in AiSectionKind]: (result: AiSectionResult<K>) => Content[] 
     ),
   ],
   RISKS: ({ risks }) =>
-    risksBySeverity(risks).flatMap(({ severity, label, items }, place) => {
+    risksBySeverity(risks).flatMap(({ severity, label, items }, index) => {
       const color = colours.risk[severity as keyof typeof colours.risk];
       return [
-        { text: label, style: "subHeading", color, margin: [0, place ? 10 : 0, 0, 4] },
+        { text: label, style: "subHeading", color, margin: [0, index ? 10 : 0, 0, 4] },
         table(
           ["Risk", "Impact", "Mitigation", "Owner"],
           ["*", "24%", "*", "15%"],

@@ -44,8 +44,8 @@ export const shownSections = (order: readonly SectionTitle[], results: SectionRe
 
 /** A summary, or some of its sections, for the clipboard. */
 export function summaryToPlainText(order: readonly SectionTitle[], results: SectionResults, ...head: [string, string]) {
-  const sections = shownSections(order, results).flatMap(({ key, title }, place) => [
-    `${String(place + 1)}. ${title.toUpperCase()}`,
+  const sections = shownSections(order, results).flatMap(({ key, title }, index) => [
+    `${String(index + 1)}. ${title.toUpperCase()}`,
     "-".repeat(40),
     (lines[key] as (result: unknown) => string[])(results[key]).join("\n").trimEnd(),
     "",
@@ -79,7 +79,7 @@ const lines: { [K in AiSectionKind]: (result: AiSectionResult<K>) => string[] } 
         ],
   DETAILED_SUMMARY: ({ overview, topics, conclusions }) => [
     ...(overview ? [overview, ""] : []),
-    ...topics.flatMap(({ title, discussion }, place) => [`${String(place + 1)}. ${title}`, discussion, ""]),
+    ...topics.flatMap(({ title, discussion }, index) => [`${String(index + 1)}. ${title}`, discussion, ""]),
     ...list("Conclusions", conclusions),
   ],
   TECHNICAL_SUMMARY: (result) => TECHNICAL_SUMMARY_CATEGORIES.flatMap(({ key, label }) => list(label, result[key])),

@@ -149,14 +149,14 @@ export class StudioSummaries {
       confirmLabel: "Delete summary",
       danger: true,
     });
-    const place = this.summaries.indexOf(summary);
-    if (!isWanted || place < 0) return;
-    this.summaries = this.summaries.toSpliced(place, 1);
+    const index = this.summaries.indexOf(summary);
+    if (!isWanted || index < 0) return;
+    this.summaries = this.summaries.toSpliced(index, 1);
     if (this.#studio.reader?.id === summary.id) this.#studio.closeReader();
     this.#dialogs.toast("Summary deleted", "warning", {
       actionLabel: "Undo",
       action: () => {
-        this.summaries = this.summaries.toSpliced(place, 0, interrupted(summary));
+        this.summaries = this.summaries.toSpliced(index, 0, interrupted(summary));
         this.#dialogs.toast("Summary restored", "success");
       },
     });

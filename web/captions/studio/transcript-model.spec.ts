@@ -5,12 +5,12 @@ import { segments, TranscriptModel } from "./transcript-model.ts";
 import { findSearchMatches, isMention } from "./transcript-search.ts";
 
 const lines = (...said: [peerName: string, message: string, seconds?: number][]): CaptionEntry[] =>
-  said.map(([peerName, message, seconds], place) => ({
-    id: String(place),
+  said.map(([peerName, message, seconds], index) => ({
+    id: String(index),
     peerId: peerName,
     peerName,
     message,
-    time: (seconds ?? place) * 1000,
+    time: (seconds ?? index) * 1000,
     group_id: null,
     isFinal: true,
   }));

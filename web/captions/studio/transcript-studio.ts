@@ -137,12 +137,12 @@ export class TranscriptStudioService {
       confirmLabel: "Delete transcript",
       danger: true,
     });
-    const place = isWanted ? this.#take(snapshot) : null;
-    if (place === null) return;
+    const index = isWanted ? this.#take(snapshot) : null;
+    if (index === null) return;
     if (this.reader?.id === snapshot.id) this.closeReader();
     this.roomClient.putAway(entries); // or they would be saved anew when I change groups
     this.#offerUndo("Transcript deleted", "warning", () => {
-      this.roomClient.ccGroupHistories.splice(place, 0, { ...snapshot, manual: true });
+      this.roomClient.ccGroupHistories.splice(index, 0, { ...snapshot, manual: true });
       this.#dialogs.toast("Transcript restored", "success");
     });
   }
@@ -158,9 +158,9 @@ export class TranscriptStudioService {
   /** Takes a transcript out of the saved ones. Returns where it was, or null when it is gone already. */
   #take(snapshot: CaptionSnapshot) {
     const all = this.roomClient.ccGroupHistories;
-    const place = all.findIndex(({ id }) => id === snapshot.id);
-    if (place < 0) return null;
-    all.splice(place, 1);
-    return place;
+    const index = all.findIndex(({ id }) => id === snapshot.id);
+    if (index < 0) return null;
+    all.splice(index, 1);
+    return index;
   }
 }

@@ -12,7 +12,7 @@ export interface TimeZoneOption {
 /** Every zone that the browser knows, from west to east. */
 export function buildTimeZoneOptions(now = Date.now()) {
   const names = new Set(Intl.supportedValuesOf("timeZone").map(zoneToday));
-  const zones = [...names, "UTC"].filter((name, place, all) => !name.startsWith("Etc/") && all.indexOf(name) === place);
+  const zones = [...names, "UTC"].filter((name, index, all) => !name.startsWith("Etc/") && all.indexOf(name) === index);
   const { compare } = new Intl.Collator();
   return zones
     .map((zone) => timeZoneOption(zone, now))

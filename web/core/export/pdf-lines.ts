@@ -58,13 +58,13 @@ export class LineSetter {
         columns.map((column) => column.width),
         inside,
       );
-      return { ...node, columns: columns.map((column, place) => this.set(column, widths[place] ?? 0, look)) };
+      return { ...node, columns: columns.map((column, index) => this.set(column, widths[index] ?? 0, look)) };
     }
     if (!table) return node;
     const widths = widthsOf(table.widths, inside);
-    const widthAt = (place: number, columns = 1) =>
-      widths.slice(place, place + columns).reduce((sum, column) => sum + column, -cellPadding);
-    const body = table.body.map((row) => row.map((cell, place) => this.set(cell, widthAt(place, cell.colSpan), look)));
+    const widthAt = (index: number, columns = 1) =>
+      widths.slice(index, index + columns).reduce((sum, column) => sum + column, -cellPadding);
+    const body = table.body.map((row) => row.map((cell, index) => this.set(cell, widthAt(index, cell.colSpan), look)));
     return { ...node, table: { ...table, body } };
   }
 

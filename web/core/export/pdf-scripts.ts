@@ -222,7 +222,7 @@ type Change = (value: unknown, name: string, record: object) => unknown;
 
 /** Pictures stay as they are. */
 function copyOf(node: unknown, change: Change): unknown {
-  if (Array.isArray(node)) return node.map((value, place) => change(value, String(place), node));
+  if (Array.isArray(node)) return node.map((value, index) => change(value, String(index), node));
   if (!node || typeof node !== "object") return node;
   return Object.fromEntries(
     Object.entries(node).map(([name, value]) => [name, pictures.includes(name) ? value : change(value, name, node)]),

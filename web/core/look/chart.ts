@@ -33,9 +33,9 @@ export class ChartCanvas {
 /** The look's colours for bars and slices; after the last one they begin anew, paler. */
 export function chartColours(count: number) {
   const style = getComputedStyle(document.documentElement);
-  return Array.from({ length: count }, (_, place) => {
-    const colour = style.getPropertyValue(`--vimo-chart-${String((place % 6) + 1)}`);
-    return place < 6 ? colour : paler(colour);
+  return Array.from({ length: count }, (_, index) => {
+    const colour = style.getPropertyValue(`--vimo-chart-${String((index % 6) + 1)}`);
+    return index < 6 ? colour : paler(colour);
   });
 }
 

@@ -6,4 +6,4 @@ const tints = ["green", "sand", "purple", "blue"].map(tint);
 const golden = tint("trophy");
 
 /** Colours for the `style` of a card: neighbours differ, and a tournament is golden. */
-export const tintOf = (place: number, isTournament = false) => (isTournament ? golden : tints[place % tints.length]);
+export const tintOf = (index: number, isTournament = false) => (isTournament ? golden : tints[index % tints.length]);

@@ -30,7 +30,7 @@ import { EventTimes } from "./event-times-line.ts";
       }
     </div>
     <div class="when">
-      <span class="day" [style]="tintOf(place, tournament)">
+      <span class="day" [style]="tintOf(index, tournament)">
         <mat-icon>calendar_today</mat-icon>
       </span>
       <div class="grow">
@@ -76,8 +76,8 @@ export class EventCard {
   readonly tintOf = tintOf;
   @Input({ required: true }) event!: EventRecord;
   @Input({ required: true }) face!: CardFace;
-  /** Its place in the list gives the colour. */
-  @Input({ required: true }) place!: number;
+  /** Its index in the list gives the colour. */
+  @Input({ required: true }) index!: number;
   @Output() readonly deleted = new EventEmitter<EventRecord>();
 
   get tournament() {

@@ -22,7 +22,7 @@ const narrowest = 238;
             [attr.data-event]="event.eventId"
             [event]="event"
             [face]="faceOf(event)"
-            [place]="list.first * list.columns + $index"
+            [index]="list.first * list.columns + $index"
             (deleted)="deleted.emit($event)"
           />
         }

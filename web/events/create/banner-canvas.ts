@@ -11,7 +11,7 @@ export function cornerColourOf(image: HTMLImageElement) {
     [0, height - 1],
     [width - 1, height - 1],
   ] as const;
-  corners.forEach(([x, y], place) => context.drawImage(image, x, y, 1, 1, place, 0, 1, 1));
+  corners.forEach(([x, y], index) => context.drawImage(image, x, y, 1, 1, index, 0, 1, 1));
   const { data } = context.getImageData(0, 0, 4, 1);
   const channels = [0, 1, 2, 3].map((channel) => [0, 4, 8, 12].map((at) => data[at + channel] ?? 0));
   if (channels[3]?.some((alpha) => alpha < 255)) return "#ffffff";

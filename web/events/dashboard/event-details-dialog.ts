@@ -38,7 +38,7 @@ import { PublicWatchPartyCardComponent } from "../public/public-watch-party-card
       @if (hit.typeOfEvent === "Public Event") {
         <public-watch-party-card [data]="hit" />
       } @else {
-        <event-card [event]="event" [face]="face" [place]="0" />
+        <event-card [event]="event" [face]="face" [index]="0" />
       }
       @if (hit.typeOfEvent === "Past Event") {
         <event-captions [event]="hit.event" />

@@ -50,7 +50,7 @@ export class ListNotice {
   @Input({ required: true }) state!: ListState;
   @Input() what = "Your events";
   @Input() set count(count: number) {
-    this.places = Array.from({ length: count }, (_, place) => place);
+    this.places = Array.from({ length: count }, (_, index) => index);
   }
   @Output() readonly retry = new EventEmitter<void>();
   places = [0, 1, 2];

@@ -69,8 +69,8 @@ export class PollBoard implements AfterViewChecked, DoCheck {
     if (hasActivePoll && !this.#wasActive) list.scrollTop = 0;
     this.#wasActive = hasActivePoll;
     const wanted = this.actions.pollToShow;
-    const place = wanted && !hasActivePoll ? activePolls.findIndex(({ pollId }) => pollId === wanted.poll.pollId) : -1;
-    const card = list.querySelectorAll<HTMLElement>("poll-card")[place];
+    const index = wanted && !hasActivePoll ? activePolls.findIndex(({ pollId }) => pollId === wanted.poll.pollId) : -1;
+    const card = list.querySelectorAll<HTMLElement>("poll-card")[index];
     if (!card) return;
     list.scrollTop = card.offsetTop - list.offsetTop;
     if (wanted?.isToStart) card.querySelector<HTMLElement>(".start")?.focus();

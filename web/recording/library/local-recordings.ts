@@ -55,7 +55,7 @@ export class LocalRecordingsLibraryComponent implements OnInit, OnDestroy {
   readonly renameInput = viewChild<ElementRef<HTMLInputElement>>("renameInput");
   readonly sortOptions = sortOptions;
   readonly longestName = longestName;
-  readonly skeletons = Array.from({ length: 8 }, (_, place) => place);
+  readonly skeletons = Array.from({ length: 8 }, (_, index) => index);
 
   readonly search = signal("");
   readonly sort = signal<SortOption>(sortOptions[0]);

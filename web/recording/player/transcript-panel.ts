@@ -77,7 +77,7 @@ export class RecordingTranscriptPanel {
   readonly batches = computed(() => {
     const rows = this.views();
     const count = Math.ceil(rows.length / rowsAtOnce);
-    return Array.from({ length: count }, (_, place) => rows.slice(place * rowsAtOnce, (place + 1) * rowsAtOnce));
+    return Array.from({ length: count }, (_, index) => rows.slice(index * rowsAtOnce, (index + 1) * rowsAtOnce));
   });
   /** The batches that are drawn, by their places. */
   readonly drawn = signal<ReadonlySet<number>>(new Set([0]));

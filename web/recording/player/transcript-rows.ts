@@ -28,7 +28,7 @@ export function rowsOf(lines: readonly TranscriptLine[], searchTerm: string): Tr
     initials: nameInitial(line.speaker).toLocaleUpperCase() || "?",
     tint: tintOf(line.speaker),
     parts: pattern
-      ? line.text.split(pattern).map((text, place) => ({ text, match: place % 2 ? ++match : 0 }))
+      ? line.text.split(pattern).map((text, index) => ({ text, match: index % 2 ? ++match : 0 }))
       : [{ text: line.text, match: 0 }],
   }));
 }

@@ -30,7 +30,7 @@ export class BackgroundTiles {
     if (!step) return;
     event.preventDefault();
     const all = [...(event.currentTarget as HTMLElement).querySelectorAll<HTMLElement>(".choice")];
-    const place = all.indexOf(event.target as HTMLElement);
-    all[(place + step + all.length) % all.length]?.focus();
+    const index = all.indexOf(event.target as HTMLElement);
+    all[(index + step + all.length) % all.length]?.focus();
   }
 }

@@ -49,11 +49,11 @@ it("keeps a person's tile when they change groups, and lets it glide", async () 
 });
 
 it("draws of a thousand groups the people in sight where they are large enough", async () => {
-  const names = Array.from({ length: 3000 }, (_, place) => `P${String(10_000 + place)}`);
+  const names = Array.from({ length: 3000 }, (_, index) => `P${String(10_000 + index)}`);
   const { room } = roomWith(...names);
   room.Event_isBreakoutRoomEnabled = true;
-  room.GS_Groups = Array.from({ length: 1000 }, (_, place) =>
-    group(`G${String(1000 + place)}`, [...(place === 500 ? ["me"] : []), ...names.slice(place * 3, place * 3 + 3)]),
+  room.GS_Groups = Array.from({ length: 1000 }, (_, index) =>
+    group(`G${String(1000 + index)}`, [...(index === 500 ? ["me"] : []), ...names.slice(index * 3, index * 3 + 3)]),
   );
   room.updateGroupsDetails();
   const grid = TestBed.createComponent(AllGroups);

@@ -40,7 +40,7 @@ export function cellsOf(groups: readonly GroupRecord[], { GS_myGroupId, PS_peers
     const isMine = group.id === GS_myGroupId;
     if (group.isAnonymous && !isMine) return { id: group.id, group, kind: "hidden", peer: null, isFirst: true };
     const others = group.peers.flatMap((peerId) => known.get(peerId) ?? []);
-    const cells = others.map((peer, place): Cell => ({ id: peer.id, group, kind: "peer", peer, isFirst: place === 0 }));
+    const cells = others.map((peer, index): Cell => ({ id: peer.id, group, kind: "peer", peer, isFirst: index === 0 }));
     if (ME_me && group.peers.includes(ME_me.id))
       cells.push({ id: ME_me.id, group, kind: "me", peer: null, isFirst: !cells.length });
     return cells;

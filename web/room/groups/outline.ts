@@ -33,7 +33,7 @@ function edgesOf(fields: readonly (readonly Point[])[]) {
       const edge: Point[] = [];
       for (let next = start.pop(); next; next = sides.get(nameOf(next))?.pop()) edge.push(next);
       edges.push(
-        edge.filter((corner, place) => !isStraight(edge.at(place - 1), corner, edge[(place + 1) % edge.length])),
+        edge.filter((corner, index) => !isStraight(edge.at(index - 1), corner, edge[(index + 1) % edge.length])),
       );
     }
   return edges;
@@ -51,17 +51,17 @@ function insetBy(edge: readonly Point[], inset: number) {
     const length = Math.hypot(x, y);
     return { x: -y / length, y: x / length };
   };
-  return edge.map((corner, place) => {
-    const one = inwards(edge.at(place - 1) ?? corner, corner);
-    const other = inwards(corner, edge[(place + 1) % edge.length] ?? corner);
+  return edge.map((corner, index) => {
+    const one = inwards(edge.at(index - 1) ?? corner, corner);
+    const other = inwards(corner, edge[(index + 1) % edge.length] ?? corner);
     const reach = inset / (1 + one.x * other.x + one.y * other.y);
     return { x: corner.x + (one.x + other.x) * reach, y: corner.y + (one.y + other.y) * reach };
   });
 }
 
 function rounded(edge: readonly Point[], radius: number) {
-  const steps = edge.map((corner, place) => {
-    const [before, after] = [edge.at(place - 1) ?? corner, edge[(place + 1) % edge.length] ?? corner];
+  const steps = edge.map((corner, index) => {
+    const [before, after] = [edge.at(index - 1) ?? corner, edge[(index + 1) % edge.length] ?? corner];
     const shorter = Math.min(...[before, after].map((other) => Math.hypot(other.x - corner.x, other.y - corner.y)));
     const bend = Math.min(radius, shorter / 2);
     const [start, end] = [towards(corner, before, bend), towards(corner, after, bend)];

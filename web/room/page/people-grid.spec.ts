@@ -4,7 +4,7 @@ import { roomWith } from "../room-fixture.ts";
 import { PeopleGrid } from "./people-grid.ts";
 
 async function crowdOf(count: number) {
-  const { room } = roomWith(...Array.from({ length: count }, (_, place) => `Person ${String(place)}`));
+  const { room } = roomWith(...Array.from({ length: count }, (_, index) => `Person ${String(index)}`));
   const grid = TestBed.createComponent(PeopleGrid);
   grid.componentRef.setInput("people", [...room.PS_peers, null]);
   const element = grid.nativeElement as HTMLElement;

@@ -93,11 +93,11 @@ export class ReactionBurst {
   }
 
   spawnReactionParticles(emoji: string) {
-    const burst = Array.from({ length: particles }, (_, place) => ({
+    const burst = Array.from({ length: particles }, (_, index) => ({
       emoji,
       left: 74 + (Math.random() - 0.5) * 22,
       size: 30 + 18 * Math.random(),
-      delay: 0.22 * place,
+      delay: 0.22 * index,
     }));
     this.rising = [...this.rising, ...burst];
   }

@@ -35,5 +35,5 @@ export class OwnScores {
   @Input() hasCamera = false;
   @Input() hasShare = false;
 
-  scores = (encodings: ProducerScore) => [0, 1, 2].map((place) => encodings[place]?.score ?? "").join(", ");
+  scores = (encodings: ProducerScore) => [0, 1, 2].map((index) => encodings[index]?.score ?? "").join(", ");
 }

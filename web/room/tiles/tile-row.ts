@@ -21,13 +21,13 @@ export class TileRow {
     const target = event.target as HTMLElement;
     if (!target.classList.contains("tile")) return;
     const all = [...this.#host.querySelectorAll(tiles)];
-    const place = all.findIndex((tile) => tile.contains(target));
+    const index = all.findIndex((tile) => tile.contains(target));
     const neighbour = (key: string) => {
       switch (key) {
         case "ArrowLeft":
-          return all[place - 1];
+          return all[index - 1];
         case "ArrowRight":
-          return all[place + 1];
+          return all[index + 1];
         case "ArrowUp":
           return nearest(target, all, -1);
         case "ArrowDown":

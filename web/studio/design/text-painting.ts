@@ -78,8 +78,8 @@ function placeText(context: Context, data: TextData, width: number, height: numb
   const measure = measuring(context, data.letterSpacing * scale);
   const words = transformed(data.text, data.textTransform);
   const lines = wrapTextLines(words, Math.max(1, width - 2 * inset), (text) => measure(text).width).map(measure);
-  const top = Math.min(...lines.map(({ up }, place) => place * pitch - up));
-  const bottom = Math.max(...lines.map(({ down }, place) => place * pitch + down));
+  const top = Math.min(...lines.map(({ up }, index) => index * pitch - up));
+  const bottom = Math.max(...lines.map(({ down }, index) => index * pitch + down));
   const first = {
     middle: height / 2 - ((lines.length - 1) * pitch) / 2,
     top: inset - top,
@@ -88,7 +88,7 @@ function placeText(context: Context, data: TextData, width: number, height: numb
   const beginOf = (line: Line) =>
     align === "left" ? inset : align === "right" ? width - inset - line.width : (width - line.width) / 2;
   return {
-    lines: lines.map((line, place) => ({ ...line, x: beginOf(line), y: first + place * pitch })),
+    lines: lines.map((line, index) => ({ ...line, x: beginOf(line), y: first + index * pitch })),
     ink: {
       begin: Math.min(...lines.map((line) => beginOf(line) + line.left)),
       end: Math.max(...lines.map((line) => beginOf(line) + line.right)),
@@ -158,8 +158,8 @@ function gradient(
     middleX + x * half,
     middleY + y * half,
   );
-  for (const [place, colour] of [color, gradientColor].entries())
-    fill.addColorStop(place, CSS.supports("color", colour) ? colour : "#ffffff");
+  for (const [index, colour] of [color, gradientColor].entries())
+    fill.addColorStop(index, CSS.supports("color", colour) ? colour : "#ffffff");
   return fill;
 }
 

@@ -49,7 +49,7 @@ export function layOutStage(
   if (!share) {
     const [first] = cameras;
     if (first && cameras.length === 1) return [{ src: first, box: whole, fit: "cover", radius: 0 }];
-    return gridOf(cameras.length, width, height).map((box, place) => person(cameras, place, box));
+    return gridOf(cameras.length, width, height).map((box, index) => person(cameras, index, box));
   }
   if (!cameras.length) return [{ src: share, box: whole, fit: "contain", radius: 0 }];
   const { gap, sidebarRatio, maxSidebar } = CompositorLayout;
@@ -60,14 +60,14 @@ export function layOutStage(
   const shared = { x: gap, y: gap, w: width - column - 3 * gap, h: height - 2 * gap };
   return [
     { src: share, box: shared, fit: "contain", radius: 8 },
-    ...Array.from({ length: count }, (_, place) =>
-      person(cameras, place, { x: width - column - gap, y: top + place * (h + gap), w: column, h }),
+    ...Array.from({ length: count }, (_, index) =>
+      person(cameras, index, { x: width - column - gap, y: top + index * (h + gap), w: column, h }),
     ),
   ];
 }
 
-const person = (cameras: CompositorSource[], place: number, box: SceneBox): StageTile => ({
-  src: cameras[place] as CompositorSource,
+const person = (cameras: CompositorSource[], index: number, box: SceneBox): StageTile => ({
+  src: cameras[index] as CompositorSource,
   box,
   fit: "cover",
   radius: 12,
@@ -83,10 +83,10 @@ function gridOf(count: number, width: number, height: number): SceneBox[] {
   const w = Math.min(cellWidth, Math.floor(cellHeight * shape));
   const h = Math.round(w / shape);
   const top = Math.round((height - (rows * h + (rows - 1) * gap)) / 2);
-  return Array.from({ length: count }, (_, place) => {
-    const row = Math.floor(place / columns);
+  return Array.from({ length: count }, (_, index) => {
+    const row = Math.floor(index / columns);
     const inRow = Math.min(columns, count - row * columns);
     const left = Math.round((width - (inRow * w + (inRow - 1) * gap)) / 2);
-    return { x: left + (place % columns) * (w + gap), y: top + row * (h + gap), w, h };
+    return { x: left + (index % columns) * (w + gap), y: top + row * (h + gap), w, h };
   });
 }

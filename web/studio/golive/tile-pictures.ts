@@ -117,6 +117,6 @@ export const initials = (name: string) =>
 /** The same name always has the same colour. */
 export function colorFor(name: string) {
   let sum = 0;
-  for (let place = 0; place < name.length; place++) sum = (31 * sum + name.charCodeAt(place)) | 0;
+  for (let index = 0; index < name.length; index++) sum = (31 * sum + name.charCodeAt(index)) | 0;
   return palette[Math.abs(sum) % palette.length] as string;
 }

@@ -33,9 +33,9 @@ export function preferredCodecs<T extends Codec>(codecs: readonly T[], name: str
 function rankOf({ mimeType, sdpFmtpLine = "" }: Codec) {
   if (mimeType !== "video/H264") return 0;
   const [, profile = ""] = /profile-level-id=([\da-f]{6})/i.exec(sdpFmtpLine) ?? [];
-  const place = H264_PROFILE_ORDER.findIndex((start) => profile.toLowerCase().startsWith(start));
+  const index = H264_PROFILE_ORDER.findIndex((start) => profile.toLowerCase().startsWith(start));
   const isWhole = sdpFmtpLine.includes("packetization-mode=1");
-  return (place === -1 ? H264_PROFILE_ORDER.length : place) + (isWhole ? 0 : 10);
+  return (index === -1 ? H264_PROFILE_ORDER.length : index) + (isWhole ? 0 : 10);
 }
 
 /** Without them the encoder would begin with a blurred picture and take half a minute to get sharp. */

@@ -18,9 +18,9 @@ const item = (marks: Partial<SceneItem>): SceneItem => ({
 function twoColours() {
   const image = new OffscreenCanvas(400, 100);
   const context = image.getContext("2d");
-  for (const [place, colour] of ["red", "blue"].entries()) {
+  for (const [index, colour] of ["red", "blue"].entries()) {
     if (context) context.fillStyle = colour;
-    context?.fillRect(place * 200, 0, 200, 100);
+    context?.fillRect(index * 200, 0, 200, 100);
   }
   return { image, width: 400, height: 100 };
 }

@@ -80,9 +80,9 @@ export function poseAt({ samples, step, prefix, loop }: Track, elapsed: number) 
   const before = Math.min(last, Math.floor(time / step));
   const after = Math.min(last, before + 1);
   const part = after === before ? 0 : time / step - before;
-  return Array.from({ length: valuesPerSample }, (_, place) => {
-    const from = samples[valuesPerSample * before + place] ?? 0;
-    const to = samples[valuesPerSample * after + place] ?? 0;
+  return Array.from({ length: valuesPerSample }, (_, index) => {
+    const from = samples[valuesPerSample * before + index] ?? 0;
+    const to = samples[valuesPerSample * after + index] ?? 0;
     return from + (to - from) * part;
   });
 }

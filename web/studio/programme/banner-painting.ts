@@ -43,8 +43,8 @@ export function bannerOnStage(config: BannerConfig, scale: number) {
       context.font = fontOf(config);
       context.textBaseline = "middle";
       context.fillStyle = config.textColor;
-      for (const [place, line] of config.text.split("\n").entries())
-        context.fillText(line, banner.textX, banner.textY + (place + 0.5) * banner.lineHeight);
+      for (const [index, line] of config.text.split("\n").entries())
+        context.fillText(line, banner.textX, banner.textY + (index + 0.5) * banner.lineHeight);
     },
   };
   return { box, painting };

@@ -244,9 +244,9 @@ describe("the chroma key", () => {
     const names = Object.keys(colours) as (keyof typeof colours)[];
     const canvas = new OffscreenCanvas(16 * names.length, 16);
     const context = canvas.getContext("2d");
-    for (const [place, name] of names.entries()) {
+    for (const [index, name] of names.entries()) {
       if (context) context.fillStyle = `rgb(${colours[name].join()})`;
-      context?.fillRect(16 * place, 0, 16, 16);
+      context?.fillRect(16 * index, 0, 16, 16);
     }
     const drawn = new VideoFrame(canvas, { timestamp: 7 });
     const frame = format === "RGBA" ? drawn : inPlanes(canvas);
@@ -254,7 +254,7 @@ describe("the chroma key", () => {
     expect(keyed.timestamp).toBe(7);
     const shown = new OffscreenCanvas(canvas.width, 16).getContext("2d");
     shown?.drawImage(keyed, 0, 0);
-    const seen = names.map((_, place) => shown?.getImageData(16 * place + 8, 8, 1, 1).data[3] ?? 0);
+    const seen = names.map((_, index) => shown?.getImageData(16 * index + 8, 8, 1, 1).data[3] ?? 0);
     expect(seen.map((alpha) => alpha > 250)).toEqual([false, false, true, true]);
     expect(Math.max(seen[0] ?? 255, seen[1] ?? 255)).toBeLessThan(10);
     for (const one of [drawn, frame, keyed]) one.close();

@@ -142,9 +142,9 @@ export class StageVideos {
   /** The background of newcomers goes while that is switched on; the others stay as they are. */
   #inGrid(): StudioVideo[] {
     const { placed, ratio } = this.#followed;
-    return placed.map((peerId, place) => ({
+    return placed.map((peerId, index) => ({
       peerId,
-      box: getVideoPosition(place, placed.length, ratio),
+      box: getVideoPosition(index, placed.length, ratio),
       isKeyed: this.videos.find((video) => video.peerId === peerId)?.isKeyed ?? this.#look.config.isChromaKeyFilter,
     }));
   }

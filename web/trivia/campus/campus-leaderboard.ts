@@ -17,10 +17,10 @@ import { TriviaService } from "../trivia-service.ts";
 @Pipe({ name: "campusRows" })
 export class CampusRowsPipe implements PipeTransform {
   transform(players: readonly CampusRow[], totalQuestion: number): LeaderboardRow[] {
-    return players.map(({ peerId, peerName, totalScore, totalTime }, place) => ({
+    return players.map(({ peerId, peerName, totalScore, totalTime }, index) => ({
       key: peerId,
       value: {
-        index: place + 1,
+        index: index + 1,
         groupName: peerName,
         names: [peerName],
         correctAnswer: totalScore ?? 1, // some: only their number isn't told

@@ -21,7 +21,7 @@ export function isTemplate(headers: readonly string[]) {
   const expected = questionColumns
     .filter(({ key }) => found.length > 13 || (key !== "startTime" && key !== "endTime"))
     .map(({ header }) => header);
-  return found.length === expected.length && expected.every((header, place) => isSame(headers[place] ?? "", header));
+  return found.length === expected.length && expected.every((header, index) => isSame(headers[index] ?? "", header));
 }
 
 /** Every row in which anything stands. */

@@ -114,8 +114,8 @@ export class TimePicker {
     return timeOf(partsOf(this.time ?? "")).split(":");
   }
 
-  step(place: number, by: 1 | -1) {
-    this.#set(stepped(this.time ?? "", place, by));
+  step(index: number, by: 1 | -1) {
+    this.#set(stepped(this.time ?? "", index, by));
   }
 
   /** Digits stand in their places: typing goes over them, and nothing makes the text shorter. */

@@ -84,7 +84,7 @@ export function fillFullQuizSheet(workbook: Workbook, entries: readonly Leaderbo
     sheet.mergeCells(names.number, 3 + 2 * index, names.number, 4 + 2 * index);
   });
   addHeader(sheet, ["Sr no.", "Question", ...forEach(() => ["Selected Answer", answerTime])]);
-  const answersOf = (place: number) => entries.map(({ key }) => results[key]?.[place]);
+  const answersOf = (index: number) => entries.map(({ key }) => results[key]?.[index]);
   const questions = results[entries[0]?.key ?? ""] ?? [];
   for (const [place, { questionText }] of questions.entries()) {
     const answers = answersOf(place);
@@ -121,9 +121,9 @@ export function fillTeamSheet(
   const name = addCells(sheet, ["Team Name", "", teamOf(team)]);
   sheet.mergeCells(name.number, 3, name.number, 5);
   addHeader(sheet, ["Sr no.", "Question", "Selected Answer", "Correct Answer", answerTime]);
-  for (const [place, { questionText, selectedAnswer, correctAnswer, answerGivenTime }] of answers.entries()) {
+  for (const [index, { questionText, selectedAnswer, correctAnswer, answerGivenTime }] of answers.entries()) {
     const time = getCorrectAnswertime(answerGivenTime);
-    const row = addCells(sheet, [place + 1, questionText, selectedAnswer, correctAnswer, time]);
+    const row = addCells(sheet, [index + 1, questionText, selectedAnswer, correctAnswer, time]);
     markAnswer(row, 3, selectedAnswer === correctAnswer);
   }
   addCells(sheet, [total, "", scoreOf(team)]);
@@ -151,8 +151,8 @@ export function fillCampusSheet(workbook: Workbook, results: readonly CampusResu
   const count = results.length;
   addCells(sheet, [total, "", ...players.flatMap(({ totalScore }) => [`${String(totalScore)}/${String(count)}`, ""])]);
   addLeaderboardTitle(sheet);
-  for (const [place, player] of players.entries())
-    addCells(sheet, [place + 1, nameOf(player), player.totalScore, count, exactTime(player.totalTime)]);
+  for (const [index, player] of players.entries())
+    addCells(sheet, [index + 1, nameOf(player), player.totalScore, count, exactTime(player.totalTime)]);
 }
 
 /** The results of a game as a file for a spreadsheet program. */

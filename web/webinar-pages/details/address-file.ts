@@ -4,12 +4,12 @@ import { addressesIn, isAddress } from "../../../protocol/email-address.ts";
 export function addressesInFile(text: string) {
   const found: string[] = [];
   const wrong: { line: number; text: string }[] = [];
-  for (const [place, line] of text.split(/\r\n|\n|\r/).entries()) {
+  for (const [index, line] of text.split(/\r\n|\n|\r/).entries()) {
     const words = addressesIn(line);
     const addresses = words.filter(isAddress);
     found.push(...addresses);
-    const isHead = place === 0 && /e-?mail/i.test(line);
-    if (words.length && !addresses.length && !isHead) wrong.push({ line: place + 1, text: line.trim() });
+    const isHead = index === 0 && /e-?mail/i.test(line);
+    if (words.length && !addresses.length && !isHead) wrong.push({ line: index + 1, text: line.trim() });
   }
   return { found, wrong };
 }

@@ -120,11 +120,11 @@ export class FeedbackResponses {
       return;
     }
     const { questions, answers } = answersByQuestion(this.allFeedbackRows);
-    const rows = this.allFeedbackRows.map(({ attendeeName, attendeeEmail, submittedAt }, place) => [
+    const rows = this.allFeedbackRows.map(({ attendeeName, attendeeEmail, submittedAt }, index) => [
       attendeeName,
       attendeeEmail,
       formatInstant(submittedAt, "MMM d, yyyy, h:mm:ss a"),
-      ...(answers[place] ?? []),
+      ...(answers[index] ?? []),
     ]);
     const file = csvFile([["Name", "Email", "Submitted At", ...questions], ...rows]);
     download(file, `feedback_${String(this.parent.webinar.eventId)}.csv`);

@@ -19,9 +19,9 @@ export function withHeights(blocks: readonly RegistrationBlock[], heights: Reado
     const distances = above.map((place) => before.y - place.before.y - place.before.height);
     const y = Math.max(
       distances.some((distance) => distance < near) ? 0 : before.y,
-      ...above.map(({ now }, place) => {
+      ...above.map(({ now }, index) => {
         const end = now.y + now.height;
-        const distance = distances[place] ?? 0;
+        const distance = distances[index] ?? 0;
         return end + (distance < near ? distance : end + close > before.y ? near : close);
       }),
     );

@@ -96,7 +96,7 @@ function textBlock(
 const textBlocks = (event: ShownEvent, anchor: Omit<Box, "height">, zIndex: number) =>
   (["eventName", "eventDateTime", "eventHost", "eventDescription"] as const)
     .filter((field) => field !== "eventDescription" || event[field].trim())
-    .map((field, place) => textBlock(field, event[field], anchor, zIndex + place));
+    .map((field, index) => textBlock(field, event[field], anchor, zIndex + index));
 
 /** The page of a webinar whose host has made none. */
 export function defaultPage(event: ShownEvent): RegistrationPageConfig {
@@ -152,8 +152,8 @@ export function inStep(page: RegistrationPageConfig, event: ShownEvent): Registr
     heights.set(ids.description, texts.eventDescription.height);
   }
   const blocks = before.map((block) => followed(block, event));
-  for (const [place, { id, type, data, position }] of blocks.entries())
-    if (type === "text" && data.syncField && data.content !== (before[place]?.data as typeof data).content)
+  for (const [index, { id, type, data, position }] of blocks.entries())
+    if (type === "text" && data.syncField && data.content !== (before[index]?.data as typeof data).content)
       heights.set(id, Math.min(position.height, texts[data.syncField].height));
   return { ...page, blocks: withHeights(blocks, heights) };
 }

@@ -74,8 +74,8 @@ export class RegistrationForm {
     this.ctaText = data.ctaText || "Register Now";
     const fields = data.fields ?? [];
     const names = answerNamesOf(fields);
-    this.asked = fields.map((field, place) => {
-      const name = names[place] ?? "";
+    this.asked = fields.map((field, index) => {
+      const name = names[index] ?? "";
       const isPhone = field.type === "number" && /phone|mobile/.test(fieldKeyOf(field));
       const known = this.asked.find((one) => one.name === name)?.answer ?? this.visit.answers[name];
       const own = this.visit.person[knownAs(field, name) ?? ""];

@@ -101,7 +101,7 @@ export function distributed(blocks: Blocks, selected: ReadonlySet<string>, axis:
   const [first, last] = [order[0]?.position[axis] ?? 0, order.at(-1)?.position[axis] ?? 0];
   const step = (last - first) / (order.length - 1);
   return blocks.map((block) => {
-    const place = order.indexOf(block);
-    return place < 0 ? block : withPlace(block, { [axis]: first + step * place });
+    const index = order.indexOf(block);
+    return index < 0 ? block : withPlace(block, { [axis]: first + step * index });
   });
 }

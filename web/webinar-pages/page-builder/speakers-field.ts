@@ -152,11 +152,11 @@ export class SpeakersField {
   }
 
   removeSpeaker(at: number) {
-    this.#set(this.speakers.filter((_, place) => place !== at));
+    this.#set(this.speakers.filter((_, index) => index !== at));
   }
 
   change(at: number, fields: Partial<Speaker>) {
-    const speakers = this.speakers.map((speaker, place) => (place === at ? { ...speaker, ...fields } : speaker));
+    const speakers = this.speakers.map((speaker, index) => (index === at ? { ...speaker, ...fields } : speaker));
     this.#set(speakers, `${Object.keys(fields).join(" ")} ${String(at)} of ${this.block.id}`);
   }
 

@@ -46,8 +46,8 @@ async function withMedia(
       blocks.push({ ...block, data: { ...block.data, videoUrl: (await named(block.data.videoUrl, role)) ?? "" } });
     else if (block.type === "speakers") {
       const speakers = [];
-      for (const [place, speaker] of (block.data.speakers ?? []).entries()) {
-        const avatar = (await named(speaker.avatar, `speaker-${block.id}-${String(place)}`)) ?? "";
+      for (const [index, speaker] of (block.data.speakers ?? []).entries()) {
+        const avatar = (await named(speaker.avatar, `speaker-${block.id}-${String(index)}`)) ?? "";
         speakers.push({ ...speaker, avatar });
       }
       blocks.push({ ...block, data: { ...block.data, speakers } });

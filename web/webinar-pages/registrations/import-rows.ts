@@ -33,7 +33,7 @@ const rowWith = (name: string, email: string, line: number): ImportRow => ({
 function columnsOf(cells: readonly string[]) {
   const emailAt = cells.findIndex((cell) => /e-?mail/i.test(cell));
   if (emailAt < 0 || cells.some(isAddress)) return null;
-  const placesOf = (wanted: RegExp) => cells.flatMap((cell, place) => (wanted.test(cell) ? place : []));
+  const placesOf = (wanted: RegExp) => cells.flatMap((cell, index) => (wanted.test(cell) ? index : []));
   const whole = placesOf(/^((full|your|complete|attendee) )?name$/i).slice(0, 1);
   const parts = [...placesOf(/first|given/i), ...placesOf(/last|family|surname/i)];
   const namesAt = [whole, parts, [emailAt ? 0 : 1]].find(({ length }) => length) ?? [];
@@ -44,9 +44,9 @@ function columnsOf(cells: readonly string[]) {
 export function parseImportText(text: string): ImportRow[] {
   const separator = separatorOf(text);
   const lines = text.split(/\r\n|\n|\r/);
-  const rows = lines.flatMap((line, place) => {
+  const rows = lines.flatMap((line, index) => {
     const [cells] = rowsOf(line, separator);
-    return cells ? [{ cells, line: place }] : [];
+    return cells ? [{ cells, line: index }] : [];
   });
   const columns = columnsOf(rows[0]?.cells ?? []);
   if (columns) rows.shift();
@@ -54,7 +54,7 @@ export function parseImportText(text: string): ImportRow[] {
     const [first = "", ...others] = cells;
     if (!others.length && isAddress(first)) return rowWith("", first, line);
     if (!columns || cells.length > columns.count) return rowWith(first, others.join(`${separator} `), line);
-    const name = columns.namesAt.map((place) => cells[place] ?? "").join(" ");
+    const name = columns.namesAt.map((index) => cells[index] ?? "").join(" ");
     return rowWith(name, cells[columns.emailAt] ?? "", line);
   });
 }

@@ -63,7 +63,7 @@ export function buildFormQuestions(
   formSchema: readonly RegistrationFormField[],
 ): FormQuestion[] {
   const names = answerNamesOf(formSchema);
-  const types = new Map(formSchema.map(({ type }, place) => [names[place]?.toLowerCase(), type]));
+  const types = new Map(formSchema.map(({ type }, index) => [names[index]?.toLowerCase(), type]));
   const answersOf = new Map<string, string[][]>();
   for (const { question, choices } of attendees.flatMap(({ customAnswers }) => customAnswers)) {
     if (!choices.length) continue;
@@ -108,8 +108,8 @@ function spanOf(numbers: readonly number[]) {
 function buckets(numbers: readonly number[]) {
   const { least, most } = spanOf(numbers);
   const width = Math.max(1, Math.ceil((most - least + 1) / 5));
-  return Array.from({ length: 5 }, (_, place) => {
-    const from = least + place * width;
+  return Array.from({ length: 5 }, (_, index) => {
+    const from = least + index * width;
     const count = numbers.filter((number) => number >= from && number < from + width).length;
     return { label: `${String(from)}–${String(from + width - 1)}`, count };
   }).filter(({ count }) => count > 0);

@@ -175,8 +175,8 @@ export class WebinarWizard extends WizardState {
     this.#location.replaceState(`/paid-webinar/manage/${String(eventId)}`);
   }
 
-  #tabFrom(place: number) {
-    const ids = tabIds.slice(Math.max(0, place));
+  #tabFrom(index: number) {
+    const ids = tabIds.slice(Math.max(0, index));
     return ids.flatMap((id) => this.shownTabs.find((tab) => tab.id === id) ?? [])[0];
   }
 }

@@ -33,9 +33,9 @@ export function findEditableFields(page: Document): EditableField[] {
   const others = page.querySelector(cardRoot) ? [] : wordyElements(page, elements);
   const all = [...elements, ...others].sort(bySource);
   const keys = all.map(keyOf);
-  return all.map((element, place) => {
-    const key = keys[place] ?? "";
-    const earlier = keys.slice(0, place).filter((other) => other === key).length;
+  return all.map((element, index) => {
+    const key = keys[index] ?? "";
+    const earlier = keys.slice(0, index).filter((other) => other === key).length;
     return {
       id: earlier ? `${key}:copy:${String(earlier)}` : key,
       label: element.getAttribute(labelAttribute)?.trim() || labelOf(element),
@@ -115,9 +115,9 @@ export function writeFieldText(element: Element, text: string) {
   const before = pieces.map(({ data }) => [...data].length);
   const whole = before.reduce((sum, length) => sum + length, 0) || 1;
   let [start, passed] = [0, 0];
-  for (const [place, piece] of pieces.entries()) {
-    passed += before[place] ?? 0;
-    const isLast = place === pieces.length - 1;
+  for (const [index, piece] of pieces.entries()) {
+    passed += before[index] ?? 0;
+    const isLast = index === pieces.length - 1;
     const end = isLast ? letters.length : wordBreakNear(letters, Math.round((letters.length * passed) / whole), start);
     writeLines(piece, letters.slice(start, end).join(""));
     start = end;

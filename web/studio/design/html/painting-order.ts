@@ -24,8 +24,8 @@ export function paintingOrder(page: StillPage) {
 }
 
 const byOrder = (one: Order, other: Order) => {
-  const place = one.findIndex((number, at) => number !== other[at]);
-  return place < 0 ? 0 : (one[place] ?? 0) - (other[place] ?? 0);
+  const index = one.findIndex((number, at) => number !== other[at]);
+  return index < 0 ? 0 : (one[index] ?? 0) - (other[index] ?? 0);
 };
 
 function orderIn(page: StillPage, element: Element, layer: Element | null): Order {

@@ -57,16 +57,16 @@ export function samplesOf(page: Document): Samples {
       const list = (value: string) => value.split(",").map((item) => item.trim());
       const names = list(style.animationName);
       if (names.every((name) => name === "none")) continue;
-      const of = (value: string, place: number) => {
+      const of = (value: string, index: number) => {
         const items = list(value);
-        return items[place % items.length] ?? "";
+        return items[index % items.length] ?? "";
       };
-      const delays = names.map((name, place) => {
-        const delay = parseFloat(of(style.animationDelay, place));
-        const isPaused = of(style.animationPlayState, place) === "paused";
-        const duration = parseFloat(of(style.animationDuration, place)) || 0;
-        const count = of(style.animationIterationCount, place);
-        const alternates = of(style.animationDirection, place).startsWith("alternate");
+      const delays = names.map((name, index) => {
+        const delay = parseFloat(of(style.animationDelay, index));
+        const isPaused = of(style.animationPlayState, index) === "paused";
+        const duration = parseFloat(of(style.animationDuration, index)) || 0;
+        const count = of(style.animationIterationCount, index);
+        const alternates = of(style.animationDirection, index).startsWith("alternate");
         if (name !== "none" && !isPaused && duration) {
           if (count === "infinite") {
             end = Infinity;
