@@ -53,7 +53,7 @@ export class PollBoard implements AfterViewChecked, DoCheck {
     const before = this.#lookedAt;
     this.#lookedAt = this.#shownThing;
     if (!this.#lookedAt || this.#lookedAt === before || this.floating?.isDocked) return;
-    if (this.pollService.pollSelectedAnswerValue !== "" || this.leads) queueMicrotask(() => this.actions.close());
+    if (this.pollService.pollSelectedAnswerValue !== "" || this.isPanelist) queueMicrotask(() => this.actions.close());
   }
 
   /** Beside the people on a stage. */
@@ -77,7 +77,7 @@ export class PollBoard implements AfterViewChecked, DoCheck {
     this.actions.pollToShow = null;
   }
 
-  get leads() {
+  get isPanelist() {
     return isPanelist(this.actions.roomClient.ME_me);
   }
 }

@@ -44,7 +44,7 @@ import { participantsOf, unvotedpollPlayerCount, votesOf } from "../poll-results
         <span class="muted cut" [title]="names">Not voted yet: {{ names }}</span>
       }
     }
-    @if (leads) {
+    @if (isPanelist) {
       <button
         matButton="tonal"
         class="vimo-plain"
@@ -64,7 +64,7 @@ export class VotingStatus {
   readonly pollService = this.actions.pollService;
   readonly #room = this.actions.roomClient;
 
-  get leads() {
+  get isPanelist() {
     return isPanelist(this.#room.ME_me);
   }
 
