@@ -48,12 +48,12 @@ export class CampusLeaderboard {
   readonly #export = inject(ResultsExport);
   isExporting = false;
 
-  get isHost() {
+  get isTriviaHost() {
     return this.roomClient.ME_me?.isTriviaHost ?? false;
   }
 
-  get leads() {
-    return this.isHost || this.roomClient.isHostOrCoHost;
+  get isInCharge() {
+    return this.isTriviaHost || this.roomClient.isHostOrCoHost;
   }
 
   get countdown() {

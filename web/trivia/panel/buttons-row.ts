@@ -128,30 +128,30 @@ export class TriviaPanelButtons {
       caption: "Stop Playing",
       look: "danger",
       isShown: () =>
-        !this.#isHost && !this.#isCampus && this.#isRunning && !this.#isOver && this.view !== "countertimerpanel",
+        !this.#isTriviaHost && !this.#isCampus && this.#isRunning && !this.#isOver && this.view !== "countertimerpanel",
       press: () => this.run.participantStopPlaying(),
     },
     {
       caption: "Stop Trivia",
       look: "danger",
-      isShown: () => this.#isHost && this.#isRunning && !this.#isOver && this.view !== "countertimerpanel",
+      isShown: () => this.#isTriviaHost && this.#isRunning && !this.#isOver && this.view !== "countertimerpanel",
       press: () => this.run.stopTrivia(),
     },
     {
       caption: "Exit Trivia",
       look: "danger",
-      isShown: () => (this.#isHost ? this.#isRunning && this.view !== "countertimerpanel" : this.#isOver),
-      press: () => (this.#isHost ? this.run.hostexitTrivia() : this.run.participantExitTrivia()),
+      isShown: () => (this.#isTriviaHost ? this.#isRunning && this.view !== "countertimerpanel" : this.#isOver),
+      press: () => (this.#isTriviaHost ? this.run.hostexitTrivia() : this.run.participantExitTrivia()),
     },
     {
       caption: "Finish Trivia",
       look: "main",
-      isShown: () => this.#isHost && this.#isRunning && this.#isOver,
+      isShown: () => this.#isTriviaHost && this.#isRunning && this.#isOver,
       press: () => this.run.hostFinishTrivia(),
     },
   ];
 
-  get #isHost() {
+  get #isTriviaHost() {
     return this.#room.ME_me?.isTriviaHost ?? false;
   }
 
@@ -170,7 +170,10 @@ export class TriviaPanelButtons {
 
   get #isPublicPlayer() {
     return (
-      !this.#isHost && !this.#isCampus && this.view !== "countertimerpanel" && this.#trivia.TS_triviaMode === "Public"
+      !this.#isTriviaHost &&
+      !this.#isCampus &&
+      this.view !== "countertimerpanel" &&
+      this.#trivia.TS_triviaMode === "Public"
     );
   }
 

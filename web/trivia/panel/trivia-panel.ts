@@ -88,12 +88,12 @@ export class TriviaPanelComponent implements OnInit {
     return this.#editor.questionsBank?.length ?? 0;
   }
 
-  get isHost() {
+  get isTriviaHost() {
     return this.roomClient.ME_me?.isTriviaHost ?? false;
   }
 
   get hostName() {
-    return this.isHost ? this.roomClient.ME_me?.displayName : this.roomClient.PS_triviaHostPeer?.displayName;
+    return this.isTriviaHost ? this.roomClient.ME_me?.displayName : this.roomClient.PS_triviaHostPeer?.displayName;
   }
 
   get view() {
@@ -104,7 +104,7 @@ export class TriviaPanelComponent implements OnInit {
   }
 
   get leadsQuestion() {
-    return this.view === "starttriviapanel" && this.isHost && !this.roomClient.TS_isCampusTriviaMode;
+    return this.view === "starttriviapanel" && this.isTriviaHost && !this.roomClient.TS_isCampusTriviaMode;
   }
 
   get heading() {

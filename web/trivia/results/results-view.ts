@@ -25,17 +25,17 @@ export class ResultsView {
   readonly #export = inject(ResultsExport);
   isExporting = false;
 
-  get isHost() {
+  get isTriviaHost() {
     return this.roomClient.ME_me?.isTriviaHost ?? false;
   }
 
   get seesRows() {
-    return this.isHost || this.trivia.TS_triviaMode === "Public";
+    return this.isTriviaHost || this.trivia.TS_triviaMode === "Public";
   }
 
   /** How my group did, at the end. */
   get placement() {
-    if (this.isHost || !this.trivia.TS_viewLeaderboardValue) return undefined;
+    if (this.isTriviaHost || !this.trivia.TS_viewLeaderboardValue) return undefined;
     return this.trivia.TS_leaderboardDataStatus.find(({ key }) => key === this.roomClient.myTeamId)?.value;
   }
 
@@ -48,7 +48,7 @@ export class ResultsView {
       const { TS_leaderboardDataStatus: entries, TS_correctAnswerGroupObject: results } = this.trivia;
       const { ME_event, myTeamId } = this.roomClient;
       const game = [ME_event?.eventName ?? "", entries, results] as const;
-      await (this.isHost
+      await (this.isTriviaHost
         ? this.#export.exportFullQuizResults(...game)
         : this.#export.exportQuizResults(...game, myTeamId ?? ""));
     } finally {
@@ -58,5 +58,5 @@ export class ResultsView {
 
   /** After the game: the host any group's answers, players those of their own. */
   readonly opens = (groupId: string) =>
-    this.trivia.TS_viewLeaderboardValue && (this.isHost || groupId === this.roomClient.myTeamId);
+    this.trivia.TS_viewLeaderboardValue && (this.isTriviaHost || groupId === this.roomClient.myTeamId);
 }
