@@ -65,6 +65,8 @@ export class Member {
   markedAt = 0;
   /** When the connection was lost without a goodbye; null once they are back. */
   lostAt: number | null = null;
+  /** When they said goodbye, on this page or another one of theirs; 0 once this one is back. */
+  goodbyeAt = 0;
 
   constructor(record: PeerRecord, identity: Identity) {
     this.record = toldBriefly(record);
@@ -125,6 +127,7 @@ export const keptMember = v.object({
   markedAt: v.optional(v.number(), 0),
   life: v.optional(v.picklist(lives), "here"),
   lostAt: v.optional(v.nullable(v.number()), null),
+  goodbyeAt: v.optional(v.number(), 0),
 } satisfies Record<Exclude<keyof Member, Passing | "id" | "name" | "hasBeenIn">, v.GenericSchema>);
 /** Fields that come again with the page. */
 type Passing = "socket" | "token" | "rtpCapabilities";

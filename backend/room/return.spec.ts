@@ -583,6 +583,21 @@ it("ends when nobody comes, and waits longer where everybody lost the connection
   await hasEnded();
 });
 
+it("waits for nobody who lost the line on one page and said goodbye on another", async () => {
+  rooms = await startRooms({}, { emptyRoom: 100, grace: 5 });
+  const [laptop, phone, late] = [
+    rooms.person("laptop00", { token: hostToken }),
+    rooms.person("phone000", { token: hostToken }),
+    rooms.person("late0000"),
+  ];
+  await laptop.join();
+  laptop.socket.io.reconnection(false);
+  laptop.socket.io.engine.close();
+  await phone.join();
+  phone.socket.disconnect();
+  await expect.poll(() => late.send("getRoomStatus")).toMatchObject({ error: "NOT_LIVE" });
+});
+
 it("waits for who lost the line, however many events somebody else opens and deserts", async () => {
   const { host, ana, bo } = await meeting();
   for (const { socket } of [host, ana, bo]) socket.disconnect();

@@ -122,8 +122,6 @@ export class Room extends Telling {
   readonly #expected = new Map<Member, () => void>();
   /** Those of them who wait outside a locked lobby. */
   readonly #asleep = new Set<Member>();
-  /** When anybody last said goodbye. */
-  #goodbyeAt = 0;
   /** People who are about to be shown as away, as their time is up. */
   readonly #leaving = new Set<Member>();
   #tellsArrivalsAt = 0;
@@ -221,10 +219,12 @@ export class Room extends Telling {
     return [...this.#absent.values(), ...this.members.values()];
   }
 
-  /** People whom the room still knows after a restart: all who are here, and the last who left. */
+  /** People whom the room still knows after a restart: all who are here, the last who left, and all on whom hosts have decided. */
   get keptPeople() {
     const absent = [...this.#absent.values()].filter(({ hasBeenIn }) => hasBeenIn);
-    return [...this.members.values(), ...absent.slice(-mostKept)];
+    const isKept = (member: Member, place: number) =>
+      place >= absent.length - mostKept || hosts(member) || member.markedAt > 0;
+    return [...this.members.values(), ...absent.filter(isKept)];
   }
 
   /** Gives a page its new connection. The old one may not have been seen to end, or a copy of the page has come. */
@@ -250,6 +250,7 @@ export class Room extends Telling {
     this.#stopExpecting(member);
     member.life = "here";
     member.lostAt = null;
+    member.goodbyeAt = 0;
     this.takeUntold(member); // they get everything anew
     if (isBack) this.returned.call(member);
     else {
@@ -278,9 +279,13 @@ export class Room extends Telling {
   }
 
   /** Empties other places of somebody who comes in anew, as after a crash. An access code lets in one person. */
-  #leaveFormerPlaces({ identity: { userId, accessCode } }: Member) {
+  #leaveFormerPlaces({ name, identity: { userId, accessCode, email, network } }: Member) {
     for (const lost of [...this.#expected.keys()])
       if (userId !== null && lost.identity.userId === userId) this.showEmpty(lost);
+    // Nothing else is known of a guest in the lobby. Somebody else of that name waits there again when their page wakes.
+    const isNamesake = (one: Member) => one.name === name && one.identity.network === network && !one.identity.email;
+    const asleep = email ? undefined : [...this.#asleep].findLast(isNamesake);
+    if (asleep) this.showEmpty(asleep);
     for (const other of accessCode ? [...this.members.values()] : []) {
       if (other.identity.accessCode !== accessCode) continue;
       this.#putOut(other, elsewhere);
@@ -315,12 +320,12 @@ export class Room extends Telling {
     for (const member of this.#asleep) if (!this.isWaiting(member)) this.#expectBack(member, this.times.grace);
   }
 
-  /** Notes that somebody said goodbye. Perhaps all others are just doing the same. */
+  /** Notes that somebody said goodbye. The room doesn't wait for their other pages either. */
   goodbye(member: Member) {
     member.socket = null;
     this.connectionLost.call(member);
     if (!this.members.has(member.id)) return; // they only looked in
-    this.#goodbyeAt = Date.now();
+    for (const page of this.pagesOf(member)) page.goodbyeAt = Date.now();
     this.#expectBack(member, 0);
   }
 
@@ -365,6 +370,7 @@ export class Room extends Telling {
   /** Puts somebody out who may come back. */
   sendAway(member: Member, message: string) {
     this.#putOut(member, message);
+    member.lostAt = null; // the room doesn't wait for them
     if (member.life === "away") this.#letGo(member);
   }
 
@@ -434,9 +440,15 @@ export class Room extends Telling {
     if (this.#absent.delete(id)) this.memory.grow(-lettersOfPerson);
   }
 
-  /** When the last person who isn't back has lost the connection. */
+  /** When the last person has lost the connection who isn't back and hasn't said goodbye on another page since. */
   get #lostAt() {
-    return this.knownPeople.reduce((latest, { lostAt }) => Math.max(latest, lostAt ?? 0), 0);
+    const lost = this.knownPeople.map(({ lostAt, goodbyeAt }) => (lostAt !== null && lostAt > goodbyeAt ? lostAt : 0));
+    return lost.reduce((latest, time) => Math.max(latest, time), 0);
+  }
+
+  /** When anybody last said goodbye who isn't back. */
+  get #goodbyeAt() {
+    return this.knownPeople.reduce((latest, { goodbyeAt }) => Math.max(latest, goodbyeAt), 0);
   }
 
   /** Until when the room waits after everybody has lost the connection, as in a power cut. */
