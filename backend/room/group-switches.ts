@@ -1,20 +1,33 @@
+import * as v from "valibot";
 import { EventKind, isOn } from "../../protocol/enumerations.ts";
 import { eventKinds } from "../../protocol/event-kinds.ts";
 import type { groupSwitches } from "../../protocol/room/group-switches.ts";
 import { Reply, type Handlers } from "../../protocol/room/message.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Groups } from "./groups.ts";
 import { hosts, type Member, others } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
+/** Steps that follow a moment after a host has switched something: people are warned of them, or the host's page may do them first. */
+const steps = {
+  merge: (groups: Groups, hostId: string) => groups.merge(hostId),
+  unlock: (groups: Groups) => groups.unlock(),
+  seat: (groups: Groups) => {
+    if (!groups.features.lockLobby) groups.placeAllInGroups();
+  },
+};
+type Step = keyof typeof steps;
+const kept = v.optional(v.array(v.tuple([v.picklist(["merge", "unlock", "seat"]), v.string()])), []);
+
 /** What hosts allow of groups: that there are any, that they are locked, and who comes in from the lobby. */
 export class GroupSwitches implements Topic {
   readonly #room: Room;
   readonly #groups: Groups;
   readonly #features: Groups["features"];
-  #willMerge = false;
-  #willUnlock = false;
+  /** Steps that are still to come, with the id of the host who has switched something. */
+  readonly #toCome = new Map<Step, string>();
 
   constructor(room: Room, groups: Groups) {
     this.#room = room;
@@ -37,7 +50,7 @@ export class GroupSwitches implements Topic {
 
   readonly requests = {
     enableBreakoutRoom: (me) => {
-      if (this.#willMerge) refuse("The groups are being merged. Please wait a moment.", "COOLDOWN");
+      if (this.#toCome.has("merge")) refuse("The groups are being merged. Please wait a moment.", "COOLDOWN");
       this.#features.isBreakoutRoomEnabled = true;
       this.#groups.moved.call();
       this.#room.tellEverybody(others(me), "breakoutRoomStatusChanged", { status: true });
@@ -54,13 +67,8 @@ export class GroupSwitches implements Topic {
       this.#groups.moved.call();
       // In a conference people listen to the stage from wherever they are.
       const startCooldown = this.#room.mode !== EventKind.Conference && this.#groups.list.ground.length > 1;
-      if (startCooldown && !this.#willMerge) {
-        this.#willMerge = true;
-        this.#room.after(this.#room.times.groupNotice, () => {
-          this.#willMerge = false;
-          this.#groups.merge(me.id);
-        });
-      } else if (!startCooldown) this.#groups.unlock();
+      if (startCooldown) this.#takeSoon("merge", me.id);
+      else this.#groups.unlock();
       return new Reply(null, { startCooldown });
     },
     updateLockLobbyStatus: (me, lockLobby) => {
@@ -69,7 +77,7 @@ export class GroupSwitches implements Topic {
     },
     updateLockUnlockGroupFeatureStatus: (me, isEnabled) => {
       if (!this.#features.isBreakoutRoomEnabled) refuse("Groups are switched off.", "GROUPS_OFF");
-      if (this.#willUnlock) refuse("The groups are being unlocked. Please wait a moment.", "COOLDOWN");
+      if (this.#toCome.has("unlock")) refuse("The groups are being unlocked. Please wait a moment.", "COOLDOWN");
       this.#features.isLockUnlockGroupEnabled = isEnabled;
       this.#room.tellEverybody(others(me), "updateLockUnlockGroupFeatureStatus", isEnabled);
       const startCooldown = !isEnabled && this.#groups.list.records.some(({ lockStatus }) => lockStatus);
@@ -77,11 +85,7 @@ export class GroupSwitches implements Topic {
         this.#room.tellEverybody(others(me), "groupLockFeatureDisabled", {
           message: "Every group will be unlocked in 10 Seconds.",
         });
-        this.#willUnlock = true;
-        this.#room.after(this.#room.times.groupNotice, () => {
-          this.#willUnlock = false;
-          this.#groups.unlock();
-        });
+        this.#takeSoon("unlock", me.id);
       }
       return new Reply(null, { startCooldown });
     },
@@ -95,6 +99,23 @@ export class GroupSwitches implements Topic {
     },
   } satisfies Handlers<typeof groupSwitches.requests, Member>;
 
+  keep(): v.InferInput<typeof kept> {
+    return [...this.#toCome];
+  }
+
+  restore(_snapshot: RoomSnapshot, before: unknown) {
+    for (const [step, hostId] of v.parse(kept, before)) this.#takeSoon(step, hostId);
+  }
+
+  #takeSoon(step: Step, hostId: string) {
+    if (this.#toCome.has(step)) return;
+    this.#toCome.set(step, hostId);
+    this.#room.after(this.#room.times.groupNotice, () => {
+      this.#toCome.delete(step);
+      steps[step](this.#groups, hostId);
+    });
+  }
+
   /** `me` is null when the host has changed it with the event's settings. */
   #lockLobby(me: Member | null, lockLobby: boolean) {
     this.#features.lockLobby = lockLobby;
@@ -103,7 +124,6 @@ export class GroupSwitches implements Topic {
     const isSeatedByPage = me && this.#room.mode === EventKind.Conference && !this.#features.isBreakoutRoomEnabled;
     if (lockLobby || isSeatedByPage) this.#groups.moved.call();
     else this.#groups.placeAllInGroups();
-    if (isSeatedByPage)
-      this.#room.after(this.#room.times.groupNotice, () => this.#features.lockLobby || this.#groups.placeAllInGroups());
+    if (isSeatedByPage) this.#takeSoon("seat", me.id);
   }
 }

@@ -56,6 +56,16 @@ describe("places in a meeting", () => {
     await expect.poll(() => groupsSeenBy(ana)).toEqual(["host ana bo"]);
   });
 
+  it("brings everybody together also when the back end is started again before", async () => {
+    rooms = await startRooms({ isWatchPartyMode: true }, { groupNotice: 500 });
+    const [host, ana, bo] = await enter("host", "ana", "bo");
+    await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });
+    expect(await host.ask("disableBreakoutRoom")).toMatchObject({ startCooldown: true });
+    await Promise.all([rooms.restart(), ...[host, ana, bo].map((one) => one.reconnects())]);
+    for (const one of [host, ana, bo]) await one.join();
+    await expect.poll(() => groupsSeenBy(ana)).toEqual(["host bo ana"]);
+  });
+
   it("leaves no group locked where there are none, so that who comes later finds the others", async () => {
     rooms = await startRooms();
     const [host] = await enter("host");

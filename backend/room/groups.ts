@@ -321,8 +321,6 @@ export class Groups implements Topic {
     for (const [id, group] of Object.entries(v.parse(formerGroups, before)))
       this.#formerGroups.set(id, this.list.get(group.id) ?? group);
     Object.assign(this.features, restored(this.features, snapshot));
-    if (!this.#mayBeApart) this.list.merge();
-    if (!this.features.isLockUnlockGroupEnabled) this.list.unlock();
     this.#told.newsIn(this.list.records); // they get the whole list when they are back
   }
 
