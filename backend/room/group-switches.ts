@@ -10,16 +10,16 @@ import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
-/** Steps that follow a moment after a host has switched something: people are warned of them, or the host's page may do them first. */
+/** Steps that follow a moment after a host has switched something. People read of them, or the host's page does them first. */
 const steps = {
   merge: (groups: Groups, hostId: string) => groups.merge(hostId),
   unlock: (groups: Groups) => groups.unlock(),
-  seat: (groups: Groups) => {
+  place: (groups: Groups) => {
     if (!groups.features.lockLobby) groups.placeAllInGroups();
   },
 };
 type Step = keyof typeof steps;
-const kept = v.optional(v.array(v.tuple([v.picklist(["merge", "unlock", "seat"]), v.string()])), []);
+const kept = v.optional(v.array(v.tuple([v.picklist(["merge", "unlock", "place"]), v.string()])), []);
 
 /** What hosts allow of groups: that there are any, that they are locked, and who comes in from the lobby. */
 export class GroupSwitches implements Topic {
@@ -124,6 +124,6 @@ export class GroupSwitches implements Topic {
     const isSeatedByPage = me && this.#room.mode === EventKind.Conference && !this.#features.isBreakoutRoomEnabled;
     if (lockLobby || isSeatedByPage) this.#groups.moved.call();
     else this.#groups.placeAllInGroups();
-    if (isSeatedByPage) this.#takeSoon("seat", me.id);
+    if (isSeatedByPage) this.#takeSoon("place", me.id);
   }
 }

@@ -1,8 +1,10 @@
+import * as v from "valibot";
 import { DeviceKind, EventKind } from "../../protocol/enumerations.ts";
 import { mayBecome } from "../../protocol/event-kinds.ts";
 import { mostPresenters } from "../../protocol/room/audience.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { roles } from "../../protocol/room/roles.ts";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attendance } from "./attendance.ts";
 import { presentersOf } from "./audience.ts";
 import { invitedRolesOf } from "./entrance.ts";
@@ -14,6 +16,8 @@ import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
+
+const kept = v.nullish(v.string(), null);
 
 /** Trivia games can't be begun or led on a phone. */
 const isOnPhone: Right = ({ record }) => record.device.flag === DeviceKind.Mobile;
@@ -53,7 +57,8 @@ export class Roles implements Topic {
     room.gone.add((member) => {
       if (!triviaHost(member)) return;
       const ownPage = room.people.find(({ identity }) => isOnePerson(identity, member.identity));
-      const heir = ownPage ?? room.people.find(onlyHost) ?? room.people.find(this.#mayTakeTrivia);
+      const heirs = [ownPage, room.people.find(onlyHost), room.people.find(this.#mayTakeTrivia)].filter((one) => !!one);
+      const heir = heirs.find((one) => !room.game || !isOnPhone(one)) ?? heirs[0];
       if (!heir) return; // the role waits for one
       const owner = this.#standsInFor ?? member;
       this.#passTriviaHost(member, heir);
@@ -109,6 +114,15 @@ export class Roles implements Topic {
     },
   } satisfies Handlers<typeof roles.requests, Member>;
 
+  /** Whose game a co-host leads on. */
+  keep(): v.InferInput<typeof kept> {
+    return this.#standsInFor?.id ?? null;
+  }
+
+  restore(_snapshot: RoomSnapshot, before: unknown) {
+    this.#standsInFor = this.#room.knownPerson(v.parse(kept, before) ?? "") ?? null;
+  }
+
   #expectNoGame() {
     if (this.#room.game) refuse("Trivia is running. Stop the game first.", "TRIVIA");
   }
@@ -160,7 +174,7 @@ export class Roles implements Topic {
     if (holder === member) return;
     const isOwn = holder && isOnePerson(holder.identity, member.identity);
     if (isOwn && holder.life === "here") {
-      if (isOnPhone(holder) && !this.#room.game) this.#passTriviaHost(holder, member);
+      if (isOnPhone(holder) && !isOnPhone(member)) this.#passTriviaHost(holder, member);
       return;
     }
     const owner = this.#standsInFor;
@@ -174,8 +188,9 @@ export class Roles implements Topic {
     member.record.isTriviaHost = true;
     if (!holder) return;
     if (!isOwn) this.#standsInFor = onlyHost(member) ? null : (owner ?? holder);
-    member.record.isBroadcastMode = holder.record.isBroadcastMode;
+    const { isBroadcastMode } = holder.record;
     holder.record.isTriviaHost = holder.record.isBroadcastMode = false;
+    if (isBroadcastMode) this.#hearing.announce(member, true);
   }
 
   /** Makes somebody else the trivia's host, and with it a host of the event. */

@@ -348,8 +348,10 @@ it("is led on by a co-host until its host is back, whoever of them is there firs
   const phone = rooms.person("phone000", { token: hostToken, device: DeviceKind.Mobile });
   expect(await phone.join(), "no game can be led there").toMatchObject({ isTriviaHost: false });
   phone.socket.disconnect();
+  await Promise.all([rooms.restart(), ...[ana, bo].map((one) => one.reconnects())]);
+  for (const one of [ana, bo]) await one.join();
   host.socket.connect();
-  expect(await host.join()).toMatchObject({
+  expect(await host.join(), "also after a restart").toMatchObject({
     isTriviaHost: true,
     triviaHostData: { starttriviaquestionbank: questions },
   });
