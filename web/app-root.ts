@@ -62,7 +62,7 @@ export class AppRoot implements DoCheck, AfterViewChecked {
       navigate: (path) => void this.#router.navigateByUrl(path),
     });
     this.#router.events.subscribe((event) => {
-      if (event instanceof NavigationEnd) sessionStorage.removeItem("timesLoadedAgain"); // of `index.html`
+      if (event instanceof NavigationEnd) sessionStorage.removeItem("timesLoadedAgain"); // set by `index.html`
     });
     if (desktopBridge()) {
       inject(AppClosing);
@@ -75,7 +75,7 @@ export class AppRoot implements DoCheck, AfterViewChecked {
             ?.closeRoomWindow()
             .catch(() => false);
       });
-    // Other sites may frame this one page: whatever it leads to is loaded anew, by a policy that keeps it out of frames.
+    // Other sites may frame this one page. All others load anew, as their own policy keeps them out of frames.
     if (window !== parent)
       this.#router.events.subscribe((event) => {
         if (event instanceof NavigationStart && !/^\/pollforwebsite(?=[/?]|$)/.test(event.url))
@@ -92,7 +92,7 @@ export class AppRoot implements DoCheck, AfterViewChecked {
     this.#drawing.ends();
   }
 
-  /** The first page opens when it is known who asks for it. */
+  /** Shows the first page once it is known who the user is. */
   async start() {
     this.isStarting = true;
     const learning = learnPublicUrl(() => this.#settings.getPageSettings());

@@ -39,13 +39,13 @@ void bootstrapApplication(AppRoot, {
       withComponentInputBinding(),
       withDisabledInitialNavigation(),
       withNavigationErrorHandler(loadAnew),
-      withRouterConfig({ canceledNavigationResolution: "computed" }), // a way back that is refused costs no entry of the history
+      withRouterConfig({ canceledNavigationResolution: "computed" }), // for ways back that are refused
     ),
     { provide: TitleStrategy, useExisting: PageTitle },
     ...materialDefaults,
   ],
 }).then((app) => {
-  // Handlers of peer connections, workers and recorders run outside the zone: this shows what they changed.
+  // Handlers of peer connections, workers and recorders run outside Angular's zone. This redraws after them.
   const [zone, drawing] = [app.injector.get(NgZone), app.injector.get(Drawing)];
   const look = () => {
     const pause = drawing.pause(0.005, 250, 500);
@@ -54,13 +54,13 @@ void bootstrapApplication(AppRoot, {
     setTimeout(look, rest > 0 ? rest : pause);
   };
   look();
-  setTimeout(() => void loadToasts().catch(() => {}), 2000); // the first failure tries again
+  setTimeout(() => void loadToasts().catch(() => {}), 2000); // if this fails, the first failure loads them
 
-  // Whoever is quick acts on the page as it is, not as it was last drawn: Enter finds the button that the last letter has
-  // enabled, and what is typed into a field that was just emptied stays.
+  // Draws changes at once when the user is quick, so that Enter finds the button that the last letter has enabled, and
+  // a field that was just emptied keeps what is typed.
   const drawWhatIsDue = () => {
     if (!zone.isStable) zone.run(() => app.tick());
   };
   for (const action of ["keydown", "pointerdown"]) addEventListener(action, drawWhatIsDue, { capture: true });
-  leaveKeysToInputMethod(); // after the drawing, which these keys need as well
+  leaveKeysToInputMethod(); // after that listener, which needs these keys, too
 });

@@ -1,4 +1,4 @@
-// What the page and its packages call, and browsers of .browserslistrc lack. A worker that needs it imports it.
+// Functions that the page and its packages need and that browsers of .browserslistrc lack. For workers, too.
 URL.parse ??= (address, base) => {
   try {
     return new URL(address, base);

@@ -10,7 +10,7 @@ import { studioRoutes } from "./studio/routes.ts";
 import { watchPartyRoutes } from "./watchparty/routes.ts";
 import { webinarPageRoutes } from "./webinar-pages/routes.ts";
 
-/** By the feature that owns it. */
+/** Pages, by the feature that owns them. */
 const pages: Routes = [
   ...accountRoutes,
   ...eventRoutes,
@@ -21,12 +21,12 @@ const pages: Routes = [
   ...watchPartyRoutes,
   ...webinarPageRoutes,
   {
-    path: "**", // the empty path too
+    path: "**", // also for the empty path
     title: "Vimo",
     canActivate: [DefaultRouteGuard],
     loadComponent: () => import("./core/pages/unknown-address.ts").then((file) => file.UnknownAddress),
   },
 ];
 
-/** Every page. One that asks before it is left has `mayLeave`. */
+/** All pages. One that asks before it is left has `mayLeave`. */
 export const routes: Routes = pages.map((page) => ({ ...page, canDeactivate: [leavePage] }));

@@ -1,5 +1,5 @@
 import { afterEach } from "vitest";
 import { chooseZone, zoneOfDevice } from "./core/dates/zone.ts";
 
-/** All specs share one page: none leaves its zone to the next. */
+/** All specs share one page, so each gives its time zone back. */
 afterEach(() => chooseZone(zoneOfDevice()));

@@ -47,19 +47,19 @@ export class PaymentSettingsPageComponent {
   readonly #remote = inject(PaymentKeyRemote);
   readonly #router = inject(Router);
   readonly #toast = inject(ToastService);
-  /** Null on its own page. Over a webinar that is being made, it leaves what was typed there. */
+  /** Null on its own page. Over a webinar that is being made it is a dialog, so that nothing typed there is lost. */
   readonly #opened = inject<MatDialogRef<unknown>>(MatDialogRef, { optional: true });
   readonly backText = this.#opened ? "Back to your webinar" : "Back to dashboard";
 
   isLoading = true;
   isStripeConnected = false;
-  /** Stripe doesn't take the stored key any more. */
+  /** Whether Stripe refuses the stored key. */
   isRefused = false;
   isConnecting = false;
   stripeSecretKey = "";
-  /** All of the stored key that anybody sees again. */
+  /** The stored key with only its end readable. Nobody sees more of it again. */
   maskedKey = "";
-  /** Whether a key is connected couldn't be asked. */
+  /** Why we don't know whether a key is connected, or empty. */
   refusal = "";
 
   constructor() {

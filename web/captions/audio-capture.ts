@@ -55,7 +55,7 @@ export class CaptionAudioCapture {
   ctx: AudioContext | null = null;
   source: MediaStreamAudioSourceNode | null = null;
   worklet: AudioWorkletNode | null = null;
-  /** Where worklets are missing. */
+  /** For browsers without worklets. */
   script: ScriptProcessorNode | null = null;
   /** Silent: keeps `script` running. */
   sink: GainNode | null = null;
@@ -69,7 +69,7 @@ export class CaptionAudioCapture {
   async start(track: MediaStreamTrack) {
     if (!("AudioContext" in globalThis)) throw new Error("This browser has no Web Audio support.");
     const { ctx, source } = this.#open(new MediaStream([track]));
-    if (ctx.state === "suspended") void ctx.resume().catch(() => {}); // it may never begin: without a sound output
+    if (ctx.state === "suspended") void ctx.resume().catch(() => {}); // it may never resolve without a sound output
     resumeWhenSeen(ctx);
     this.running = true;
     try {
@@ -95,7 +95,7 @@ export class CaptionAudioCapture {
     this.chunker.reset();
   }
 
-  /** At the rate that speech takes, else at the browser's own: older versions of Firefox connect no microphone of another one. */
+  /** Opens the microphone at the recognition's rate, or at the browser's own, as old versions of Firefox need. */
   #open(stream: MediaStream) {
     const connect = (ctx: AudioContext) => {
       this.ctx = ctx;

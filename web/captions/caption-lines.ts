@@ -1,6 +1,6 @@
 import type { ReceivedCaption } from "../../protocol/room/captions.ts";
 
-/** One line of the transcript. */
+/** One sentence of the transcript. */
 export interface CaptionEntry {
   id: string;
   peerId: string;
@@ -9,17 +9,14 @@ export interface CaptionEntry {
   /** When it began, by the room's clock. */
   time: number;
   group_id: string | null;
-  /** Said to its end. */
+  /** Whether it is finished. */
   isFinal: boolean;
 }
 
 /** What the caption bar shows of one speaker. */
 export type LiveCaptionLine = Omit<CaptionEntry, "id" | "isFinal">;
 
-/**
- * Takes what somebody says into a transcript. A sentence grows in its place while others speak too, and stands there
- * once, however often it is told. Returns whether this is news.
- */
+/** Adds what somebody says to the transcript, or updates their sentence there. Returns whether anything is new. */
 export function takeCaption(entries: CaptionEntry[], said: ReceivedCaption) {
   const { id, peerId, peerName, text: message, is_final: isFinal, time, group_id } = said;
   const index = entries.findLastIndex((entry) => entry.id === id && entry.peerId === peerId);

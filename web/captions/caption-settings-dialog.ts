@@ -60,14 +60,12 @@ export class CaptionSettingsDialogComponent implements DoCheck {
   ];
   readonly sampleNameColor = tintOf("Sample speaker");
 
-  /** Nobody has spoken yet: nobody else's name stands there. */
+  /** My own name, as nobody else has spoken yet. */
   get sampleSpeaker() {
     return this.#room.ME_me?.displayName ?? "";
   }
 
-  /**
-   * The dialog stands beside the side panel, and makes way for a panel that covers the window. It ends with the captions.
-   */
+  /** Moves aside for the side panel, closes when a panel covers the window, and ends with the captions. */
   ngDoCheck() {
     const { shown, taken, covers } = this.#panel;
     if (taken !== this.#panelWidth)

@@ -17,7 +17,7 @@ export interface CaptionPrefs {
   opacity: number;
   width: keyof typeof CAPTION_WIDTHS;
   showNames: boolean;
-  /** Where the bar was put: how far across the window, and how many pixels above its lower edge. */
+  /** Where the bar was moved: its part of the window's width, and pixels above the lower edge. Null where it begins. */
   cx: number | null;
   bottom: number | null;
 }
@@ -28,7 +28,7 @@ export const DEFAULT_CAPTION_PREFS: CaptionPrefs = { ...defaultLook, cx: null, b
 /** How captions look on this device, for its user alone. */
 @Service()
 export class CaptionSettingsService {
-  /** Replaced by each change. */
+  /** A new object after each change. */
   prefs = this.#load();
 
   get isDefaultLook() {
@@ -62,11 +62,11 @@ export class CaptionSettingsService {
     try {
       localStorage.setItem(CAPTION_PREFS_KEY, JSON.stringify(this.prefs));
     } catch {
-      // full or forbidden: the settings hold until the page is closed
+      // storage is full or forbidden: the settings hold until the page is closed
     }
   }
 
-  /** Whatever was stored gives a whole record, field by field. */
+  /** Makes complete settings of whatever was stored. */
   sanitize({ fontSize, opacity, width, showNames, cx, bottom }: { [N in keyof CaptionPrefs]?: unknown }): CaptionPrefs {
     const { minFont, maxFont, minOpacity, maxOpacity } = CAPTION_LIMITS;
     return {

@@ -13,7 +13,7 @@ export class CaptionTokenService extends Remote {
 
   getRestUrl = () => `${this.appState.RestUrl}/captions`;
 
-  /** Each call brings a new token, which opens one session. The address is whole. */
+  /** Asks for a token, which opens one session. The address in the answer is complete. */
   async getGeminiToken(eventNumber: string): Promise<CaptionSessionConfig> {
     const { peerId, secret } = this.#session.placeInRoom;
     let timer: ReturnType<typeof setTimeout> | undefined;

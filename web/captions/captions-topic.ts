@@ -30,7 +30,7 @@ const slots = [
   { line: "currentSpeaker2Data", timer: "liveCCDataTimeOut2" },
 ] as const;
 
-/** How my voice is followed. */
+/** How my voice is being transcribed. */
 class TranscriptionFields {
   _ccSessionRunning = false;
   isProcessing = false;
@@ -39,11 +39,11 @@ class TranscriptionFields {
   _ccRestartTimer: Timer | null = null;
 }
 
-/** What is written of the room. */
+/** What has been said, and who speaks. */
 class CaptionFields extends TranscriptionFields {
-  /** The transcript: all that I could hear since I read along. */
+  /** The transcript: everything that I could hear since I turned captions on. */
   ccData: CaptionEntry[] = [];
-  /** How often the transcript has changed: its lines grow in their place. */
+  /** Counts the changes of `ccData`, whose lines change in place. */
   ccChanges = 0;
   currentSpeaker1Data: LiveCaptionLine | null = null;
   currentSpeaker2Data: LiveCaptionLine | null = null;
@@ -68,14 +68,14 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
   readonly speechService = inject(SpeechService);
   readonly _ccMaxRestartAttempts = 5;
   captionSource: CaptionSource | null = null;
-  /** The id of the sentence that I am saying. */
+  /** The id of my current sentence. */
   #sentence = newShortId();
-  /** Sentences that the room hasn't heard of. */
+  /** Sentences that the room hasn't confirmed yet. */
   #unsaid: Said[] = [];
   #readBeforeReload = false;
-  /** While the room tells what was said before I was back: that moment, by its clock. */
+  /** Until when the room is telling what I have missed, by its clock. */
   #catchesUpTo = 0;
-  /** Sentences that were put away. */
+  /** Ids of sentences that were removed. */
   readonly #away = new Set<string>();
 
   constructor() {
@@ -100,7 +100,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     if (me) me.isCCGenerating = isCaptioned;
   }
 
-  /** What was read stays: only the transcription ends with the connection. */
+  /** Ends the transcription with the connection. The transcript stays. */
   clear() {
     if (this._ccRestartTimer) clearTimeout(this._ccRestartTimer);
     if (this._ccSessionRunning || this.isProcessing) this.stopTranscription();
@@ -128,7 +128,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     Object.assign(this, new CaptionFields());
   }
 
-  /** Takes lines out of the transcript for good: the room may tell of them once more after a lost connection. */
+  /** Removes lines from the transcript for good, even if the room tells them again after a lost connection. */
   putAway(entries: CaptionEntry[]) {
     const keyOf = ({ peerId, id }: CaptionEntry) => `${peerId} ${id}`;
     const gone = new Set(entries.map(keyOf));
@@ -161,18 +161,18 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     await this.UpdateCCParameters();
   }
 
-  /** Somebody who hears me begins to read. */
+  /** Somebody who hears me has turned captions on. */
   async startClosedCaptions() {
     if (this.#session.ME_me) this.#session.ME_me.isCCGenerating = true;
     await this.UpdateCCParameters();
   }
 
-  /** Nobody who hears me reads any more. */
+  /** Nobody who hears me reads captions any more. */
   async stopClosedCaptions() {
     await this.UpdateCCParameters();
   }
 
-  /** Decides anew whether my voice is transcribed: one decision at a time, and one more when asked meanwhile. */
+  /** Decides whether my voice is transcribed. Called again meanwhile, it decides once more at the end. */
   async UpdateCCParameters() {
     if (this.isProcessing) {
       this._ccUpdatePending = true;
@@ -204,7 +204,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     if (track && !this._ccSessionRunning) await this.initAudioFilter(track);
   }
 
-  /** Follows my voice. A failure is tried again later. */
+  /** Begins to transcribe my voice. Tries again later if that fails. */
   async initAudioFilter(track: MediaStreamTrack) {
     this.speechService.tracks = track;
     try {
@@ -236,7 +236,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     return this.#tokens.getGeminiToken(this.#session.roomNumber);
   }
 
-  /** Ten messages a second: none of them redraws the page. */
+  /** Outside Angular's zone: ten messages a second would each redraw the page. */
   startTranscription() {
     return this.#zone.runOutsideAngular(() =>
       this.speechService.startSession(
@@ -271,7 +271,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     }, delay);
   }
 
-  /** Who read captions before the connection was lost reads on. */
+  /** Tells the room that I still read captions after a lost connection. */
   async _reRegisterCC() {
     const me = this.#session.ME_me;
     if (!me?.isCCDisplaying) return;
@@ -289,7 +289,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     await this.#socket.attempt("ccSessionState", { active: count > 0, openStreams: count });
   }
 
-  /** What was recognised of my speech. A whole sentence reaches the room, if need be after the next join. */
+  /** Takes recognised words of mine, and sends them. A finished sentence is sent again after a lost connection. */
   async passCCData(text: string, isFinal: boolean) {
     const said: Said = { id: this.#sentence, text, is_final: isFinal };
     if (isFinal) this.#sentence = newShortId();
@@ -344,7 +344,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
     this[slot.timer] = setTimeout(() => (this[slot.line] = null), lineStays);
   }
 
-  /** My recording has the captions that I read. */
+  /** Adds captions to my recording. */
   #record({ id, peerId, peerName, text, is_final: isFinal, group_id }: Omit<ReceivedCaption, "time">) {
     const groupName = this.#groups.GS_Groups.find(({ id }) => id === group_id)?.name ?? "";
     const groupId = group_id ?? "";

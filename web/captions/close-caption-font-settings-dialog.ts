@@ -4,7 +4,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatSlider, MatSliderThumb } from "@angular/material/slider";
 import { RoomClient } from "../room/room-client.ts";
 
-/** The size of captions alone, for screens that have no caption bar. */
+/** Only the size of captions, for screens without a caption bar. */
 @Component({
   selector: "close-caption-font-settings-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,

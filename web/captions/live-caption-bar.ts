@@ -12,7 +12,7 @@ import { TranscriptStudioService } from "./studio/transcript-studio.ts";
 import { InlineSvgIconComponent } from "./text/inline-svg-icon.ts";
 import { tintOf } from "../core/look/avatar.ts";
 
-/** Who says what, over the room. */
+/** Shows who says what, over the room. */
 @Component({
   selector: "live-caption-bar",
   changeDetection: ChangeDetectionStrategy.Eager,

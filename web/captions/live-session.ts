@@ -2,12 +2,12 @@ import type { CaptionSessionConfig } from "../../protocol/rest/caption-calls.ts"
 import { speechFormat } from "../../protocol/speech.ts";
 
 export interface LiveSessionHooks {
-  /** The text of this sentence so far. */
+  /** Called with the unfinished sentence. */
   onPartial(session: LiveTranscriptionSession, text: string): void;
   onFinal(session: LiveTranscriptionSession, text: string): void;
-  /** The session is closed. Called only after its opening was decided. */
+  /** Called when the session is closed, but not before it is known whether it opened. */
   onClose(session: LiveTranscriptionSession, code: number | undefined, reason: string, wasActive: boolean): void;
-  /** The service will end the session. */
+  /** Called when the service is about to end the session. */
   onGoAway?(session: LiveTranscriptionSession, timeLeftMs: number | null): void;
 }
 
@@ -33,14 +33,14 @@ export class LiveTranscriptionSession {
   readonly hooks: LiveSessionHooks;
   readonly now: () => number;
   status: "connecting" | "active" | "closing" | "ended" = "connecting";
-  /** What was said since the last final text. */
+  /** The text since the last finished sentence. */
   partialText = "";
   startedAt = 0;
-  /** The service tells texts in the making apart from final ones. */
+  /** Whether the service marks unfinished texts. */
   usesInterimField = false;
   ws: WebSocket | null = null;
   settled = false;
-  /** Messages and the end are handled in the order in which they came. */
+  /** Handles messages and the end in the order in which they came. */
   chain = Promise.resolve();
 
   constructor(id: string, hooks: LiveSessionHooks, now: () => number) {
@@ -109,7 +109,7 @@ export class LiveTranscriptionSession {
     this.#send({ realtimeInput: { audio: { data: pcm16ToBase64(samples), mimeType: speechFormat } } });
   }
 
-  /** The service then finishes what it has heard. */
+  /** Says that no more sound comes. The service then finishes what it has heard. */
   endAudio() {
     quietly(() => this.#send({ realtimeInput: { audioStreamEnd: true } }));
   }

@@ -4,9 +4,9 @@ import type { RoomClient } from "../room/room-client.ts";
 
 export const captionSettingsId = "cc-settings-dialog";
 
-/** Beside the room, which stays in use. */
+/** Opens the settings beside the room, which can still be used. */
 export async function openCaptionSettings(dialog: MatDialog) {
-  // Material hides all but a dialog from screen readers, and spares what has this mark.
+  // Material hides everything but a dialog from screen readers, except elements with this attribute.
   const room = document.querySelector("app-root");
   room?.setAttribute("aria-live", "off");
   const { CaptionSettingsDialogComponent } = await import("./caption-settings-dialog.ts");
@@ -22,7 +22,7 @@ export async function openCaptionSettings(dialog: MatDialog) {
   opened.afterClosed().subscribe(() => room?.removeAttribute("aria-live"));
 }
 
-/** The settings show at once how captions will look, before anybody speaks. */
+/** Starts captions, and opens their settings, which show how they will look before anybody speaks. */
 export async function startCaptions(room: RoomClient, dialog: MatDialog) {
   await room.enableClosedCaption();
   if (room.ME_me?.isCCDisplaying) await openCaptionSettings(dialog);

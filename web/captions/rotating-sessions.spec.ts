@@ -6,7 +6,7 @@ import { RotatingSessionManager } from "./rotating-sessions.ts";
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
-/** A transcription whose sessions the test plays. */
+/** A transcription with sessions that the test controls. */
 async function transcription({ refuses = false } = {}) {
   const told: string[] = [];
   const sessions: LiveTranscriptionSession[] = [];

@@ -21,13 +21,13 @@ export const defaultSpeechTimers: SpeechTimers = {
 const defaults = {
   /** The service ends a session after this time. */
   hardLimitMs: 600_000,
-  /** How long before that another one is opened. */
+  /** How long before that the next one is opened. */
   rotateBeforeMs: 90_000,
-  /** Both sessions hear the speaker for at least this time, then until a pause, but no longer than the next. */
+  /** How long both sessions hear the speaker: this time, then until a pause, but at most `maxOverlapMs`. */
   minOverlapMs: 2000,
   maxOverlapMs: 30_000,
   pollMs: 200,
-  /** How long the last words are waited for, after the end. */
+  /** How long to wait for the last words after the end. */
   flushMs: 800,
 };
 
@@ -47,7 +47,7 @@ export interface RotatingOptions extends Partial<typeof defaults> {
 export interface RotatingCallbacks {
   onPartial(text: string): void;
   onFinal(text: string): void;
-  /** The transcription has ended for good, and nobody stopped it. */
+  /** Called when the transcription ends without being stopped. */
   onClosed(reason: string): void;
 }
 
@@ -62,10 +62,10 @@ export class RotatingSessionManager {
   readonly cb: RotatingCallbacks;
   /** The session whose texts are delivered. */
   current: LiveTranscriptionSession | null = null;
-  /** The session that hears the same, to take over. */
+  /** The session that hears the same sound, and will take over. */
   next: LiveTranscriptionSession | null = null;
   rotating = false;
-  /** The session that was told that it will end, and waits for its replacement. */
+  /** The session that the service is about to end, while its replacement opens. */
   goAwayFrom: LiveTranscriptionSession | null = null;
   audio: Pick<CaptionAudioCapture, "start" | "stop"> | null = null;
   counter = 0;
@@ -127,7 +127,7 @@ export class RotatingSessionManager {
     },
   };
 
-  /** Resolves when the first session is accepted and hears the track. */
+  /** Starts to transcribe a track. Resolves when the first session is accepted. */
   async start(track: MediaStreamTrack) {
     this.stopped = false;
     try {
@@ -146,7 +146,7 @@ export class RotatingSessionManager {
     }
   }
 
-  /** The last words are still delivered. */
+  /** Stops. The last words are still delivered. */
   stop() {
     if (this.stopped) return;
     this.stopped = true;
@@ -157,7 +157,7 @@ export class RotatingSessionManager {
     for (const session of [this.current, this.next]) {
       if (!session) continue;
       session.endAudio();
-      // The standby has heard the same: its words would come twice.
+      // Only the current session writes its last words: the next one has heard the same.
       if (session === this.current) this.flushing.add(session);
       else session.close();
     }
@@ -278,14 +278,14 @@ export class RotatingSessionManager {
     this.flushing.clear();
   }
 
-  /** What everybody has read already isn't lost with its session. */
+  /** Delivers a session's unfinished sentence, which everybody has read already. */
   #settle(session: LiveTranscriptionSession) {
     const { partialText } = session;
     session.partialText = "";
     if (partialText) this.cb.onFinal(partialText);
   }
 
-  /** The session that was to be replaced isn't wanted any more. */
+  /** Whether the session needs no replacement any more. */
   #hasMovedOn(old: LiveTranscriptionSession) {
     return this.stopped || this.current !== old;
   }

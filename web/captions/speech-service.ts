@@ -2,7 +2,7 @@ import { Service } from "@angular/core";
 import type { CaptionSessionConfig } from "../../protocol/rest/caption-calls.ts";
 import { type RotatingCallbacks, RotatingSessionManager, type SpeechLog } from "./rotating-sessions.ts";
 
-/** After the end the last words still come. */
+/** Milliseconds after the end in which the last words may still come. */
 const lateTextsMs = 1500;
 
 export const captionSttLogger: SpeechLog = (level, message, ...details) => {
@@ -83,7 +83,7 @@ export class SpeechService {
     }
   }
 
-  /** Tokens live for a minute, so none is fetched before it is needed. */
+  /** Does nothing: a token lives for a minute, and is fetched when it is needed. */
   prefetchNextToken() {}
   preWarm() {}
 

@@ -1,15 +1,15 @@
 import { voiceLevel } from "../room/client/voice-level.ts";
 import { floatToPcm16 } from "./live-session.ts";
 
-/** In chunks of a tenth of a second. The recognition ends a sentence after two seconds of silence at the latest. */
+/** Tenths of a second that are sent around speech. A sentence ends after two seconds of silence at most. */
 const silence = { before: 5, after: 25 };
 
-/** Lets pass what is said, with a little silence around it: the rest takes the camera's line, and the time of who speaks. */
+/** Drops silence between words: sending it would slow the camera, and use up the speaker's minutes. */
 export class Spoken {
   #before: Int16Array[] = [];
   #left = 0;
 
-  /** What is to be sent now. */
+  /** Takes a chunk, and returns what to send now. */
   push(chunk: Float32Array) {
     const loudness = Math.sqrt(chunk.reduce((sum, sample) => sum + sample * sample, 0) / chunk.length);
     const chunks = [...this.#before, floatToPcm16(chunk)];

@@ -7,7 +7,7 @@ import { addLoss } from "../core/losses.ts";
 import { RoomClient } from "../room/room-client.ts";
 import { sanitizeFileNamePart } from "./export/file-names.ts";
 
-/** On the closing screen: my transcripts and summaries are still there to be downloaded. */
+/** Offers my transcripts and summaries for download on the closing screen. */
 @Component({
   selector: "transcripts-left",
   changeDetection: ChangeDetectionStrategy.Eager,

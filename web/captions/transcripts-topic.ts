@@ -13,23 +13,23 @@ import { makeId } from "./text/transcript-text.ts";
 /** A saved transcript. */
 export interface CaptionSnapshot {
   id: string;
-  /** "all" when its lines are not those of one group. */
+  /** The group's id, or "all" for several groups. */
   groupId: string;
   groupName: string;
   entries: CaptionEntry[];
   savedAt: number;
-  /** Saved by hand, not as I changed groups. */
+  /** Whether the user saved it, and not just a change of groups. */
   manual?: boolean;
   /** Of an earlier visit: nothing more is added to it. */
   isOver?: boolean;
-  /** The name that its user has given it. */
+  /** The name that the user gave it. */
   customName?: string;
 }
-/** What somebody had of an event when they left it. */
+/** A user's transcripts and summaries of an event that they have left. */
 export interface LeftTranscripts extends Visit {
   transcripts: CaptionSnapshot[];
   summaries: StudioSummary[];
-  /** Some of it was made or saved by hand: not only captions that ran along. */
+  /** Whether any of it was made or saved by hand. */
   isMade: boolean;
 }
 export interface CaptionGroup {
@@ -37,7 +37,7 @@ export interface CaptionGroup {
   name: string;
 }
 
-/** With each line as its place in one list: transcripts and summaries have many in common. */
+/** Lines as indexes in one list, as transcripts and summaries share many of them. */
 type Packed<T extends { entries: CaptionEntry[] }> = Omit<T, "entries"> & { entries: number[] };
 interface KeptTranscripts {
   transcriptLines: CaptionEntry[];
@@ -52,11 +52,11 @@ class TranscriptFields {
   ccGroupHistories: CaptionSnapshot[] = [];
   /** Newest first. */
   ccSummaries: StudioSummary[] = [];
-  /** The transcript studio has made way and waits as a pill. */
+  /** Whether the transcript studio is minimised. */
   ME_isCCStudioMinimized = false;
 }
 
-/** What becomes of the captions: transcripts that are saved, one for each group, and their summaries. */
+/** Saved transcripts, one for each group, and their summaries. */
 @Service()
 export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTranscripts> {
   readonly #session = inject(RoomSession);
@@ -65,7 +65,7 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
   readonly #panel = inject(SidePanel);
   #myGroup: CaptionGroup | null = null;
   #groupBeforeLoss: CaptionGroup | null = null;
-  /** For who wants to keep them, or joins the same event again. */
+  /** What the last event left behind, to download, or to have back after joining it again. */
   transcriptsLeft: LeftTranscripts | null = null;
 
   constructor() {
@@ -90,7 +90,7 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
     this.#groupBeforeLoss ??= this.#currentGroup; // each attempt to come back clears once more
   }
 
-  /** What was said last is among them, though nobody has saved it yet. */
+  /** Keeps everything for `transcriptsLeft`, also lines that weren't saved yet. */
   forget() {
     const isMade = this.#isMade;
     if (this.activeCaptionGroup) this.snapshotCurrentGroupCC();
@@ -126,7 +126,7 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
       entries: from.entries.flatMap((index) => transcriptLines[index] ?? []),
     });
     this.#takeBack({
-      // Their lines may have been too many to go along.
+      // Transcripts without lines are left out: these were too many to be kept.
       transcripts: savedTranscripts.map(unpacked).filter(({ entries }) => entries.length),
       summaries: summaries.map(unpacked).map(interrupted),
     });
@@ -142,7 +142,7 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
     return this.ccSummaries.length > 0 || this.ccGroupHistories.some(({ manual }) => manual);
   }
 
-  /** The transcript studio is open: it is one of the room's side panels. */
+  /** Whether the transcript studio is open, as one of the room's side panels. */
   get ME_isViewCCFull() {
     return this.#panel.shown === "transcript";
   }
@@ -157,18 +157,18 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
     this.ME_isViewCCFull = true;
   }
 
-  /** The group whose talk is shown; null where the whole room talks together. */
+  /** The group whose transcript is shown; null where the whole room talks together. */
   get activeCaptionGroup() {
     return this.#session.status === "connected" ? this.#currentGroup : this.#groupBeforeLoss;
   }
 
-  /** The transcript that goes on: what was said in my group, or in the whole room. */
+  /** The live transcript: what was said in my group, or in the whole room. */
   get filteredCCData() {
     const group = this.activeCaptionGroup;
     return group ? this.#captions.ccData.filter(({ group_id }) => group_id === group.id) : this.#captions.ccData;
   }
 
-  /** The sentences of that transcript that are said to their end. */
+  /** The finished sentences of the live transcript. */
   liveCCEntries() {
     return this.filteredCCData.filter(({ isFinal }) => isFinal);
   }
@@ -177,7 +177,7 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
     return this.filteredCCData.some(({ isFinal }) => isFinal);
   }
 
-  /** Puts the lines so far away as a transcript of their own. What somebody is saying now stays. */
+  /** Saves the finished lines as a transcript of its own, and begins a new one. */
   saveAndClearLiveCC(manual = true) {
     const entries = this.liveCCEntries();
     if (!entries.length) return;
@@ -186,7 +186,7 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
     this.#captions.putAway(entries);
   }
 
-  /** Before I am in another group: what was said in this one is saved, in place of what was saved of it before. */
+  /** Saves the transcript of this group before I change to another. It replaces the one that was saved of it before. */
   snapshotCurrentGroupCC() {
     const group = this.activeCaptionGroup;
     const entries = this.filteredCCData.map((entry) => ({ ...entry }));
@@ -211,7 +211,7 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
   }
 }
 
-/** A summary when the page was closed or it was deleted: what was still being written isn't any more. */
+/** A summary whose making was interrupted, as it stays. */
 export function interrupted(summary: StudioSummary): StudioSummary {
   const { status, executionPlan, sectionResults } = summary;
   if (status === "error") return summary;

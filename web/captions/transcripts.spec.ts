@@ -33,7 +33,7 @@ it("saves what was said to its end, and takes it back among newer lines", () => 
   say("two", "Tw", false);
   studio.saveAndClear();
   say("two", "Two.");
-  say("one", "One."); // told once more after a lost connection
+  say("one", "One."); // told again after a lost connection
   expect(texts(studio.liveEntries)).toEqual(["Two."]);
   const [snapshot] = studio.snapshots;
   expect(snapshot && texts(snapshot.entries)).toEqual(["One."]);

@@ -5,7 +5,7 @@ export const mostFiles = 10;
 
 const megabyte = 1024 * 1024;
 
-/** Why a file can't be attached, as the dialog names it; null when it can. */
+/** Why a file can't be attached, as the dialog's name for it; null when it can. */
 export function refusalOf(file: Pick<File, "name" | "size">, isRestricted: boolean) {
   if (file.size > chatFileRules.megabytes * megabyte) return "chat";
   if (file.size === 0) return "chatSize";
@@ -13,7 +13,7 @@ export function refusalOf(file: Pick<File, "name" | "size">, isRestricted: boole
   return null;
 }
 
-/** Its extension, where the name has one: but "text" is what people write themselves. */
+/** The type of a file: its extension, if it has one. Never "text", which is for what people write. */
 export function fileTypeOf(name: string) {
   const extension = name.includes(".") ? extensionOf(name) : "";
   return extension === "text" ? "txt" : extension || "file";

@@ -7,7 +7,7 @@ import { ChatWindow } from "./chat-window.ts";
 
 const hasRoomForOne = "(max-width: 1279px)";
 
-/** The open chats, from the right edge to the left: the first is a side panel of the room, the others stand on its lower edge. */
+/** The open chats, from right to left. The first is a side panel, the others stand at the room's lower edge. */
 @Component({
   selector: "chat-bot",
   changeDetection: ChangeDetectionStrategy.Eager,

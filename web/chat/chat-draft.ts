@@ -3,17 +3,17 @@ import type { Conversation } from "./chat-message.ts";
 /** A file that waits to be sent, or is on its way. */
 export interface PreviewFile {
   file: File;
-  /** Once its sender has pressed the button. */
+  /** Who it is sent to, once its sender has pressed the button. */
   to: Conversation | null;
-  /** For pictures: an address on this page. */
+  /** A picture's address on this page. */
   imageURL: string | null;
 }
 
-/** What is written and not sent yet. It outlives its window. */
+/** What is written and not sent yet. It stays when its window is closed. */
 export class ChatDraft {
   text = "";
   previewFiles: PreviewFile[] = [];
-  /** The files are on their way, whether the window is open or not. */
+  /** Whether its files are on their way. They go on with the window closed. */
   isUploading = false;
 
   add(file: File) {
@@ -21,7 +21,7 @@ export class ChatDraft {
     this.previewFiles = [...this.previewFiles, { file, to: null, imageURL }];
   }
 
-  /** There is something that the button would send. */
+  /** Whether there is anything to send. */
   get canSend() {
     return this.text.trim() !== "" || this.previewFiles.some(({ to }) => !to);
   }

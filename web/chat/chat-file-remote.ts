@@ -22,8 +22,8 @@ export class ChatFileRemote {
   readonly #chat = inject(ChatService);
 
   /**
-   * Resolves with the name under which the platform keeps the file. It ends with the connection: over a broken line it
-   * would hold back for minutes what is written after it.
+   * Uploads a file, and resolves with its name on the platform. Ends with the connection, as a broken line would hold
+   * back later messages for minutes.
    */
   async everyOneImgUpload(file: File, { channel, peerId }: Conversation) {
     const form = new FormData();
@@ -40,7 +40,7 @@ export class ChatFileRemote {
     return v.parse(uploaded, reply).name;
   }
 
-  /** A picture comes once, however often somebody scrolls past it. */
+  /** Loads a picture, once however often somebody scrolls past it. */
   getImageForEveryOne(message: ChatMessage) {
     if (!isPicture(message)) return this.#load(message);
     const { pictures } = this.#chat;
@@ -48,7 +48,7 @@ export class ChatFileRemote {
     if (known) return known;
     const picture = this.#load(message);
     pictures.set(message.text, picture);
-    picture.catch(() => pictures.delete(message.text)); // it may come the next time
+    picture.catch(() => pictures.delete(message.text)); // so that the next try loads it again
     return picture;
   }
 

@@ -6,7 +6,7 @@ import { ChatFileRemote } from "./chat-file-remote.ts";
 import type { ChatMessage } from "./chat-message.ts";
 import { ChatPicture } from "./chat-picture.ts";
 
-/** A picture that somebody sent. It is loaded when somebody looks at it. */
+/** A picture that somebody sent. It loads when it comes into sight. */
 @Component({
   selector: "chat-img",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -47,7 +47,7 @@ export class ChatImg implements OnDestroy {
   async #load() {
     try {
       const picture = await this.#files.getImageForEveryOne(this.message);
-      this.isMissing = !picture.type.startsWith("image/"); // the platform knows no such kind, and how large it is
+      this.isMissing = !picture.type.startsWith("image/"); // an unknown kind, of unknown size
       if (!this.#isGone && !this.isMissing) this.imageData = URL.createObjectURL(picture);
     } catch {
       this.isMissing = true;

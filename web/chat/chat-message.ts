@@ -9,9 +9,9 @@ export interface ChatMessage {
   text: string;
   /** The name that its sender knows the file by. */
   fileName?: string | undefined;
-  /** "text", "image" for a GIF, else a file's extension. */
+  /** "text", "image" for a GIF, or a file's extension. */
   type: string;
-  /** "gif" for a GIF, a file's media type. */
+  /** "gif" for a GIF, or a file's media type. */
   fileContentType: string;
   isCurrentUserMsg: boolean;
   /** Milliseconds since the epoch, by the room's clock. */
@@ -22,7 +22,7 @@ type Content = Pick<ChatMessage, "type" | "fileContentType">;
 export const isPicture = (message: Content) =>
   isFile(message) && message.fileContentType.toLowerCase().startsWith("image/");
 
-/** Whom a chat window writes to. */
+/** Who a chat window writes to. */
 export interface Conversation {
   channel: ChatChannel;
   /** The other person, in a private chat. */
@@ -32,11 +32,11 @@ export interface Conversation {
 }
 
 const shortened = (text: string, length: number) => {
-  const letters = [...text]; // an emoji is one, and stays whole
+  const letters = [...text]; // whole letters, as an emoji has several parts
   return letters.length > length ? `${letters.slice(0, length).join("")}...` : text;
 };
 
-/** What toasts and notices tell of a message: not more than others may read over a shoulder. */
+/** The part of a message for toasts and notices, where others may read it. */
 export function chatNotificationPreview(message: Content & Pick<ChatMessage, "text" | "fileName">) {
   if (isText(message)) return shortened(message.text, 5);
   if (isGif(message)) return "GIF";

@@ -3,7 +3,7 @@ import { MatDialog } from "@angular/material/dialog";
 import { openOnce } from "../core/dialogs/open-once.ts";
 import { PictureView } from "./picture-view.ts";
 
-/** A picture in a message. It opens large. */
+/** A picture in a message. A press shows it large. */
 @Component({
   selector: "chat-picture",
   changeDetection: ChangeDetectionStrategy.Eager,

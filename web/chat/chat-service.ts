@@ -9,7 +9,7 @@ import { type ChatMessage, type Conversation, isSameConversation } from "./chat-
 
 export interface OpenChat extends Conversation {
   title: string;
-  /** Folded to its header. */
+  /** Whether only its header shows. */
   collapse: boolean;
 }
 
@@ -17,7 +17,7 @@ export interface OpenChat extends Conversation {
 export interface ChatTab {
   channel: ChatChannel;
   caption: string;
-  /** Why nobody can write there now. */
+  /** Why nobody can write there now, or empty. */
   obstacle: string;
 }
 
@@ -26,7 +26,7 @@ const mostPrivateChats = 2;
 const notices = { EveryOne: "chat_everyone", GroupOne: "chat_group", Personal: "chat_private" } as const;
 
 class ChatFields {
-  /** Everyone's, my group's, and by the other one's peer id, each in the order of arrival. */
+  /** Messages to everyone, to my group, and by the other person's peer id, each in the order in which they came. */
   chatMessages: ChatMessage[] = [];
   groupchatMessages: ChatMessage[] = [];
   chatPriMessages: Partial<Record<string, ChatMessage[]>> = {};
@@ -36,14 +36,14 @@ class ChatFields {
   unreadPrivateChatCounts: Partial<Record<string, number>> = {};
   /** Everyone's first, then my group's, then one-to-one chats, oldest first. */
   openChats: OpenChat[] = [];
-  /** Everybody plays alone: chats to many are out of sight, and come back as they were. */
+  /** Whether chats with many people are hidden, as everybody plays alone. They come back as they were. */
   isQuiet = false;
-  /** Without groups nobody finds their chat, but among a webinar's tabs. */
+  /** Whether there are groups. Without them their chat is only among a webinar's tabs. */
   hasGroups = true;
   drafts = new Map<string, ChatDraft>();
-  /** Those that were looked at, by the names under which the platform keeps them. */
+  /** Pictures that were looked at, by their names on the platform. */
   pictures = new Map<string, Promise<Blob>>();
-  /** The chats to many of a webinar, which stand in one place. */
+  /** A webinar's chats with many people, which share a window. */
   tabs: ChatTab[] = [];
 }
 
@@ -52,7 +52,7 @@ class ChatFields {
 export class ChatService extends ChatFields {
   readonly notificationService = inject(ToastService);
   readonly #panel = inject(SidePanel);
-  /** An opened chat takes the keyboard. */
+  /** A chat that was just opened, and takes the focus. */
   readonly opened = new Subject<Conversation>();
 
   constructor() {
@@ -92,7 +92,7 @@ export class ChatService extends ChatFields {
     this.#open({ channel: "GroupOne", title, collapse: false });
   }
 
-  /** A third one-to-one chat closes the oldest. */
+  /** Opens a chat. A third one with a single person closes the oldest. */
   openChat({ peerId, name }: { peerId: string; name: string }) {
     this.#open({ channel: "Personal", peerId, title: name, collapse: false });
     const [oldest, ...others] = this.openChats.filter(({ channel }) => channel === "Personal");
@@ -104,7 +104,7 @@ export class ChatService extends ChatFields {
     else this.openEveryOnePanel();
   }
 
-  /** The open tab may be gone now: the first takes its place. */
+  /** Sets the tabs. If the open one is gone, the first takes its place. */
   setTabs(tabs: ChatTab[]) {
     const [first] = tabs;
     const open = this.openChats.find(({ channel }) => this.#isTab(channel));
@@ -146,7 +146,7 @@ export class ChatService extends ChatFields {
     this.#settle();
   }
 
-  /** The first chat stands in the side panel while it is unfolded and nothing else is there. */
+  /** Puts the first chat into the side panel, unless it is folded or something else is there. */
   #settle() {
     const [first] = this.shownChats;
     if (!first || first.collapse) this.#panel.close("chat");
@@ -154,7 +154,7 @@ export class ChatService extends ChatFields {
     this.#see();
   }
 
-  /** Nothing is unread in what its reader has before them: opened, unfolded, or come back to. */
+  /** Marks everything as read that is in view. */
   #see() {
     for (const chat of this.shownChats.filter((one) => this.isInView(one))) {
       this.#countUnread(chat, 0);
@@ -162,7 +162,7 @@ export class ChatService extends ChatFields {
     }
   }
 
-  /** The bar's button brings everyone's messages back; other chats stay within reach. */
+  /** Makes room in the side panel. The bar brings everyone's chat back; others stay folded. */
   #makeWay() {
     const [first] = this.shownChats;
     if (first?.channel === "EveryOne") this.close(first);
@@ -173,7 +173,7 @@ export class ChatService extends ChatFields {
     return this.openChats.find((chat) => isSameConversation(chat, conversation));
   }
 
-  /** Whether a chat is open, not folded, and the page is looked at: who writes there is seen. */
+  /** Whether a chat is open and unfolded, and the page is in front. */
   isInView(conversation: Conversation) {
     return !document.hidden && this.shownChats.some((chat) => isSameConversation(chat, conversation) && !chat.collapse);
   }
@@ -190,7 +190,7 @@ export class ChatService extends ChatFields {
     return draft;
   }
 
-  /** What is typed and not sent. */
+  /** All texts that were typed and not sent. */
   get draftTexts() {
     return [...this.drafts].flatMap(([conversation, { text }]): [string, string][] =>
       text ? [[conversation, text]] : [],

@@ -31,10 +31,10 @@ interface Unsent {
   written: Written;
 }
 
-/** A reload looks like a goodbye: who only loads the page again is back within this time. */
+/** How long to wait for somebody who has said goodbye: a reload does that, too. */
 const patience = 30_000;
 
-/** Messages out and in. They leave in the order in which they were written, also over a lost connection. */
+/** Sends and receives messages. They leave in the order in which they were written, even after a lost connection. */
 @Service()
 export class ChatTopic implements Topic<KeptChat> {
   readonly #session = inject(RoomSession);
@@ -46,17 +46,17 @@ export class ChatTopic implements Topic<KeptChat> {
   readonly #peers = inject(Peers);
   readonly #stay = inject(Stay);
   #isSending = false;
-  /** My group, also while the connection is lost: what is written then is for it. */
+  /** My group, even while the connection is lost: messages from that time are for it. */
   chatGroupId: string | null = null;
-  /** The last message before the line broke: later ones are unread. To who comes anew nothing of it is news. */
+  /** When the last message came before the connection was lost. Later ones are unread. */
   #lastSeenAt = Infinity;
-  /** Messages that the room has not acknowledged. */
+  /** Messages that the room hasn't acknowledged. */
   unsentMessages: Unsent[] = [];
 
   constructor() {
     this.#session.entered.subscribe(() => {
       void this.#sendAll();
-      for (const chat of this.#chat.openChats) this.#closeUnlessBack(chat); // they may have left while I had no line
+      for (const chat of this.#chat.openChats) this.#closeUnlessBack(chat); // they may have left meanwhile
     });
     const isWaiting = () => this.#session.status === "reconnecting" && this.unsentMessages.length > 0;
     addLoss({ text: () => (isWaiting() ? "A message isn't sent yet." : null), asks: ["leave"] });
@@ -125,11 +125,11 @@ export class ChatTopic implements Topic<KeptChat> {
     if (chatFrom) void this.#loadEarlier(chatFrom);
   }
 
-  /** What is long comes in parts, the last one first. */
+  /** Loads earlier messages. Long chats come in parts, the last one first. */
   async #loadEarlier(before: number): Promise<void> {
     const { chatMessages: list } = this.#chat;
     const reply = await this.#socket.requestUntilAnswered("getEarlierMessages", { before });
-    if (!reply || list !== this.#chat.chatMessages) return; // a later join has brought them anew
+    if (!reply || list !== this.#chat.chatMessages) return; // a later join has loaded them again
     this.#takeEarlier(reply.data);
     if (reply.data.chatFrom) await this.#loadEarlier(reply.data.chatFrom);
   }
@@ -151,7 +151,7 @@ export class ChatTopic implements Topic<KeptChat> {
       if (!isCurrentUserMsg && timestamp > this.#lastSeenAt) this.#chat.addUnread(conversation);
   }
 
-  /** Only on leaving: a lost connection costs no draft, no open window and no message on its way. */
+  /** Only called on leaving: a lost connection keeps drafts, open windows and unsent messages. */
   forget() {
     this.unsentMessages = [];
     this.#chat.clearChats();
@@ -181,8 +181,8 @@ export class ChatTopic implements Topic<KeptChat> {
         const { sentAt } = await this.#request(next);
         this.#sent(next, sentAt);
       } catch (error) {
-        if (codeOf(error) === "NO_ANSWER") continue; // sent again, it arrives once
-        if (isLost(error)) break; // it waits for the next join
+        if (codeOf(error) === "NO_ANSWER") continue; // sent twice, it arrives once
+        if (isLost(error)) break; // goes on after the next join
         this.#refused(next, error);
       }
       this.unsentMessages = this.unsentMessages.slice(1);
@@ -211,7 +211,7 @@ export class ChatTopic implements Topic<KeptChat> {
       list.push({ id, ...written, userName, isCurrentUserMsg: true, timestamp });
   }
 
-  /** What can't be sent goes back to where it was written. */
+  /** Puts a message back where it was written, as it can't be sent. */
   #refused({ conversation, written }: Unsent, error: unknown) {
     this.#toast.toast(escapeMarkup(reasonOf(error, "Your message could not be sent")), ToastKind.Danger, 5000);
     const draft = this.#chat.draftOf(conversation);
@@ -228,10 +228,10 @@ export class ChatTopic implements Topic<KeptChat> {
     list.push(message);
     const isSeen = this.#chat.isInView(conversation);
     if (!isSeen) this.#chat.addUnread(conversation);
-    if (conversation.channel === "EveryOne" && isTeamEvent(this.#session.ME_event ?? {})) return; // they play
+    if (conversation.channel === "EveryOne" && isTeamEvent(this.#session.ME_event ?? {})) return; // players aren't told
     const preview = chatNotificationPreview(message);
     this.#toast.notifySystem(notice.title, `${message.userName} : ${preview}`);
-    const isTalk = isSeen && conversation.channel === "Personal"; // whoever talks with one person reads along
+    const isTalk = isSeen && conversation.channel === "Personal"; // a sound would only disturb them
     if (!isTalk) this.#notices.playNotificationAudio();
     if (isSeen) return;
 
@@ -249,7 +249,7 @@ export class ChatTopic implements Topic<KeptChat> {
     });
   }
 
-  /** A phone's browser has no chats. */
+  /** Offers the phone app, as a phone's browser has no chats. */
   async #askForApp() {
     const { MobileNotice } = await import("../core/dialogs/mobile-notice.ts");
     openOnce(this.#session.dialog, MobileNotice, {

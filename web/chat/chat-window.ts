@@ -38,7 +38,7 @@ import { TimeAgoPipe } from "../core/dates/time-ago.ts";
 import { Named } from "../core/look/named.ts";
 
 const page = 200;
-/** Colours of names beside a game: the last but one is yellow. */
+/** Indexes of the colours for names beside a game, without the yellow one. */
 const colours = [0, 1, 2, 3, 4, 7, 5];
 
 /** One conversation: with everyone, with my group, or with one person. */
@@ -90,7 +90,7 @@ export class ChatWindow implements OnInit, AfterViewChecked {
   readonly sizeLabel = sizeLabel;
   draft!: ChatDraft;
   extra: "emoji" | "gif" | null = null;
-  /** Of a long conversation only the end is drawn, and more when one scrolls back. */
+  /** How many messages are drawn, from the end. More are when one scrolls back. */
   drawn = page;
   #before = { scrollHeight: 0, clientHeight: 0 };
 
@@ -100,24 +100,24 @@ export class ChatWindow implements OnInit, AfterViewChecked {
     this.focus();
   }
 
-  /** Who reads what is written here. */
+  /** The people who read this chat. */
   get readers() {
     const { channel, title } = this.conversation;
     return { EveryOne: "everyone", GroupOne: this.hasTabs ? "the panelists" : "your group", Personal: title }[channel];
   }
 
-  /** The same in the words of the window's header. */
+  /** The same, for the window's header. */
   get audience() {
     const group = this.hasTabs ? "host and presenters" : "all Group Members";
     return { EveryOne: "all participants", GroupOne: group, Personal: "the two of you" }[this.conversation.channel];
   }
 
-  /** Beside a game many write short things: a line each, and no files. */
+  /** Whether it only takes short lines and no files, as beside a game many people write at once. */
   get isPlain() {
     return this.roomClient.isGamingTournamentEvent && this.conversation.channel === "EveryOne";
   }
 
-  /** The colour of a name, by the message's place among all that was written. */
+  /** The colour of a name, by the index of the message. */
   colourOf(index: number) {
     const place = Math.max(0, this.messages.length - this.drawn) + index;
     return `var(--vimo-avatar-${String(colours[place % colours.length])})`;
@@ -146,13 +146,13 @@ export class ChatWindow implements OnInit, AfterViewChecked {
     );
   }
 
-  /** Why I can't write here. */
+  /** Why I can't write here, or empty. */
   get obstacle() {
     const isBanned = this.conversation.channel === "EveryOne" && this.roomClient.ME_me?.isChatBannedByHost;
     return isBanned ? "The host has banned you from the public chat." : (this.#tab?.obstacle ?? "");
   }
 
-  /** The end stays in view while more is written or less room is left; who reads further up stays there. */
+  /** Keeps the end in view while messages come or the window gets smaller, unless the user has scrolled up. */
   ngAfterViewChecked() {
     const list = this.list?.nativeElement;
     if (!list) return;
@@ -186,7 +186,7 @@ export class ChatWindow implements OnInit, AfterViewChecked {
     this.focus();
   }
 
-  /** It goes to where the cursor was. */
+  /** Puts an emoji where the cursor was. */
   addEmoji(emoji: string) {
     const field = this.input?.nativeElement;
     if (!field) return;
@@ -205,7 +205,7 @@ export class ChatWindow implements OnInit, AfterViewChecked {
       });
   }
 
-  /** The words leave at once, files one after the other. What can't be sent stays in the window. */
+  /** Sends the text at once, and then files one after the other. What can't be sent stays in the window. */
   async send(event?: Event) {
     event?.preventDefault();
     const { draft } = this;
@@ -214,15 +214,15 @@ export class ChatWindow implements OnInit, AfterViewChecked {
     const conversation = { ...this.conversation, groupId: this.roomClient.chatGroupId };
     const text = draft.text.trim();
     draft.text = "";
-    if (this.input) this.input.nativeElement.value = ""; // the binding misses what is written and sent within one redraw
-    this.focus(); // now: whoever goes on elsewhere stays there when the files are sent
+    if (this.input) this.input.nativeElement.value = ""; // the binding misses what is typed and sent within one redraw
+    this.focus(); // now, as the user may be elsewhere once the files are sent
     if (text) void this.roomClient.sendChatMessage(conversation, { text, fileContentType: "nothing", type: "text" });
     for (const item of draft.previewFiles) item.to ??= conversation;
     if (!draft.isUploading) await this.#sendFiles(draft);
   }
 
   async #sendFiles(draft: ChatDraft) {
-    /** This event was left meanwhile: the next one has other readers. */
+    /** The event was left meanwhile, and the next one has other people. */
     const isGone = () => this.chatService.draftOf(this.conversation) !== draft;
     const next = () => draft.previewFiles.find(({ to }) => to);
     draft.isUploading = true;
@@ -249,7 +249,7 @@ export class ChatWindow implements OnInit, AfterViewChecked {
     }
   }
 
-  /** Files can be dropped anywhere on an open chat. */
+  /** Lets files be dropped anywhere on an open chat. */
   onDragOver(event: DragEvent) {
     const isOpen = !this.conversation.collapse && !this.isPlain && !this.obstacle;
     if (isOpen && event.dataTransfer?.types.includes("Files")) event.preventDefault();

@@ -21,7 +21,7 @@ const look = `
   --emoji-padding: 0.4rem;
 `;
 
-/** The emoji picker, with data of our own. */
+/** The emoji picker, with our own data. */
 @Component({
   selector: "emoji-panel",
   changeDetection: ChangeDetectionStrategy.Eager,

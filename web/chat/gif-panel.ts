@@ -76,7 +76,7 @@ export class GifPanel {
   term = "";
   results: Gif[] | null = null;
   problem = "";
-  /** The last question; null once its answer isn't wanted any more. */
+  /** The last search; null once its answer isn't wanted any more. */
   #asked: Promise<Gif[]> | null = null;
 
   async search() {

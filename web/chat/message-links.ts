@@ -5,7 +5,7 @@ export interface MessagePiece {
   link?: string;
 }
 
-/** More would be slow to draw, again and again. */
+/** The most parts of a message, as more would be slow to draw each time. */
 const mostPieces = 200;
 const address = /\b(?:https?:\/\/|www\.)[^\s<>"\u202a-\u202e\u2066-\u2069]+|\b[\w.+'-]{1,64}@[\w-]+(?:\.[\w-]+)+/gi;
 
@@ -24,7 +24,7 @@ export function findLinks(text: string): MessagePiece[] {
   return pieces;
 }
 
-/** Without a sentence's own signs at its end. A bracket is the address's own if it opens one, too. */
+/** An address without the punctuation after it. A closing bracket belongs to it if there is an opening one. */
 function trimmed(found: string) {
   const signs = found.includes("(") ? ".,;:!?'" : ".,;:!?')";
   let end = found.length;

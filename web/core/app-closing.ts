@@ -3,12 +3,12 @@ import { desktopBridge } from "./bridge.ts";
 import { Losses } from "./losses.ts";
 import { isRoomWindow } from "./navigation/window-role.ts";
 
-/** The desktop app's X asks the page first. */
+/** Asks the page before the desktop app's window closes. */
 @Service()
 export class AppClosing {
   readonly #injector = inject(Injector);
   readonly #losses = inject(Losses);
-  /** An open event is left first. Resolves with whether the window closes at once: it may have something to offer. */
+  /** Leaves an open event. Resolves with whether the window may close, as there may be something to save. */
   leaveEvent: (() => Promise<boolean>) | null = null;
 
   constructor() {
@@ -17,13 +17,13 @@ export class AppClosing {
     const close = async () => {
       const mayGo = await (this.leaveEvent?.() ?? this.mayClose());
       if (mayGo) await (isRoomWindow() ? bridge.closeRoomWindow() : bridge.closeDashboard());
-      else await bridge.askBeforeClosing(true); // the page has answered: the next press is no second one
+      else await bridge.askBeforeClosing(true); // for the next press, too
     };
     bridge.onCloseAsked(() => void zone.run(close));
     void bridge.askBeforeClosing(true);
   }
 
-  /** Asks when something would be lost. */
+  /** Asks when something would be lost. Resolves with whether the window may close. */
   readonly mayClose = async () => {
     const also = this.#losses.textOf("leave");
     if (!also) return true;

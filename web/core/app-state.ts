@@ -10,7 +10,7 @@ import { storedSession } from "./shared-computer.ts";
 
 const preferenceKey = "vimoUserPreference";
 const pathKey = "pathAfterSignIn";
-/** Whose session is stored. */
+/** The key for the id of the user whose session is stored. */
 const ownerKey = "jwtOwner";
 const legacyKeys = [preferenceKey, "vimoGeneralSettings"];
 
@@ -27,17 +27,17 @@ export class AppState {
 
   #preference = detectedPreference();
   UserPreferenceLoaded = false;
-  /** Days begin at other instants from now on: what the user has listed by day is to be loaded anew. */
+  /** Emits when the user's time zone changes: what is listed by day has to be loaded again. */
   readonly zoneChange = new Subject<void>();
 
   isIOSWebView = isIOSWebView;
   isAndroidWebView = isAndroidWebView;
   isDesktopView = isDesktopView;
-  /** Screens show diagnostic details. */
+  /** Whether screens show diagnostic details. */
   isDebugMode = false;
-  /** The page offers to go on in the phone app. */
+  /** Whether the page offers to go on in the phone app. */
   isPromptForApp = false;
-  /** Where the phone app goes on. */
+  /** The link with which the phone app goes on. */
   lastSerachValue: string | null = null;
 
   constructor() {
@@ -46,7 +46,7 @@ export class AppState {
     addEventListener("storage", ({ key }) => {
       if (key === this.getUserPreferenceStorageKey()) this.loadUserPreferenceFromLocal();
     });
-    // A laptop travels, and its page stays open.
+    // Looks again whether the time zone has changed: a laptop travels while its page stays open.
     const lookAgain = () => {
       if (!document.hidden && !this.UserPreferenceLoaded) this.UserPreference = detectedPreference();
     };
@@ -54,7 +54,7 @@ export class AppState {
     inject(DestroyRef).onDestroy(() => document.removeEventListener("visibilitychange", lookAgain));
   }
 
-  /** Never empty: until the user's own is known, what the browser tells. */
+  /** The user's preferences or, while they aren't known, what the browser tells. */
   get UserPreference() {
     return this.#preference;
   }
@@ -65,7 +65,7 @@ export class AppState {
     if (this.CurrentUser) this.zoneChange.next();
   }
 
-  /** What a signed-out user asked for. It outlives a reload of the sign-in page. */
+  /** The page that a signed-out user asked for. Kept over a reload of the sign-in page. */
   get pathAfterSignIn() {
     return sessionStorage.getItem(pathKey);
   }
@@ -83,7 +83,7 @@ export class AppState {
     this.CurrentUser = user;
   }
 
-  /** What a page goes on with whose session has ended: the one that its user has begun in another window. */
+  /** The session to go on with after one has ended: the one that the same user has begun in another window. */
   sessionAfter(ended: string) {
     const stored = localStorage.getItem("jwt");
     const isOwn = this.CurrentUser !== null && localStorage.getItem(ownerKey) === String(this.CurrentUser.id);
@@ -91,7 +91,7 @@ export class AppState {
     return this.JWT === ended ? "" : this.JWT;
   }
 
-  /** Signs this browser out. When only one session has ended, another window's newer one goes on. */
+  /** Signs this browser out, except if another window has a newer session than the one that ended. */
   signout(session = localStorage.getItem("jwt")) {
     if (localStorage.getItem("jwt") === session) localStorage.removeItem("jwt");
     this.JWT = "";

@@ -1,4 +1,4 @@
-/** Where something stands and how large it is, before it is turned about its middle. */
+/** A box before it is turned about its middle. */
 export interface Box {
   x: number;
   y: number;
@@ -10,7 +10,7 @@ export interface Point {
   y: number;
 }
 
-/** The corners and sides by which a box is resized. */
+/** The corners and sides at which a box can be resized. */
 export const handles = ["nw", "n", "ne", "e", "se", "s", "sw", "w"] as const;
 export type Handle = (typeof handles)[number];
 
@@ -18,28 +18,28 @@ export const middleOf = ({ x, y, width, height }: Box): Point => ({ x: x + width
 
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
-/** A distance as it looks from a frame that is turned by so many degrees, clockwise. */
+/** A distance as seen from a frame that is turned by so many degrees, clockwise. */
 export function turned({ x, y }: Point, degrees: number): Point {
   const [sin, cos] = [Math.sin(radians(degrees)), Math.cos(radians(degrees))];
   return { x: x * cos - y * sin, y: x * sin + y * cos };
 }
 
-/** From 0 up to 360, to the hundredth. */
+/** The same angle from 0 up to 360, rounded to hundredths. */
 export const normalAngle = (degrees: number) =>
   Number.isFinite(degrees) ? (Math.round((((degrees % 360) + 360) % 360) * 100) / 100) % 360 : 0;
 
-/** In which direction a point lies, in degrees clockwise from the right. */
+/** The direction of a point, in degrees clockwise from the right. */
 export const angleTo = (from: Point, to: Point) => (Math.atan2(to.y - from.y, to.x - from.x) * 180) / Math.PI;
 
 interface Resizing {
   least: { width: number; height: number };
-  /** In degrees: the handles of a turned box go its own ways. */
+  /** By how many degrees the box is turned. */
   angle?: number;
-  /** Corners keep its shape. */
+  /** Whether corners keep its proportions. */
   keepsShape?: boolean;
 }
 
-/** A box whose handle was moved. The opposite corner or side stays where it is. */
+/** A box after its handle was moved. The opposite corner or side stays where it is. */
 export function resized(
   start: Box,
   handle: Handle,
@@ -54,7 +54,7 @@ export function resized(
   if (keepsShape && across && down) {
     const ratio = start.width / start.height;
     const wished = { width: start.width + across * own.x, height: start.height + down * own.y };
-    // Of all sizes of this shape the one nearest to the pointer.
+    // The size of this shape that is nearest to the pointer.
     const nearest = (wished.width * ratio * ratio + wished.height * ratio) / (ratio * ratio + 1);
     width = Math.max(least.width, least.height * ratio, nearest);
     height = width / ratio;
@@ -64,7 +64,7 @@ export function resized(
   return { x: middle.x + grown.x - width / 2, y: middle.y + grown.y - height / 2, width, height };
 }
 
-/** A line that shows what a moved box is in line with. */
+/** A line that shows with what a moved box is aligned. */
 export interface Guide {
   type: "vertical" | "horizontal";
   position: number;
@@ -80,13 +80,13 @@ const axes = {
   y: { size: "height", other: "x", otherSize: "width", type: "horizontal" },
 } as const;
 
-/** Begin, middle and end of a box on one axis. */
+/** The beginning, middle and end of a box on one axis. */
 const pointsOf = (box: Box, axis: "x" | "y") => {
   const size = box[axes[axis].size];
   return [box[axis], box[axis] + size / 2, box[axis] + size];
 };
 
-/** A moved box, drawn to the edges and middles of others that are near, and the lines that show it. */
+/** A moved box, pulled to edges and middles of others nearby, with the lines that show it. */
 export function snapped(box: Box, others: readonly Box[], threshold: number) {
   const place = { ...box };
   for (const axis of ["x", "y"] as const) {

@@ -1,4 +1,4 @@
-/** What a record has otherwise than is known of it. */
+/** The fields of a record that differ from the known ones. */
 export function changedFields<T extends object>(record: T, known: object) {
   const before = new Map<string, unknown>(Object.entries(known));
   const isChanged = ([name, value]: [string, unknown]) => JSON.stringify(value) !== JSON.stringify(before.get(name));

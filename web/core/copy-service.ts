@@ -6,7 +6,7 @@ import { ToastKind, ToastService } from "./toasts/toast-service.ts";
 export const notCopied = "Your browser doesn't allow copying here";
 const hereOnly = "It opens on this computer only. Press to let others in.";
 
-/** Puts text where people paste from, and says so. A link that leads nobody else in is told at once. */
+/** Copies text, and says so. For a link that only works on this computer, it says that, too. */
 @Service()
 export class CopyService {
   readonly #toast = inject(ToastService);
@@ -20,7 +20,7 @@ export class CopyService {
   }
 }
 
-/** Puts text where people paste from: true when it is there. */
+/** Copies text to the clipboard. Resolves with whether that worked. */
 export async function isCopied(text: string) {
   try {
     await navigator.clipboard.writeText(text);
@@ -30,12 +30,12 @@ export async function isCopied(text: string) {
   }
 }
 
-/** The way without the browser's clipboard, which pages lack over plain http and in some frames. */
+/** Copies without the browser's clipboard, which pages lack over plain http and in some frames. */
 function isCopiedAsSelection(text: string) {
   const focused = document.activeElement;
   const field = Object.assign(document.createElement("textarea"), { value: text, readOnly: true });
   field.style.cssText = "position: fixed; top: 0; opacity: 0";
-  // What lies behind a modal dialog can't be selected.
+  // Inside the open dialog, as nothing behind it can be selected.
   ([...document.querySelectorAll("dialog:modal")].at(-1) ?? document.body).append(field);
   field.select();
   const isDone = document.execCommand("copy");

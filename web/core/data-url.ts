@@ -1,4 +1,4 @@
-/** A file as an address of its own, for what is kept or sent as text. */
+/** A file as a data URL, to be kept or sent as text. */
 export const dataUrlOf = (file: Blob) =>
   new Promise<string>((read, failed) => {
     const reader = new FileReader();

@@ -1,6 +1,6 @@
 import { Service } from "@angular/core";
 
-/** When the page was last drawn, and how long that took: for changes that can wait until it is worth it. */
+/** When the page was last drawn, and how long that took, for changes that can wait. */
 @Service()
 export class Drawing {
   #began = 0;
@@ -14,7 +14,7 @@ export class Drawing {
     this.#ended = performance.now();
   }
 
-  /** Milliseconds from one drawing to the next, so that they take no more than this part of the time. */
+  /** Milliseconds until the next redraw, so that all of them take at most this part of the time. */
   pause(part: number, least: number, most: number) {
     return Math.min(most, Math.max(least, (this.#ended - this.#began) / part));
   }

@@ -1,4 +1,4 @@
-/** Browsers open a file that is dropped on a page in the page's place: only what takes files may have one. */
+/** Refuses dropped files where nothing takes them, as browsers would open them in place of the page. */
 export function refuseDroppedFiles() {
   const refuse = (event: DragEvent) => {
     const { dataTransfer, target } = event;

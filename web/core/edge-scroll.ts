@@ -1,8 +1,8 @@
-/** How far from the upper and lower edge of an area it begins, in pixels. */
+/** Pixels from the upper and lower edge of an area at which it begins to scroll. */
 const zone = 100;
 const step = 15;
 
-/** Scrolls an area on for as long as something is held at its edge, also while the pointer rests there. */
+/** Scrolls an area while something is held at its edge, even if the pointer rests there. */
 export class EdgeScroll {
   readonly #area: HTMLElement | null;
   readonly #onScroll: () => void;
@@ -14,7 +14,7 @@ export class EdgeScroll {
     this.#onScroll = onScroll;
   }
 
-  /** The pointer has gone there. */
+  /** Follows the pointer to this height. */
   holdAt(clientY: number) {
     const { top = 0, bottom = 0 } = this.#area?.getBoundingClientRect() ?? {};
     this.#by = clientY < top + zone ? -step : clientY > bottom - zone ? step : 0;

@@ -1,29 +1,29 @@
 import { isDevMode } from "@angular/core";
 import { desktopBridge } from "./bridge.ts";
 
-/** Settings of a delivery. */
+/** Settings for one company's installation. */
 export const AppEnvironment = {
   get production() {
     return !isDevMode();
   },
-  /** Limits what can be attached in a chat. */
+  /** Whether chats limit the kinds of files. */
   enableChatFileRestrictions: false,
-  /** The platform's address for a page that it serves itself. */
+  /** The platform's address, for a page that it serves itself. */
   restUrl: location.origin,
-  /** The same inside the desktop shell; empty in a browser. */
+  /** The platform's address inside the desktop app; empty in a browser. */
   desktopRestUrl: desktopBridge()?.desktopRestUrl ?? "",
-  /** Where the public web site lives, when it is not the page's own origin. */
+  /** The address of the public web site. */
   landingUrl: location.origin,
-  /** That site tells of webinars at /webinars. */
+  /** Whether that site has a page about webinars at /webinars. */
   hasWebinarsPage: false,
-  /** Part of the addresses of public forms, such as those by which people ask to come. */
+  /** A part of the addresses of public forms, such as those by which people ask to come. */
   formKey: "qm7tkr2wxb9hnc3v",
-  /** Where guides and films lie, below /downloads. */
+  /** Where guides and films are, below /downloads. */
   downloadSite: location.origin,
   /** The company that is responsible for people's information, and where it is based. */
   maker: "Vimo-Harlen",
   makerCountry: "the United States",
-  /** The phone apps to which browsers of phones are led; empty when there are none. */
+  /** Where phones get their apps; empty when there are none. */
   iosStoreUrl: "",
   androidStoreUrl: "",
   androidPackage: "",

@@ -2,13 +2,13 @@ import type { EventRecord } from "../../protocol/event-record.ts";
 
 export type EventLife = "to come" | "on" | "over";
 
-/** An event as its menu sees it. */
+/** An event as its menu needs it. */
 export interface ListedEvent {
   event: EventRecord;
-  /** The user is its host. */
+  /** Whether the user is its host. */
   isOwn: boolean;
   life: EventLife;
-  /** The menu stands in a room: nothing in it leads out of that. */
+  /** Whether the menu is in a room, where nothing may lead out. */
   isInRoom: boolean;
 }
 

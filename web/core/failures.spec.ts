@@ -72,7 +72,7 @@ it("leaves a fault of the page's own to the console", async () => {
   await expect.poll(() => logged).toHaveBeenCalledWith("ERROR", fault);
 });
 
-/** In an application as it runs: tests of single components are told of failures in a way of their own. */
+/** A button that fails in a whole application, as tests of single components are told of failures in another way. */
 async function buttonThatFails(failure: unknown) {
   const place = document.body.appendChild(document.createElement("app-lock"));
   app = await bootstrapApplication(Lock, {

@@ -4,10 +4,10 @@ import { codeOf, lostScriptOf, outdated, refusalOf, unreachable } from "./rest/r
 
 const shownFor = 5000;
 
-/** What tells of a lost line can't come over it: the page loads this while nothing is wrong. */
+/** Loads toasts while the line still works, as one has to tell when it is lost. */
 export const loadToasts = () => Promise.all([import("./toasts/toast-service.ts"), import("./toasts/markup.ts")]);
 
-/** Hears of every failure that nobody caught, such as that of a press, and tells the user. */
+/** Handles every failure that nobody caught, such as that of a press, and tells the user. */
 export class Failures extends ErrorHandler {
   readonly #injector = inject(Injector);
   readonly #zone = inject(NgZone);
@@ -30,16 +30,16 @@ export class Failures extends ErrorHandler {
     setTimeout(() => this.#shown.delete(words), shownFor);
     const [{ ToastKind, ToastService }, { escapeMarkup }] = await loadToasts();
     const toasts = this.#injector.get(ToastService);
-    // The desktop app has no other way to load a page again.
+    // A press loads the page again, for which the desktop app has no button.
     const press = words === outdated ? () => location.reload() : undefined;
     this.#zone.run(() => toasts.toast(escapeMarkup(words), ToastKind.Danger, press ? 3 * shownFor : shownFor, press));
   }
 }
 
-/** Angular asks for what a `@defer` holds only once: its place stays empty until the page is loaded again. */
+/** Whether a part of the page is missing. Angular loads a `@defer` only once, until the page is loaded again. */
 const isPartOfPage = (error: unknown) => error instanceof Error && error.message.includes("NG0750");
 
-/** Nothing where the page shows it already, or nobody waits for it any more; undefined for a fault of the page's own. */
+/** What to tell the user. Empty if they know or don't care; undefined for a fault of the page itself. */
 function wordsFor(error: unknown) {
   if (codeOf(error) === "LEFT" || (error instanceof DOMException && error.name === "AbortError")) return "";
   return (

@@ -1,8 +1,8 @@
 import type { Point } from "./boxes.ts";
 
 /**
- * Follows the pointer that was just pressed, and no other finger. `move` hears how far it has gone; `end` whether it was let
- * go or taken away. Who aborts what this returns ends it without hearing of it.
+ * Follows the pointer that was just pressed, but no other finger. `move` is told how far it has gone, `end` whether it
+ * was released or taken away. Aborting what this returns ends it without `end`.
  */
 export function followPointer(
   start: PointerEvent,

@@ -1,15 +1,15 @@
 /**
- * Undo for a document that is a value: each change makes a new one, which shares with the last all that stayed. So the
- * states that are kept cost next to nothing, however long they are.
+ * Undo for a document that is an immutable value. Each change makes a new one that shares what stayed, so even many
+ * long states cost little.
  */
 export class History<State> {
   #past: State[] = [];
   #future: State[] = [];
-  /** The name of the change that began the last step. */
+  /** The name of the change with which the last step began. */
   #current: string | null = null;
   readonly #most: number;
 
-  /** `most`: how many steps back there can be. */
+  /** `most`: how many steps can be undone. */
   constructor(most = 50) {
     this.#most = most;
   }
@@ -22,8 +22,8 @@ export class History<State> {
   }
 
   /**
-   * Remembers how it was before a change. What belongs together, such as the letters that are typed into one field or the
-   * moves of one drag, has a name in common and is one step.
+   * Notes the state before a change. Changes with the same name are one step, such as letters typed into a field, or
+   * the moves of a drag.
    */
   record(state: State, change: string | null = null) {
     if (change !== null && change === this.#current) return;
@@ -32,12 +32,12 @@ export class History<State> {
     this.#future = [];
   }
 
-  /** The next change is a step of its own, whatever its name. */
+  /** Makes the next change a new step, whatever its name. */
   endStep() {
     this.#current = null;
   }
 
-  /** The state before; `present` is what a redo brings back. */
+  /** The state before the last step. `present` comes back with a redo. */
   undo(present: State) {
     return this.#move(this.#past, this.#future, present);
   }

@@ -1,9 +1,9 @@
-/** What a key says while a word is being put together, and as it confirms it. */
+/** The code of keys that are a part of putting a word together, or confirm it. */
 const composing = 229;
 
 /**
- * Keys that belong to the system's input method (Japanese, Chinese, Korean) reach no feature: the Enter that confirms a
- * word sends nothing. `isComposing` isn't enough: Safari has ended the composition by then.
+ * Keeps keys of an input method (Japanese, Chinese, Korean) from all features, so that the Enter that confirms a word
+ * sends nothing. `isComposing` isn't enough, as Safari has ended the composition by then.
  */
 export function leaveKeysToInputMethod() {
   const taken = new Set<string>();

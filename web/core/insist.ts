@@ -1,12 +1,12 @@
 import { isFault, isPassing } from "./rest/remote.ts";
 
 const longestPause = 30_000;
-/** In a row, over half a minute: then it is no hiccup. */
+/** The most faults in a row. So many in half a minute are no hiccup. */
 const mostFaults = 6;
 
 /**
- * Does again what failed in passing, until it goes well, is refused, or nobody waits for it any more. Who doesn't answer is
- * asked for ever, what page or platform do wrong isn't done for ever.
+ * Does something again that failed in passing, until it succeeds, is refused or is aborted. Without an answer it goes
+ * on for ever, but not with a fault of page or platform.
  */
 export async function insist<T>(work: () => Promise<T>, signal: AbortSignal): Promise<T> {
   let faults = 0;

@@ -1,4 +1,4 @@
-/** Those of the browser's user, the first one before the others. On a bare machine the only one is "C", which is none. */
+/** The user's languages, the preferred one first. On a bare machine the browser only says "C", which isn't one. */
 export const languagesOfUser = () => navigator.languages.filter(isLanguage);
 
 function isLanguage(name: string) {

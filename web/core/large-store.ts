@@ -1,8 +1,8 @@
 const keptAtHeader = "kept-at";
-/** Of a window that was closed nobody asks for it again. */
+/** How long it is kept, as nobody asks again for that of a closed window. */
 const longestKept = 24 * 60 * 60_000;
 
-/** Keeps over a reload what is too large for the window's storage, as JSON under an address that only this window knows. */
+/** Keeps what is too large for the window's storage over a reload, as JSON under a key that only this window knows. */
 export class LargeStore {
   readonly #name: string;
 
@@ -16,7 +16,7 @@ export class LargeStore {
     await (await caches.open(this.#name)).put(address, answer);
   }
 
-  /** Nothing where nothing was kept. */
+  /** Undefined when nothing was kept. */
   async read(address: string): Promise<unknown> {
     const kept = await caches.match(address, { cacheName: this.#name });
     return kept?.json();

@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component, input, model } from "@angular/core";
 import { WhenSeen } from "./when-seen.ts";
 
-/** So many rows are drawn at first, and so many more each time. */
+/** The rows that are drawn at first, and that are added each time. */
 export const atOnce = 50;
 
-/** Ends a list whose rows have many heights: its template draws as many as are `shown`, and more when one scrolls here. */
+/** The end of a list with rows of different heights. It draws as many as are `shown`, and more when it is in sight. */
 @Component({
   selector: "list-end",
   changeDetection: ChangeDetectionStrategy.OnPush,

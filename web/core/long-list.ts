@@ -2,7 +2,7 @@ import { DestroyRef, Directive, type DoCheck, ElementRef, inject, Input, NgZone,
 
 const spareRows = 2;
 
-/** The rows of a list that can be seen, and a few beyond: from `first` up to, but without, `end`. */
+/** The rows that can be seen, and a few beyond, from `first` up to `end`, which isn't included. */
 export function rowsInSight(top: number, height: number, rowHeight: number, rows: number) {
   const first = Math.floor(-top / rowHeight) - spareRows;
   const end = Math.ceil((height - top) / rowHeight) + spareRows;
@@ -10,8 +10,8 @@ export function rowsInSight(top: number, height: number, rowHeight: number, rows
 }
 
 /**
- * Lets a list be of any length: its template draws `shown`, the items in sight, whatever element scrolls.
- * All items have one height.
+ * Draws only `shown`, the items of a long list that are in sight, whatever element scrolls. All items need the same
+ * height.
  */
 @Directive({
   selector: "[longList]",
@@ -33,9 +33,9 @@ export class LongList<T> implements DoCheck, OnChanges {
 
   @Input({ required: true, alias: "longList" }) items!: readonly T[];
   @Input({ required: true }) itemHeight!: number;
-  /** Space between rows and columns. */
+  /** The space between rows and columns. */
   @Input() gap = 0;
-  /** How many items stand side by side in a list of a width. */
+  /** The number of items side by side, by the list's width. */
   @Input() columnsOf: (width: number) => number = () => 1;
 
   #nextLook = 0;
@@ -48,7 +48,7 @@ export class LongList<T> implements DoCheck, OnChanges {
     const look = () => {
       this.look();
     };
-    // Scrolling doesn't bubble, and must not redraw the page each time.
+    // Outside Angular's zone, as scrolling must not redraw the page. Captured, as it doesn't bubble.
     this.#zone.runOutsideAngular(() => {
       document.addEventListener("scroll", look, { capture: true, passive: true });
     });
@@ -62,7 +62,7 @@ export class LongList<T> implements DoCheck, OnChanges {
     this.#arrange();
   }
 
-  /** What stands above the list may have grown or gone. */
+  /** Looks again, as what stands above the list may have grown or gone. */
   ngDoCheck() {
     if (this.#nextLook) return;
     this.#zone.runOutsideAngular(() => {
@@ -89,7 +89,7 @@ export class LongList<T> implements DoCheck, OnChanges {
     });
   }
 
-  /** Before it is laid out, a list has no width. */
+  /** The number of columns. Before it is laid out, a list has no width. */
   #columnsNow() {
     return this.columnsOf(this.#element.clientWidth || innerWidth);
   }

@@ -2,12 +2,12 @@ import { AppEnvironment } from "./environment.ts";
 
 const { userAgent } = navigator;
 const isAndroid = /Android/i.test(userAgent);
-/** The system of a phone or tablet. An iPad says that it is a Mac. */
+/** The system of this phone or tablet. An iPad says that it is a Mac. */
 export const phoneSystem = isAndroid ? "Android" : /iPhone|iPad|iPod|Macintosh/.test(userAgent) ? "iOS" : "other";
 
-/** The phone app, for whoever opened the page in a phone's browser. */
+/** The phone app, for people who open the page in a phone's browser. */
 export const phoneApp = {
-  /** This delivery has one for the device. */
+  /** Whether there is an app for this device. */
   isOffered: !!(isAndroid ? AppEnvironment.androidStoreUrl : AppEnvironment.iosStoreUrl),
 
   /** Opens the Android app at a path of the page, or its store page when it isn't installed. */

@@ -9,7 +9,7 @@ import { languagesOfUser } from "./languages.ts";
 export interface Country {
   region: CountryCode;
   name: string;
-  /** "+46" */
+  /** The country's code: "+46". */
   code: string;
 }
 
@@ -19,7 +19,7 @@ export const countries: Country[] = getCountries()
   .map((region) => ({ region, name: names.of(region) ?? region, code: `+${getCountryCallingCode(region)}` }))
   .sort((one, other) => one.name.localeCompare(other.name));
 
-/** The country that the browser's language names, or where most people speak it. */
+/** The country in the browser's language, or the one where most people speak it. */
 export function countryOfUser() {
   const [language] = languagesOfUser();
   const region = language && new Intl.Locale(language).maximize().region;
@@ -27,11 +27,11 @@ export function countryOfUser() {
     countries.find((country) => country.region === "IN")) as Country;
 }
 
-/** "+46701740605", of a number typed in the country's own way or with a code before it; empty when it is none. */
+/** A number such as "+46701740605", from one typed with or without the country's code; empty when it isn't one. */
 export function phoneNumber(typed: string, { region }: Pick<Country, "region">) {
   const number = parsePhoneNumberFromString(typed, region);
   return number?.isValid() ? number.number : "";
 }
 
-/** "+46 70 174 06 05" */
+/** A number as people read it: "+46 70 174 06 05". */
 export const readableNumber = (number: string) => parsePhoneNumberFromString(number)?.formatInternational() ?? number;

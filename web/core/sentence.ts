@@ -1,2 +1,2 @@
-/** So that another one can follow. */
+/** A text with a full stop, so that another sentence can follow. */
 export const asSentence = (text: string) => (/[.!?]$/.test(text) ? text : `${text}.`);

@@ -4,13 +4,13 @@ import { AppState } from "./app-state.ts";
 import { desktopBridge } from "./bridge.ts";
 import { UserRemote } from "./rest/user-remote.ts";
 
-/** Before the first page: who is the user? */
+/** Finds out who the user is, before the first page shows. */
 @Service()
 export class SessionStart {
   readonly #appState = inject(AppState);
   readonly #userRemote = inject(UserRemote);
 
-  /** False when the platform can't tell now: the token is kept. */
+  /** False when the platform can't tell now. The token is kept. */
   async start() {
     void desktopBridge()
       ?.getAppVersion()

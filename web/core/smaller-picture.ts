@@ -1,18 +1,18 @@
-/** What the platform takes. Browsers read more. */
+/** Pictures that the platform takes. Browsers can read more. */
 const isTaken = /^image\/(png|jpeg|gif|webp|bmp)$/;
-/** Heavier pictures are drawn anew; a drawing from lines always is, because it can bring more than a picture. */
+/** Heavier pictures are drawn again. SVGs always are, as they can hold more than a picture. */
 const light = 500_000;
 
 export interface SmallPicture {
   file: Blob;
-  /** Of the original. */
+  /** The width before it was made smaller. */
   width: number;
   height: number;
 }
 
 /**
- * A picture as it can be sent: at most `most` pixels a side. One that may have clear places becomes `clearType`. Rejects
- * what is no picture. Drawn anew, a GIF stands still: `heaviestGif` says up to which size it stays as it is.
+ * A picture to send, with at most `most` pixels a side. One that may be transparent becomes `clearType`. Rejects files
+ * without a picture. A GIF would stand still after that, so one of up to `heaviestGif` stays as it is.
  */
 export async function smallerPicture(
   original: Blob,
@@ -32,10 +32,10 @@ export async function smallerPicture(
       return { file: original, width, height };
     const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
     canvas.getContext("2d")?.drawImage(image, 0, 0, canvas.width, canvas.height);
-    const type = original.type === "image/jpeg" ? "image/jpeg" : clearType; // only a photo has no clear places
+    const type = original.type === "image/jpeg" ? "image/jpeg" : clearType; // only photos are never transparent
     const file = await canvas.convertToBlob({ type, quality: 0.85 });
     if (file.type === type || hasClearPlaces(canvas)) return { file, width, height };
-    // Safari made a PNG in place of a WebP: of a photo it is several times as large.
+    // Safari makes a PNG instead of a WebP, which is several times as large for a photo.
     const photo = await canvas.convertToBlob({ type: "image/jpeg", quality: 0.85 });
     return { file: photo.size < file.size ? photo : file, width, height };
   } finally {

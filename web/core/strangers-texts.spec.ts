@@ -9,7 +9,7 @@ import { cleanOverlayCss } from "../studio/design/html/overlay-html.ts";
 
 const webinar = { name: "", host: "", date: "", startTime: "", time: "", zone: "", banner: "", recording: "" };
 
-/** Each is run by pages or by the back end on whatever somebody sends. */
+/** Functions that pages or the back end run on whatever somebody sends. */
 it.each<[string, (text: string) => unknown]>([
   ["messages", findLinks],
   ["captions", stripTags],
@@ -28,5 +28,5 @@ it.each<[string, (text: string) => unknown]>([
     for (const text of worst) read(`https://x${text}\u2028!`);
     return performance.now() - start;
   });
-  expect(Math.min(...times)).toBeLessThan(500); // read anew from each letter, it takes many seconds
+  expect(Math.min(...times)).toBeLessThan(500); // a pattern that begins again at each letter takes many seconds
 });

@@ -1,4 +1,4 @@
-/** The text of a file that a person made: UTF-8, UTF-16 as "Unicode text" of Excel, or Windows-1252 from older programs. */
+/** The text of a file that a person has made: in UTF-8, in UTF-16 as Excel's "Unicode text", or in Windows-1252. */
 export async function textOf(file: Blob) {
   const bytes = await file.arrayBuffer();
   const [first, second] = new Uint8Array(bytes);
@@ -10,7 +10,7 @@ export async function textOf(file: Blob) {
   }
 }
 
-/** The rows of a list as spreadsheets write it, with cells parted by commas, semicolons or tabs. Empty rows are left out. */
+/** The rows of a list from a spreadsheet, with commas, semicolons or tabs between cells. Empty rows are left out. */
 export function rowsOf(text: string, separator = separatorOf(text)) {
   const rows: string[][] = [];
   let row: string[] = [];
@@ -38,7 +38,7 @@ export function rowsOf(text: string, separator = separatorOf(text)) {
   return rows;
 }
 
-/** The sign that the first line has most of, outside quotes. */
+/** The separator: the one that is most often in the first line, outside quotes. */
 export function separatorOf(text: string) {
   const [line = ""] = text.trimStart().split(/[\r\n]/, 1);
   const bare = line.replace(/"[^"]*"/g, "");

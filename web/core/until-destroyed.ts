@@ -1,6 +1,6 @@
 import { DestroyRef, inject } from "@angular/core";
 
-/** Ends with the component that is being made. */
+/** A signal that aborts when the current component is destroyed. */
 export function untilDestroyed() {
   const ending = new AbortController();
   inject(DestroyRef).onDestroy(() => ending.abort());

@@ -1,12 +1,12 @@
 import { DestroyRef, Directive, ElementRef, EventEmitter, inject, Output } from "@angular/core";
 
-/** Tells when one scrolls to its element. */
+/** Emits when its element is scrolled into sight. */
 @Directive({ selector: "[whenSeen]" })
 export class WhenSeen {
   @Output() readonly whenSeen = new EventEmitter<void>();
 
   constructor() {
-    // A busy page hears of several moments at once.
+    // On a busy page one call has several changes.
     const observer = new IntersectionObserver((moments) => {
       if (moments.some(({ isIntersecting }) => isIntersecting)) this.whenSeen.emit();
     });

@@ -5,11 +5,11 @@ const families = {
 };
 type Celebrated = keyof typeof families;
 
-/** In seconds: each moment of a clip is shown for so long, and celebrated at its beginning. */
+/** Seconds for which a clip shows one moment. Each is celebrated at its beginning. */
 const moment = 20;
 const celebration = 3;
 
-/** What is celebrated when a clip stands at a place: a four, a six or a wicket. */
+/** What to celebrate at this position of a clip, if anything. */
 export function celebrationOf(kind: string, position: number, length: number): Celebrated | null {
   const isDue = position % (kind === "singleSix" ? Infinity : moment) < celebration;
   if (!length || position >= length || !isDue) return null;

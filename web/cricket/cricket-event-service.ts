@@ -11,7 +11,7 @@ import {
 import type { CricketChoice } from "../../protocol/room/watch-party.ts";
 import type { HighlightScoreCard } from "../../protocol/scorecard.ts";
 
-/** What plays of a match, and whose figures I look at. */
+/** The part of a match that plays, and whose figures I look at. */
 export class CricketEventData {
   /** Empty for the whole match. */
   watchPartyCricketIndexLink = "";
@@ -19,29 +19,29 @@ export class CricketEventData {
   watchpartyLinkStatus = "";
   /** The team in whose score card it was chosen. */
   currentTeamPlayingwatchpartyLinkStatus = "";
-  /** The player, and which of their clips. */
+  /** The player, and which of their clips plays. */
   currentTeamPlayingplayerNameStatus = "";
   cricketIndexCurrentValue = "";
   cricketIndexMobileCurrentValue = "";
-  /** "Team A" or "Team B": whom I look at is told to nobody. */
+  /** The team whose figures I look at, "Team A" or "Team B". Nobody else is told. */
   cricketIndexvideoTeamName = "Team A";
 }
 
-/** The match that a room sees: a recorded one, or a studio's. */
+/** The match that a room sees, recorded or from a studio. */
 @Service()
 export class CricketEventService {
   readonly _cricketEventData = new CricketEventData();
   /** The figures of the match; null until they have come. */
   scoreCardDetails: HighlightScoreCard | null = null;
-  /** Which match is played now, and where its score card and clips lie. */
+  /** The match that is played now, and where its score card and clips are. */
   clubId: string | null = null;
   matchId: string | null = null;
   liveCricketScorecardUrl: string | null = null;
-  /** Hosts let everybody open clips of that match, and its score card. */
+  /** Whether hosts let everybody open that match's clips and its score card. */
   allowLiveHighlights = false;
   allowScorecard = true;
 
-  /** The names of the teams, by their innings. */
+  /** The teams' names, in the order in which they batted. */
   get teamA() {
     return this.scoreCardDetails?.[0]?.name;
   }
@@ -49,7 +49,7 @@ export class CricketEventService {
     return this.scoreCardDetails?.[1]?.name;
   }
 
-  /** The team whose figures I see. */
+  /** The index of the team whose figures I see. */
   get #place() {
     return this._cricketEventData.cricketIndexvideoTeamName === "Team B" ? 1 : 0;
   }
@@ -71,7 +71,7 @@ export class CricketEventService {
   get noofSixesAvailable() {
     return this.teamABastmen.some(({ noofSiXes }) => noofSiXes > 0);
   }
-  /** Wickets that the team took. */
+  /** The wickets that the team took. */
   get noofWicketsAvailable() {
     return this.teamABowler.some(({ Wickets }) => Wickets > 0);
   }
@@ -81,7 +81,7 @@ export class CricketEventService {
     return { kind, team: this.currentTeamSelected, other, place: this.#place + 1 };
   }
 
-  /** What everybody is told of a clip; of the whole match, where it is null. */
+  /** What everybody is told of a clip, or of the whole match without one. */
   choiceOf(clip: Clip | null, watchPartyLink: string): CricketChoice {
     return {
       watchPartyLink,
@@ -103,7 +103,7 @@ export class CricketEventService {
     playing.cricketIndexMobileCurrentValue = choice.cricketIndexMobileCurrentValue;
   }
 
-  /** A clip's marks show while I look at the team in whose score card it was chosen. */
+  /** Whether a clip plays, as long as I look at the score card in which it was chosen. */
   isPlaying(clip: Clip) {
     const playing = this._cricketEventData;
     return (

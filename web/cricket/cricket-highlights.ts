@@ -21,9 +21,9 @@ export class CricketHighlights implements ClipPlayer {
   readonly #remote = inject(KaraokeIndexRemote);
   readonly #notices = inject(HighlightNotices);
   #address = "";
-  /** What was chosen last. */
+  /** The last choice. */
   #wanted: CricketChoice | null = null;
-  /** What plays the match on this page. */
+  /** The player of this page. */
   player: PartyPlayer | null = null;
 
   async load() {
@@ -56,7 +56,7 @@ export class CricketHighlights implements ClipPlayer {
     return this.#room.isHostOrCoHost;
   }
 
-  /** What plays, as the player gets it. */
+  /** The link of what plays. */
   get link() {
     return this.#fetched(this.#playing);
   }
@@ -69,7 +69,7 @@ export class CricketHighlights implements ClipPlayer {
     return this.#choose(this.#cricket.choiceOf(clip, folderOf(this.#room.ME_watchPartyLink) + clipFile(clip)));
   }
 
-  /** Who chose a clip that isn't there is told so, and everybody's film goes on. */
+  /** Plays what somebody has chosen. If there is no such clip, they are told so, and everybody's film goes on. */
   async #choose(choice: CricketChoice) {
     if (!this.mayChoose) return;
     this.#wanted = choice;

@@ -17,7 +17,7 @@ import { CelebrationBadge } from "./celebration-badge.ts";
 import { CricketEventService } from "./cricket-event-service.ts";
 import { CricketHighlights } from "./cricket-highlights.ts";
 
-/** A recorded match: what hosts have chosen of it, and the way to its score card. */
+/** A recorded match with its score card. */
 @Component({
   selector: "cricket-indexer-player",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -63,11 +63,11 @@ export class CricketIndexerPlayer implements OnInit, OnDestroy {
   readonly room = inject(RoomClient);
   readonly highlights = inject(CricketHighlights);
   readonly #cricket = inject(CricketEventService);
-  /** Width by height. */
+  /** The picture's width divided by its height. */
   @Output() readonly shape = new EventEmitter<number>();
   @ViewChild(PartyPlayer, { static: true }) player!: PartyPlayer;
 
-  /** The link of its recording. */
+  /** The link of the recording. Another one loads its score card. */
   @Input({ required: true }) set match(_link: string) {
     void this.highlights.load();
   }

@@ -13,7 +13,7 @@ import { WatchPartyTopic } from "../watchparty/watch-party-topic.ts";
 import { CricketEventService } from "./cricket-event-service.ts";
 
 class StudioStreams {
-  /** The programme is copied for players outside the event. */
+  /** Whether the programme is copied for players outside the event. */
   generateStudioHLS = false;
   /** The number of the last such copy. */
   hls_stream_count = -1;
@@ -59,7 +59,7 @@ export class CricketTopic extends StudioStreams implements Topic {
     this.#cricket.show(choice);
   }
 
-  /** Everybody gets the score card of this match, and its clips. */
+  /** Shows everybody this match's score card and clips. */
   async shareClubAndMatchToPeers(clubId: string, matchId: string) {
     this.#follow({ clubId, matchId, ...(await this.#socket.request("shareClubIdMatchIdToPeer", { clubId, matchId })) });
   }

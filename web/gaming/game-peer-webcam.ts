@@ -3,7 +3,7 @@ import { PictureWishes } from "../room/client/picture-wishes.ts";
 import { RoomClient } from "../room/room-client.ts";
 import { VideoPlayer } from "../room/tiles/video-player.ts";
 
-/** The face of a player, over the own game. */
+/** A player's face over their game. */
 @Component({
   selector: "game-peer-webcam",
   changeDetection: ChangeDetectionStrategy.Eager,

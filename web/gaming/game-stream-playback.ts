@@ -23,7 +23,7 @@ import { MediaTrack } from "../room/tiles/media-track.ts";
 import { StreamReceiver } from "../studio/watch/stream-receiver.ts";
 import { GamePeerWebcamComponent } from "./game-peer-webcam.ts";
 
-/** The game of one player, with the player's face in its corner. It comes back by itself, and says when it is awaited. */
+/** One player's game, with their face in its corner. It comes back by itself, and says when it is awaited. */
 @Component({
   selector: "game-stream-playback",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -37,11 +37,11 @@ export class GameStreamPlayback implements OnChanges, OnInit, OnDestroy {
   readonly room = this.actions.roomClient;
   readonly #zone = inject(NgZone);
 
-  /** The name that plays. */
+  /** The name under which the game plays. */
   @Input({ required: true }) streamKey = "";
   @Input() isMe = false;
   @Input() peerId = "";
-  /** I play too: the others' games are silent, and I hear my own on my computer. */
+  /** Whether I play, too: then the others' games are silent, and I hear my own on my computer. */
   @Input() isMeStreaming = false;
   @ViewChild("frame", { static: true }) screen!: ElementRef<HTMLElement>;
 

@@ -7,7 +7,7 @@ import type { RoomClient } from "../room/room-client.ts";
 export function gamingItems(): BarItem[] {
   const actions = inject(ViewActions);
   const room = actions.roomClient;
-  if (room.isGameEvent) void import("./streamers-list.ts").catch(() => {}); // the first game then shows without a wait
+  if (room.isGameEvent) void import("./streamers-list.ts").catch(() => {}); // shows the first game without a wait
   return [
     {
       icon: "sports_esports",
@@ -32,7 +32,7 @@ export function gamingItems(): BarItem[] {
   ];
 }
 
-/** The lines of a game event's More menu. */
+/** What a game event has in the bar's More menu. */
 export function gamingLines(room: RoomClient): BarItem[] {
   return [
     {

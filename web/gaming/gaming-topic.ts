@@ -19,7 +19,7 @@ interface KeptGame {
   isGameStreaming: boolean;
 }
 
-/** The games that people stream to the room, each from the own streaming program. */
+/** The games that people stream to the room, each with their own streaming program. */
 @Service()
 export class GamingTopic implements Topic<KeptGame> {
   readonly #socket = inject(RoomSocket);
@@ -29,18 +29,18 @@ export class GamingTopic implements Topic<KeptGame> {
   readonly #pageSettings = inject(PageSettingsRemote);
   readonly #stay = inject(Stay);
 
-  /** The key with which my streaming program sends: nobody else gets it. Empty without an account. */
+  /** The key for my streaming program, which nobody else gets. Empty without an account. */
   Game_myStreamKey = "";
   Game_isMeStreaming = false;
-  /** The names by which the others' games are watched, by peer id. Who began first comes first. */
+  /** The names under which others' games play, by peer id, in the order in which they began. */
   Game_streamersInfo = new Map<string, string>();
-  /** Where games are watched: this and a game's name. Empty until it is known. */
+  /** Where games are watched: this, followed by a game's name. Empty until it is known. */
   Game_ServerBaseUrl = "";
-  /** I don't want to see any games. */
+  /** Whether I don't want to see any games. */
   Game_isStopIncomingGamingStream = false;
-  /** The name by which I watch my own game. */
+  /** The name under which my own game plays. */
   myStreamName = "";
-  /** I was streaming when the connection got lost, or the page was reloaded. */
+  /** Whether I was streaming before the connection was lost, or the page reloaded. */
   #wasStreaming = false;
 
   constructor() {
@@ -88,24 +88,24 @@ export class GamingTopic implements Topic<KeptGame> {
     return this.#session.Event_mode === EventKind.Gaming;
   }
 
-  /** In a tournament, who watches a team doesn't play. */
+  /** Whether I may play. In a tournament, people who watch a team may not. */
   get mayPlay() {
     const { isTournamentScreenVisible } = this.#tournament;
     if (!this.isGameEvent || isTournamentScreenVisible) return false;
     return !this.#session.isGamingTournamentEvent || this.#session.ME_me?.isTeamHost === true;
   }
 
-  /** Games have the large place. */
+  /** Whether games have the large place. */
   get hasGames() {
     return this.isGameEvent && !this.Game_isStopIncomingGamingStream && this.gamesOn > 0;
   }
 
-  /** How many games run, mine among them. */
+  /** The number of running games, with mine. */
   get gamesOn() {
     return this.Game_ServerBaseUrl ? this.Game_streamersInfo.size + Number(this.Game_isMeStreaming) : 0;
   }
 
-  /** Who streams can be seen with the own game: a streaming program sends it whenever it likes. */
+  /** Shows my game to the room. My streaming program may begin to send at any time. */
   async startGameStreaming() {
     const start = () => this.#socket.request("startGameStreaming", { streamKey: this.Game_myStreamKey });
     try {

@@ -14,7 +14,7 @@ import { Named } from "../core/look/named.ts";
 import { ToastKind } from "../core/toasts/toast-service.ts";
 import { RoomClient } from "../room/room-client.ts";
 
-/** What a player copies into the own streaming program. */
+/** What players copy into their streaming program. */
 @Component({
   selector: "stream-key-pane",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -47,7 +47,7 @@ export class StreamKeyPane {
   readonly #url = inject(Router).url;
   visible_streamkey = false;
 
-  /** Where games are sent; empty where it can't be told from where they are watched. */
+  /** Where games are sent. Empty if it doesn't follow from where they are watched. */
   get server() {
     const { Game_ServerBaseUrl: watched } = this.room;
     return watched.endsWith(gamePath) ? watched.replace(/^ws/, "http").replace(gamePath, whipPath) : "";
@@ -79,7 +79,7 @@ export class StreamKeyPane {
     this.room.activity.toast("Your old key no longer works. Copy the new one.", ToastKind.Success, 5000);
   }
 
-  /** Leads to a page for signing in, and from there back to this event. */
+  /** Opens a page for signing in, from which the way leads back to this event. */
   #goTo(page: "login" | "signup") {
     this.room.appState.pathAfterSignIn = this.#url;
     this.#links.NavigationLinks(page);

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core
 import { RoomClient } from "../room/room-client.ts";
 import { GameStreamPlayback } from "./game-stream-playback.ts";
 
-/** All games that are streamed to the room, mine first: side by side, and on a phone one at a time. */
+/** All games that are streamed to the room, mine first: side by side, or one at a time on a phone. */
 @Component({
   selector: "streamers-list",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import type { PollLetter } from "../../protocol/poll-record.ts";
 
-/** An option to vote for: the whole bar is the button, its fill the option's share of the votes. */
+/** An option to vote for. The whole bar is the button, and its fill the option's share of the votes. */
 @Component({
   selector: "button[optionBar]",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -20,8 +20,8 @@ import type { PollLetter } from "../../protocol/poll-record.ts";
 })
 export class OptionBar {
   @Input({ required: true }) letter: PollLetter = "A";
-  /** In percent. */
+  /** Its share in percent. */
   @Input() share = "0%";
-  /** I voted for it. */
+  /** Whether I voted for it. */
   @Input() isMine = false;
 }

@@ -27,7 +27,7 @@ import { votesOf } from "./poll-results.ts";
 import { getPollKey, ResultsCache } from "./results-cache.ts";
 import { SavedPolls } from "./saved-polls.ts";
 
-/** What people do with polls: write, start, vote, end, delete. What goes wrong they are told. */
+/** What people do with polls: write, start, vote, end and delete. It also says what went wrong. */
 @Service()
 export class PollActions {
   readonly roomClient = inject(RoomClient);
@@ -39,26 +39,26 @@ export class PollActions {
   readonly #dialog = inject(MatDialog);
   readonly #layers = inject(Layers);
   readonly #toast = inject(ToastService);
-  /** Key of the saved poll that is being deleted. */
+  /** The key of the saved poll that is being deleted. */
   deletingPollKey = "";
   isEnding = false;
   #isStarting = false;
-  /** The poll that was just saved or ended: the board brings it into sight, and the focus to its start. */
+  /** The poll that was just saved or ended. The board scrolls to it, and may focus its start button. */
   pollToShow: { poll: PollQuestionBank; isToStart: boolean } | null = null;
   #isRefreshing = false;
 
-  /** As the room tells it. */
+  /** Whether I may know who voted for what. */
   readonly mayKnowVoters = (poll: PollQuestionBank) => {
     const { ME_me: me } = this.roomClient;
     return mayKnowVoters(me, poll, !me?.isWebinarAttendeesHide);
   };
 
-  /** The bar's button shows and hides the board. */
+  /** Shows or hides the board, for the bar's button. */
   selectionManage() {
     if (!this.#layers.uncover("poll")) this.pollService.pollValueselected = !this.pollService.pollValueselected;
   }
 
-  /** Shows and hides the board, or writes the first poll, once it is known that there is none. */
+  /** Shows or hides the board. If there is no poll yet, opens the form for the first one. */
   async openPolls() {
     const polls = this.pollService;
     const isEmpty = () => !polls.hasSavedPolls && !polls.hasActivePoll;
@@ -84,7 +84,7 @@ export class PollActions {
     };
     const data: PollFormData = { poll, pollType, isWebinar, save };
     const config = { id: "poll-form", width: "32rem", disableClose: true, data };
-    // Whoever closes the form is back at the button that opened it; a saved poll is shown after that.
+    // The form gives the focus back to its button first. Then a saved poll is shown.
     openOnce(this.#dialog, PollFormDialog, config)
       .afterClosed()
       .subscribe(() => {
@@ -92,7 +92,7 @@ export class PollActions {
       });
   }
 
-  /** Several people write polls, not in webinars alone: what one of them saves, the others find on their boards. */
+  /** Loads the saved polls again, as several people write them. */
   async refreshSavedPollsForWebinarBoard() {
     const { ME_me, appState } = this.roomClient;
     if (!isPanelist(ME_me) || !appState.CurrentUser || this.pollService.hasActivePoll || this.#isRefreshing) return;
@@ -104,7 +104,7 @@ export class PollActions {
   async startPoll(poll = this.pollService.savedPolls[0]) {
     if (!poll || this.#isStarting || !this.#isSignedIn() || this.#isPollRunning()) return;
     this.#isStarting = true;
-    // Another host may have changed it since this list came.
+    // Loads the polls again, as another host may have changed this one.
     await this.#saved.refreshSavedPolls().catch((error: unknown) => this.roomClient.handleError(error));
     const latest = this.pollService.savedPolls.find(({ pollId }) => pollId && pollId === poll.pollId) ?? poll;
     if (!this.#isPollRunning())
@@ -130,11 +130,11 @@ export class PollActions {
     if (!this.#isSignedIn("Only hosts who are signed in can end a poll.")) return;
     const [ended = null] = this.pollService.activePolls;
     const isMeant = await this.#asks("stop-poll-conformation", NamedConfirmDialogComponent, { name: "stopPoll" });
-    if (!isMeant || this.pollService.activePolls[0]?.pollId !== ended?.pollId) return; // another host's next one runs
+    if (!isMeant || this.pollService.activePolls[0]?.pollId !== ended?.pollId) return; // another one runs by now
     this.isEnding = true;
     await this.#try("The poll could not be ended. Try again", async () => {
       await this.roomClient.stopPoll(true);
-      // The votes by link have been shown; that they stay stored stops nobody.
+      // Deletes the votes by link, which were shown by now. If that fails, nobody is held up.
       void this.#remote
         .deleteStandalonePollDetail(this.pollService.pollEventId)
         .catch((error: unknown) => this.roomClient.handleError(error));
@@ -152,7 +152,7 @@ export class PollActions {
     this.deletingPollKey = "";
   }
 
-  /** Whether there are votes of an ended poll: the running one has none yet. */
+  /** Whether there are votes of an ended poll. The running one has none yet. */
   hasCompletedPollResults = (poll: PollQuestionBank, index: number) =>
     votesOf(this.#results.resultsOf(poll, index)) > 0;
 
@@ -164,7 +164,7 @@ export class PollActions {
     );
   }
 
-  /** Whether the links and the placement of polls are mine to see. */
+  /** Whether I may see the polls' links, and place them. */
   async placesPolls() {
     const email = this.roomClient.appState.CurrentUser?.email;
     if (!email) return false;
@@ -179,7 +179,7 @@ export class PollActions {
     });
   }
 
-  /** Resolves with whether polls are drawn there now. */
+  /** Places polls outside the room. Resolves with whether that worked. */
   savePlacement = (placement: PollPlacement) =>
     this.#try("The placement could not be saved. Try again", () => this.roomClient.sendPollConfiguration(placement));
 
@@ -187,7 +187,7 @@ export class PollActions {
     this.pollService.pollValueselected = false;
   }
 
-  /** Resolves with the poll as it stands on the board, or with null when it isn't saved. */
+  /** Saves a poll. Resolves with it as the board shows it, or with null. */
   async #savePoll(poll: PollQuestionBank, making: ReturnType<PollRemote["newPoll"]>) {
     if (!this.#isSignedIn() || this.#isPollRunning()) return null;
     const ofEvent = { ...poll, eventId: this.pollService.pollEventId };
@@ -217,13 +217,13 @@ export class PollActions {
     return true;
   }
 
-  /** Only the buttons answer, and a second request while it is open does nothing. */
+  /** Asks a question that only its buttons answer. Asked again while it is open, it does nothing. */
   async #asks<Data>(id: string, question: Parameters<typeof saysYes>[1], data: Data) {
     if (this.#dialog.getDialogById(id)) return false;
     return saysYes(this.#dialog, question, data, { id, disableClose: true });
   }
 
-  /** Resolves with whether it went well. */
+  /** Does something, and shows why it failed. Resolves with whether it worked. */
   async #try(otherwise: string, task: () => Promise<unknown>) {
     try {
       await task();

@@ -5,7 +5,7 @@ import { type BarItem } from "../room/control-bar/bar-items.ts";
 import { isAdmitted } from "../room/page/room-screen.ts";
 import { PollActions } from "./poll-actions.ts";
 
-/** The polls' entry in the bar under the room: it writes the first poll, then opens the board. */
+/** The polls' entry in the room's bar. It opens the form for the first poll, and then the board. */
 export function pollItems(): BarItem[] {
   const actions = inject(PollActions);
   const { roomClient: room, pollService: polls } = actions;
@@ -26,7 +26,7 @@ export function pollItems(): BarItem[] {
   ];
 }
 
-/** In a webinar one button does both, for those on its stage. The audience has it while it can vote. */
+/** The same for a webinar's stage, as one button. The audience has it while it can vote. */
 export function webinarPollItems(): BarItem[] {
   const actions = inject(PollActions);
   const { roomClient: room, pollService: polls } = actions;

@@ -9,7 +9,7 @@ import { voterNames } from "./poll-results.ts";
 
 const fewestRows = 20;
 
-/** One sheet: the poll, and under each of its options who chose it. */
+/** Fills one sheet: the poll, and under each of its options the people who chose it. */
 export function fillPollSheet(workbook: Workbook, poll: PollQuestionBank, results: PollResults) {
   const sheet = workbook.addWorksheet("Poll Results");
   const letters = lettersOf(poll);
@@ -20,7 +20,7 @@ export function fillPollSheet(workbook: Workbook, poll: PollQuestionBank, result
   const type = isPrivate(poll) ? "Private" : "Public";
   sheet.addRow([poll.pollId ?? "", poll.questionText, ...options, poll.eventId ?? "", type]);
 
-  // The title stands over the middle of the options: as far in as there are up to six of them.
+  // Moves the title over the middle of the options, with spaces for up to six of them.
   const title = sheet.addRow([" ".repeat(15 * Math.min(letters.length, 6)) + "Voters of each option"]);
   title.font = { bold: true, size: 12 };
   title.getCell(1).fill = { type: "pattern", pattern: "solid", fgColor: { argb: "FFD9D2FF" } };

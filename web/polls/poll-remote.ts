@@ -5,12 +5,12 @@ import { linkVoteCalls, pollCalls } from "../../protocol/rest/poll-calls.ts";
 import { Making } from "../core/rest/making.ts";
 import { Remote } from "../core/rest/remote.ts";
 
-/** The saved polls of an event at the platform. */
+/** Calls about saved polls. */
 @Service()
 export class PollRemote extends Remote {
   createNewPoll = (pollQuestionBank: PollQuestionBank) => this.call(pollCalls.createPollDetail, { pollQuestionBank });
 
-  /** For a form that writes one. */
+  /** Makes one new poll, for the form that writes it. */
   newPoll = () =>
     new Making(this.createNewPoll, async (made, poll: PollQuestionBank) => {
       await this.updatePollDetail({ ...poll, pollId: made.pollId });

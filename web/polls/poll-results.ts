@@ -8,12 +8,12 @@ interface Person {
 
 interface Tally {
   total: number;
-  /** By their letters, in the order of the votes. */
+  /** Voters by the letter that they chose, in the order of their votes. */
   voters: Partial<Record<PollLetter, Person[]>>;
   ids: Set<string>;
 }
 
-/** Each map of results is counted once, however many options ask. */
+/** Tallies by their results, so that each is counted only once, however many options ask. */
 const tallies = new WeakMap<PollResults, Tally>();
 
 function tallyOf(results: PollResults) {
@@ -35,7 +35,7 @@ export const votesOf = (results: PollResults) => tallyOf(results).total;
 
 const countOf = (results: PollResults, letter: PollLetter) => tallyOf(results).voters[letter]?.length ?? 0;
 
-/** An option's share of the votes, for the width of its bar. */
+/** An option's share of the votes, as the width of its bar. */
 export const pollOptionCountWidth = (results: PollResults, letter: PollLetter) =>
   `${String(Math.round((countOf(results, letter) / (votesOf(results) || 1)) * 100))}%`;
 
@@ -44,13 +44,13 @@ export function pollOptionCount(results: PollResults, letter: PollLetter) {
   return `${String(count)} ${count === 1 ? "vote" : "votes"} (${pollOptionCountWidth(results, letter)})`;
 }
 
-/** How it went, in one line. */
+/** How a poll ended, in one line. */
 export const resultsText = (poll: PollQuestionBank, results: PollResults) =>
   `${lettersOf(poll)
     .map((letter) => `${poll[optionKey(letter)] ?? letter} ${String(countOf(results, letter))}`)
     .join(", ")}.`;
 
-/** In the order of their votes. */
+/** The names of an option's voters, in the order of their votes. */
 export const voterNames = (results: PollResults, letter: PollLetter) =>
   (tallyOf(results).voters[letter] ?? []).map(({ displayName }) => displayName);
 
@@ -61,13 +61,13 @@ export function pollOptionPlayer(results: PollResults, letter: PollLetter, myId?
   return [...(others.length < voters.length ? ["You"] : []), ...others].join(", ");
 }
 
-/** The names of those who haven't voted, me first. */
+/** The names of people who haven't voted, me first. */
 export function unvotedpollPlayerCount(results: PollResults, peers: readonly Person[], hasVoted: boolean) {
   const { ids } = tallyOf(results);
   const missing = peers.filter(({ id }) => !ids.has(id)).map(({ displayName }) => displayName);
   return [...(hasVoted ? [] : ["You"]), ...missing].join(", ");
 }
 
-/** Those who can vote and those who did, also when they have left since. */
+/** The number of people who can vote or did, even if they have left since. */
 export const participantsOf = (results: PollResults, present: readonly string[]) =>
   new Set([...present, ...tallyOf(results).ids]).size;

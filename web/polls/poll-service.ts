@@ -5,7 +5,7 @@ import type { PollResults } from "../../protocol/room/polls.ts";
 class PollData {
   /** What the board shows: the running poll, or the saved ones. */
   pollQuestionBank: PollQuestionBank[] | null = [];
-  /** The same list while no poll runs, null while one does. */
+  /** The saved polls, or null while one runs. */
   savePollQuestionBank: PollQuestionBank[] | null = [];
   pollDetailResults: PollResults = {};
 }
@@ -14,22 +14,22 @@ class PollFields {
   _pollData = new PollData();
   /** Where polls are drawn on streams and web sites, for the one account that decides it. */
   placement: PollPlacement | null = null;
-  /** There is something for the board to show. */
+  /** Whether there is anything for the board to show. */
   pollHostPanel = false;
-  /** The board is open. */
+  /** Whether the board is open. */
   pollValueselected = false;
-  /** Voting is closed. */
+  /** Whether voting is closed. */
   stopPollStatus = false;
-  /** What I voted for; empty before. */
+  /** My vote, or empty. */
   pollSelectedAnswerValue: PollLetter | "" = "";
 }
 
 /** The polls of this window: the running one, or those that are saved for the event. */
 @Service()
 export class PollService extends PollFields {
-  /** The id under which the room's polls are stored: a poll may be written while the connection is lost. */
+  /** The id under which the room's polls are stored, also while the connection is lost. */
   pollEventId = "";
-  /** Of the next poll that is written: what was chosen last in this room. */
+  /** Whether the next poll is open: as chosen last in this room. */
   pollType: "Public" | "Private" = "Public";
 
   get savedPolls() {

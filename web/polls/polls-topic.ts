@@ -26,7 +26,7 @@ const noticeId = "participant-poll-dialog";
 
 interface Kept {
   pollType: PollService["pollType"];
-  /** What this page showed before a lost connection or a reload. */
+  /** What the board showed before a lost connection or a reload. */
   pollBoard: { isOpen: boolean; pollId: PollQuestionBank["pollId"] };
 }
 
@@ -41,7 +41,7 @@ export class PollsTopic implements Topic<Kept> {
   readonly #results = inject(ResultsCache);
   readonly #stay = inject(Stay);
   #before: Kept["pollBoard"] | null = null;
-  /** My vote that a lost connection took along. */
+  /** My vote, if it was lost with the connection. */
   #lostVote: PollLetter | "" = "";
   readonly #gameBegan = new Subject<void>();
 
@@ -71,7 +71,7 @@ export class PollsTopic implements Topic<Kept> {
     startTrivia: ({ triviaStatus }) => {
       if (!triviaStatus) return;
       this.#gameBegan.next();
-      this.#session.dialog.getDialogById(noticeId)?.close(); // it would lie over the first question
+      this.#session.dialog.getDialogById(noticeId)?.close(); // the notice would cover the first question
     },
     updateShowParticipantsToggle: (on) => this.#chooseType(on),
     setCoHostStatus: () => this.#roleChanged(),
@@ -93,7 +93,7 @@ export class PollsTopic implements Topic<Kept> {
     }
     const opens = this.#before?.pollId === poll?.pollId ? (this.#before?.isOpen ?? true) : true;
     polls.pollValueselected = poll !== undefined && opens && this.#opensByItself;
-    // Only the host's board opens as they come in: presenters find theirs as they left it.
+    // Only the host's board opens when they come in. Presenters find theirs as they left it.
     if (!poll) void this.#loadSavedPolls(opens && (this.#before !== null || this.#session.isHost));
     else if (this.#before?.pollId === poll.pollId) void this.#voteAgain();
     this.#lostVote = "";
@@ -127,7 +127,7 @@ export class PollsTopic implements Topic<Kept> {
     return { isOpen, pollId: hasActivePoll ? activePolls[0]?.pollId : undefined };
   }
 
-  /** Starts a poll for the whole room; with null the running one ends. Rejects when the room refuses. */
+  /** Starts a poll for the whole room, or with null ends the running one. Rejects when the room refuses. */
   async startPoll(polls: PollQuestionBank[] | null) {
     await this.#socket.request("startPoll", { pollquestionbank: polls });
   }
@@ -137,7 +137,7 @@ export class PollsTopic implements Topic<Kept> {
     await this.#socket.request("stopPoll", { peerId: this.#session._peerId, stopStatus });
   }
 
-  /** My vote, in place of an earlier one. Rejects when it doesn't count. A lost connection only delays it. */
+  /** Votes, in place of an earlier vote. Rejects when it doesn't count. A lost connection only delays it. */
   async pollDetails(answer: PollLetter) {
     const { _peerId: peerId, ME_me } = this.#session;
     const pollId = this.#polls.activePolls[0]?.pollId;
@@ -149,7 +149,7 @@ export class PollsTopic implements Topic<Kept> {
     }
   }
 
-  /** Draws polls at another place on streams and web sites. Rejects when the room refuses. */
+  /** Places polls on streams and web sites. Rejects when the room refuses. */
   async sendPollConfiguration(placement: PollPlacement) {
     this.#polls.placement = await this.#socket.request("sendPollConfiguration", placement);
   }
@@ -176,7 +176,7 @@ export class PollsTopic implements Topic<Kept> {
 
   #ended() {
     const isOpen = this.#polls.pollValueselected;
-    const text = this.#howItWent; // before the votes go
+    const text = this.#howItWent; // before the votes are cleared
     this.#polls.startSinglePoll([]);
     if (isPanelist(this.#session.ME_me)) void this.#loadSavedPolls(isOpen);
     else
@@ -185,7 +185,7 @@ export class PollsTopic implements Topic<Kept> {
         .subscribe(() => this.#tellOfEnd(text));
   }
 
-  /** A webinar's audience reads the same words after each poll. */
+  /** The text after a poll. A webinar's audience always gets the same. */
   get #howItWent() {
     const [poll] = this.#polls.hasActivePoll ? this.#polls.activePolls : [];
     if (this.#session.Event_mode === EventKind.Webinar) return undefined;
@@ -200,12 +200,12 @@ export class PollsTopic implements Topic<Kept> {
     });
   }
 
-  /** New polls of a webinar are as open as its audience is to itself. */
+  /** Proposes open polls in a webinar only if its audience sees one another. */
   #chooseType(isAudienceShown: boolean) {
     if (this.#session.Event_mode === EventKind.Webinar) this.#polls.pollType = isAudienceShown ? "Public" : "Private";
   }
 
-  /** Who leads polls now finds the saved ones; who doesn't any more, none. */
+  /** Loads the saved polls for somebody who leads polls now, and removes them for anybody else. */
   #roleChanged() {
     if (this.#polls.hasActivePoll) return;
     if (isPanelist(this.#session.ME_me)) void this.#loadSavedPolls(false);
@@ -222,7 +222,7 @@ export class PollsTopic implements Topic<Kept> {
     }
   }
 
-  /** Whoever leads polls can look at the votes when the poll is over. */
+  /** Keeps the votes for people who lead polls, to look at when the poll is over. */
   #keepResults() {
     if (isPanelist(this.#session.ME_me)) this.#results.cacheActivePollResults();
   }

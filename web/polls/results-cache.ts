@@ -5,13 +5,13 @@ import { pollResults, type PollResults } from "../../protocol/room/polls.ts";
 import { PollService } from "./poll-service.ts";
 
 const prefix = "vimo-poll-results-";
-/** The keys of all events, as their results don't tell how old they are. */
+/** The key for a list of all events with results, as these don't say how old they are. */
 const orderKey = "vimo-polled-events";
 const order = v.fallback(v.pipe(v.string(), v.parseJson(), v.array(v.string())), []);
-/** Of the five million that a browser has room for: others store something, too. */
+/** Letters of all kept results, of the five million that a browser has room for. */
 const mostLetters = 2_000_000;
 
-/** The oldest first. Whatever the order doesn't know was there before it. */
+/** The keys of kept results, the oldest first. Those that aren't in the list are older than it. */
 function keptKeys() {
   const known = v.parse(order, localStorage.getItem(orderKey));
   const kept = Object.keys(localStorage).filter((key) => key.startsWith(prefix));
@@ -20,14 +20,14 @@ function keptKeys() {
 
 const kept = v.fallback(v.pipe(v.string(), v.parseJson(), v.record(v.string(), pollResults)), {});
 
-/** What people voted in the ended polls of an event. It stays on this device. */
+/** The votes in an event's ended polls, kept on this device. */
 @Service()
 export class ResultsCache {
   readonly #polls = inject(PollService);
   #key = "";
   #results: Record<string, PollResults> = {};
 
-  /** The votes of the poll at this place of the list. */
+  /** The votes of a saved poll, by its index in the list. */
   resultsOf(poll: PollQuestionBank, index = 0): PollResults {
     return this.#read()[keyOfVotes(poll, index)] ?? none;
   }
@@ -38,7 +38,7 @@ export class ResultsCache {
     if (poll) this.keep(poll, this.#polls._pollData.pollDetailResults);
   }
 
-  /** Where there is no room for them, those of the oldest event go. */
+  /** Keeps results. Without room for them, those of the oldest event are deleted. */
   keep(poll: PollQuestionBank, results: PollResults) {
     this.#read()[keyOfVotes(poll, 0)] = results;
     const others = keptKeys().filter((key) => key !== this.#key);
@@ -75,11 +75,11 @@ export class ResultsCache {
 
 const none: PollResults = {};
 
-/** Names a poll in lists; one without an id by its place. */
+/** The key of a poll in lists. Without an id, by its index. */
 export const getPollKey = ({ pollId }: PollQuestionBank, index: number) =>
   pollId ? `poll-${String(pollId)}` : `index-${String(index)}`;
 
-/** With another question or other options it is another vote. */
+/** The key of a poll's votes, which changes with its question and options. */
 const keyOfVotes = (poll: PollQuestionBank, index: number) =>
   JSON.stringify([
     getPollKey(poll, index),

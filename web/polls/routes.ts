@@ -11,5 +11,5 @@ const pages: Routes = [
   { path: "pollforwebsite", title: "Poll", data: { place: "Website" }, loadComponent: strip },
 ];
 
-/** A room's poll outside the room: to vote by link, over a stream, and inside another web site. */
+/** The pages of a poll outside its room: to vote by link, to show it over a stream, and inside another web site. */
 export const pollRoutes: Routes = pages.flatMap((page) => [page, { ...page, path: `${page.path ?? ""}/:roomId` }]);

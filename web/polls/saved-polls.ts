@@ -3,17 +3,17 @@ import type { PollQuestionBank } from "../../protocol/poll-record.ts";
 import { PollRemote } from "./poll-remote.ts";
 import { PollService } from "./poll-service.ts";
 
-/** Brings an event's saved polls to the board of who leads its polls. */
+/** Loads an event's saved polls for people who lead its polls. */
 @Service()
 export class SavedPolls {
   readonly #polls = inject(PollService);
   readonly #remote = inject(PollRemote);
 
-  /** `opens`: the board shows them; else it stays as it is. */
+  /** `opens`: whether to open the board, which otherwise stays as it is. */
   async refreshSavedPolls({ opens = false } = {}) {
     const { pollEventId } = this.#polls;
     const { pollQuestionBank } = await this.#remote.getPollDetail(pollEventId);
-    // A poll has started meanwhile, or this is another room.
+    // A poll has started, or this is another room by now.
     if (this.#polls.hasActivePoll || this.#polls.pollEventId !== pollEventId) return;
     const isOpen = this.#polls.pollValueselected;
     this.#polls.setSavedPolls(pollQuestionBank ?? []);
@@ -26,7 +26,7 @@ export class SavedPolls {
     const { pollId: deleted } = await this.#remote.deletePollDetail(eventId, poll.pollId);
     await this.refreshSavedPolls();
     if (deleted || !others.length || this.#polls.hasActivePoll || this.#polls.hasSavedPolls) return;
-    // Some platforms delete all polls of an event together.
+    // Makes the others again, as some platforms delete all polls of an event together.
     for (const other of others) await this.#remote.createNewPoll({ ...other, eventId, pollId: undefined });
     await this.refreshSavedPolls({ opens: true });
   }

@@ -4,7 +4,7 @@ import { MatIcon } from "@angular/material/icon";
 import { AppState } from "../core/app-state.ts";
 import { phoneSystem } from "../core/phone-app.ts";
 
-/** Where a phone's browser ends up when what it asked for is in the phone app. */
+/** The page to which phones are led when what they want is in the phone app. */
 @Component({
   selector: "app-download-page",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -39,6 +39,6 @@ export class AppDownloadPageComponent {
   readonly system = phoneSystem;
 
   constructor() {
-    this.appState.isPromptForApp = false; // it would stand over this page
+    this.appState.isPromptForApp = false; // the offer would cover this page
   }
 }

@@ -9,10 +9,10 @@ import { Logo } from "../core/look/logo.ts";
 import { goToLanding } from "../core/navigation/landing.ts";
 import { NavigationLinksService } from "../core/navigation/navigation-links-service.ts";
 
-/** Addresses of events: whoever signs in there still wants to enter. */
+/** Paths of events. Somebody who signs in there still wants to enter. */
 const eventPaths = /^\/(home|joinevent|room)\b/;
 
-/** Stands on top of the public pages. */
+/** The bar at the top of public pages. */
 @Component({
   selector: "navbar",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -57,11 +57,11 @@ export class Navbar {
   readonly appState = inject(AppState);
   readonly navSer = inject(NavigationLinksService);
   readonly #router = inject(Router);
-  /** On a phone the dashboard is in the phone app. */
+  /** Whether the dashboard's button leads to the phone app, on phones. */
   @Input() mobileAppNavigationGate = false;
   readonly inDesktopShell = !!desktopBridge();
   readonly hasWebinars = !this.inDesktopShell && AppEnvironment.hasWebinarsPage;
-  /** Who waits for an event to start is not led away from it. */
+  /** Whether somebody waits for an event to start, so that no link leads away from it. */
   readonly isWaiting = this.#router.url.startsWith("/room/");
   isOpen = false;
 
@@ -87,7 +87,7 @@ export class Navbar {
     this.navigate("/joinevent");
   }
 
-  /** What visitors may watch. */
+  /** Opens the list of what visitors may watch. */
   vimoPastEvent() {
     this.navigate("/skyopen");
   }

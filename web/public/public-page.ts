@@ -3,7 +3,7 @@ import { Title } from "@angular/platform-browser";
 import { SeoService } from "../core/navigation/seo-service.ts";
 import { Navbar } from "./navbar.ts";
 
-/** A text that anyone may read: the bar, a title, one column. */
+/** A page with text for everyone: the bar, a title and one column. */
 @Component({
   selector: "public-page",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -49,9 +49,9 @@ export class PublicPage implements AfterViewInit {
   readonly #seo = inject(SeoService);
   readonly #title = inject(Title);
   @Input({ required: true }) heading = "";
-  /** What previews of a link say. */
+  /** The text in previews of a link. */
   @Input({ required: true }) summary = "";
-  /** Inside the phone app, which has a bar of its own. */
+  /** Whether this is inside the phone app, which has a bar of its own. */
   readonly isRNAppCondition = !!(window as { isIOSWebView?: unknown }).isIOSWebView;
 
   constructor() {

@@ -3,7 +3,7 @@ import { MatTooltip } from "@angular/material/tooltip";
 import { Named } from "../core/look/named.ts";
 import { ScreenRecorder } from "./screen-recorder.ts";
 
-/** Somebody else records. */
+/** A sign that somebody else records. */
 @Component({
   selector: "recording-indicator",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -41,7 +41,7 @@ const words = {
   saving: { label: "Saving", tooltip: "Finishing the file — this can take a few seconds for long recordings" },
 };
 
-/** My own recording: since when, or what it waits for. */
+/** A sign for my own recording: since when it runs, or what it waits for. */
 @Component({
   selector: "recording-timer",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -2,13 +2,13 @@ import type { MixedSound, SoundMix } from "../room/media/sound-mix.ts";
 
 type Player = HTMLMediaElement & { captureStream: () => MediaStream };
 
-/** What the page plays, as loud as its user hears it, in a mix. */
+/** Mixes what the page plays, as loud as its user hears it. */
 export class PageSound {
   readonly #mix: SoundMix;
   readonly #captureTab: () => Promise<MediaStreamTrack | undefined>;
   readonly #sounds = new Map<Player, MixedSound>();
   readonly #films = new WeakMap<Player, MediaStream>();
-  /** The sound of the whole tab: only it has what other sites play in their frames. */
+  /** The sound of the whole tab, which also has what other sites play in their frames. */
   #tabSound: MediaStreamTrack | undefined;
   #needsTab = false;
   #isClosed = false;
@@ -18,7 +18,7 @@ export class PageSound {
     this.#captureTab = captureTab;
   }
 
-  /** People come and go, films begin and end: call it again and again. */
+  /** Takes in new sounds and drops ended ones. Call it again and again. */
   follow() {
     if (document.querySelector("iframe[src^=http]")) void this.#addTab();
     const players = this.#tabSound?.readyState === "live" ? [] : document.querySelectorAll<Player>("audio, video");
@@ -31,7 +31,7 @@ export class PageSound {
     for (const player of heard) {
       const sound = this.#sounds.get(player) ?? this.#mix.add();
       this.#sounds.set(player, sound);
-      sound.track = this.#playedBy(player)?.getAudioTracks().at(-1) ?? null; // a player keeps those of its former films
+      sound.track = this.#playedBy(player)?.getAudioTracks().at(-1) ?? null; // the last one
       sound.volume = player.volume;
     }
   }
@@ -46,14 +46,14 @@ export class PageSound {
     try {
       if (!this.#films.has(player)) this.#films.set(player, player.captureStream());
     } catch {
-      void this.#addTab(); // a film of another site
+      void this.#addTab(); // another site's film
     }
     const film = this.#films.get(player);
-    for (const picture of film?.getVideoTracks() ?? []) picture.stop(); // to copy it costs much
+    for (const picture of film?.getVideoTracks() ?? []) picture.stop(); // copying pictures would cost much
     return film;
   }
 
-  /** Adds the tab's sound once: the user may have ended it by the browser's own bar. */
+  /** Adds the tab's sound, once, as the user may have ended it in the browser's own bar. */
   async #addTab() {
     if (this.#needsTab) return;
     this.#needsTab = true;

@@ -9,7 +9,7 @@ import { RecordingStatusChipComponent } from "./indicators.ts";
 import { RecordingAccessService } from "./recording-access.ts";
 import { ScreenRecorder } from "./screen-recorder.ts";
 
-/** Starts and ends the recording, and says how long it is. It can stand in any bar of the room. */
+/** Starts and ends the recording, and shows how long it is. It can stand in any bar of the room. */
 @Component({
   selector: "record-button",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -47,7 +47,7 @@ export class RecordButton {
   readonly recorder = inject(ScreenRecorder);
 }
 
-/** The same as an entry of a bar or menu. */
+/** The same as a line of a menu. */
 export function recordingItems(): BarItem[] {
   const access = inject(RecordingAccessService);
   const recorder = inject(ScreenRecorder);

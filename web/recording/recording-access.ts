@@ -43,7 +43,7 @@ const COPY = {
 export class RecordingAccessDialogComponent {
   readonly #mode = inject<AccessQuestion>(MAT_DIALOG_DATA).mode;
   readonly copy = COPY[this.#mode];
-  /** A studio's screen has no sign that somebody records. */
+  /** Whether others see that somebody records. In a studio they don't. */
   readonly #isSeen = this.#mode === "request" && inject(RoomClient).Event_mode !== EventKind.Studio;
   readonly question = this.copy.body + (this.#isSeen ? " Everyone in the event sees that you record." : "");
   readonly answers: Answer[] = [
@@ -52,7 +52,7 @@ export class RecordingAccessDialogComponent {
   ];
 }
 
-/** What a press on Record does: hosts record at once, others ask for it. */
+/** What a press on Record does: hosts record at once, others ask for permission. */
 @Service()
 export class RecordingAccessService {
   readonly #room = inject(RoomClient);
@@ -73,7 +73,7 @@ export class RecordingAccessService {
     return !this.#room.mayRecord && this.#room.ME_me?.recordingRole === RecordAccessRole.Request;
   }
 
-  /** Recording, about to, or saving. */
+  /** Whether it records, is about to, or is saving. */
   get isActive() {
     return this.#recorder.recording || this.#recorder.isRecordingBusy;
   }
@@ -83,7 +83,7 @@ export class RecordingAccessService {
     return this.isRequestPending ? "Request sent - waiting for the host" : "Ask the host to record";
   }
 
-  /** Who finds out afterwards that there is no transcript finds out too late. */
+  /** The button's tooltip. It tells beforehand that there will be no transcript without captions. */
   get buttonHint() {
     const isMissingCaptions = this.#room.mayRecord && !this.isActive && !this.#room.ME_me?.isCCDisplaying;
     return isMissingCaptions ? `${this.buttonTitle}. Turn on captions to get a transcript` : this.buttonTitle;
@@ -111,13 +111,13 @@ export class RecordingAccessService {
     } else if (await this.confirm("request")) await room.recordAccessRequest();
   }
 
-  /** The computer records without a stutter, or its user doesn't mind. */
+  /** Whether the computer is fast enough to record, or its user accepts that it isn't. */
   async #isFastEnough() {
     this.#acceptsSlowness ||= !(await this.#recorder.recordsSlowly()) || (await this.confirm("slow"));
     return this.#acceptsSlowness;
   }
 
-  /** Tells who can't record here, and where it is possible. */
+  /** Tells people who can't record here where they can. */
   checkPlatform() {
     if (this.#recorder.isDesktopRecordingSupported) return true;
     const place = deviceKind === "computer" ? "in a browser" : `on a ${deviceKind}`;

@@ -8,7 +8,7 @@ import { atOnce, ListEnd } from "../core/list-end.ts";
 import { AttendeesSort } from "../room/control-bar/attendees-sort.ts";
 import { RoomClient } from "../room/room-client.ts";
 
-/** The host chooses who else may record. Hosts always may. */
+/** Lets the host choose who else may record. */
 @Component({
   selector: "recording-contributors",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -60,7 +60,7 @@ export class RecordingContributors {
     return recordingRole === RecordAccessRole.Access;
   }
 
-  /** The mark moves when the room has done it. */
+  /** Asks the room. The mark only moves when the room has done it. */
   allow(peer: PeerRecord, { source, checked }: MatCheckboxChange) {
     source.checked = this.mayRecord(peer);
     return this.#room.recordAllowRemove({ id: peer.id, value: checked ? "access" : "remove" });

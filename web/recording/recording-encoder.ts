@@ -1,10 +1,10 @@
 interface RecordingFormat {
-  /** Empty: the encoder chooses. */
+  /** Empty where the encoder chooses. */
   mimeType: string;
   extension: string;
 }
 
-/** Best first. "avc3" and Matroska stand it that the window gets another size in the middle; "avc1" in MP4 doesn't. */
+/** The best first. "avc3" and Matroska allow the window to change its size meanwhile; "avc1" in MP4 doesn't. */
 const RECORDING_FORMATS: readonly RecordingFormat[] = [
   { mimeType: "video/mp4;codecs=avc3,opus", extension: "mp4" },
   { mimeType: "video/x-matroska;codecs=avc1,opus", extension: "mkv" },
@@ -20,7 +20,7 @@ export const getRecordingFormat = (): RecordingFormat =>
     extension: "webm",
   };
 
-/** In bits a second. */
+/** The video's bits per second. */
 export function getVideoBitrate(track: MediaStreamTrack | undefined) {
   const { width, height, frameRate } = track?.getSettings() ?? {};
   const wanted = (width || 1920) * (height || 1080) * (frameRate || 30) * 0.2;
@@ -32,7 +32,7 @@ export function createEncoder(stream: MediaStream, { mimeType }: RecordingFormat
     mimeType,
     videoBitsPerSecond: getVideoBitrate(stream.getVideoTracks()[0]),
     audioBitsPerSecond: 192_000,
-    // An MP4 is written up to its last key picture: a crash costs what comes after it.
+    // Milliseconds between key frames: an MP4 is written up to the last one, so a crash loses what comes after it.
     videoKeyFrameIntervalDuration: 1000,
   };
   return new MediaRecorder(stream, mimeType ? wishes : {});
@@ -40,7 +40,7 @@ export function createEncoder(stream: MediaStream, { mimeType }: RecordingFormat
 
 let encoderWarm: Promise<void> | undefined;
 
-/** A page's first encoder takes its time: it is made before the user presses Record. */
+/** Makes a first encoder before the user presses Record, as that takes a while. */
 export const prewarmEncoder = () =>
   (encoderWarm ??= encodeColours().catch((error: unknown) => {
     console.warn("Recording encoder warm-up failed; the first recording may start slowly", error);

@@ -18,7 +18,7 @@ it("asks a host who waits for the right to record, whichever of them has reloade
   joinAs(false);
   expect(questions()).toEqual([]);
   joinAs(true);
-  joinAs(true); // after a lost line it is still there
+  joinAs(true); // still open after a lost connection
   expect(questions()).toEqual(["Ana asks to record the event."]);
   tell("newPeer", asks("Bo"));
   expect(questions()).toEqual(["Ana asks to record the event.", "Bo asks to record the event."]);
@@ -28,7 +28,7 @@ it("asks a host who waits for the right to record, whichever of them has reloade
   expect(questions()).toEqual([]);
 
   joinAs(true);
-  TestBed.inject(RoomTopics).applySnapshot({ isHost: true, peers: [peer("Ana")] }); // answered while I was away
+  TestBed.inject(RoomTopics).applySnapshot({ isHost: true, peers: [peer("Ana")] }); // answered meanwhile
   expect(questions()).toEqual([]);
 });
 

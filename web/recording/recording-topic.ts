@@ -18,7 +18,7 @@ import { ScreenRecorder } from "./screen-recorder.ts";
 const requestId = (peerId: string) => `recording_request_notification${peerId}`;
 
 class RecordingFields {
-  /** How many record the event now. */
+  /** The number of people who record the event now. */
   totalRecordCount = 0;
 }
 
@@ -34,7 +34,7 @@ export class RecordingTopic extends RecordingFields implements Topic {
   readonly #toast = inject(ToastService);
   readonly #recorder = inject(ScreenRecorder);
 
-  /** My access was taken away. */
+  /** Emits when my permission is taken away. */
   readonly recordAccessRemovedSubject = new Subject<void>();
 
   readonly notifications = {
@@ -88,10 +88,10 @@ export class RecordingTopic extends RecordingFields implements Topic {
       this.#recorder.stopRecording();
     });
     this.#session.entered.subscribe(() => {
-      if (!this.#recorder.recording || this.#recorder.isRecordingBusy) return; // it may be saving the last event
+      if (!this.#recorder.recording || this.#recorder.isRecordingBusy) return; // it may still be saving the last event
       if (!this.mayRecord) this.recordAccessRemovedSubject.next();
       else if (this.#recorder.isPausedForReconnect) this.#recorder.resumeAfterReconnect();
-      else void this.enableRecording(); // it began while there was no line
+      else void this.enableRecording(); // it began while the connection was lost
     });
   }
 
@@ -100,7 +100,7 @@ export class RecordingTopic extends RecordingFields implements Topic {
     if (me && (me.isHost || isRecordPermission)) me.recordingRole = RecordAccessRole.Access;
     this.totalRecordCount = totalRecordCount;
     for (const peer of this.#peers.PS_peers) this.#hearAgain(peer);
-    // Another host may have answered while I was away, or who asked has left.
+    // Removes old requests: another host may have answered them, or the asker has left.
     for (const { isRecordingRequest, notificationId, srcPeerId } of this.#toast.groupNotifications)
       if (isRecordingRequest && this.#peers.peerOf(srcPeerId)?.recordingRole !== RecordAccessRole.Request)
         this.#notices.removeGroupNotification(notificationId);
@@ -118,7 +118,7 @@ export class RecordingTopic extends RecordingFields implements Topic {
     return this.totalRecordCount > 0 && !this.#recorder.recording && this.#session.Event_mode !== EventKind.Studio;
   }
 
-  /** I may record without asking the host. */
+  /** Whether I may record without asking the host. */
   get mayRecord() {
     return mayRecord(this.#session.ME_me);
   }
@@ -134,7 +134,7 @@ export class RecordingTopic extends RecordingFields implements Topic {
     };
   }
 
-  /** Nobody records untold. */
+  /** Tells the room that I record, as everybody has to know. */
   async enableRecording() {
     const { signal } = this.#stay;
     const reply = await this.#socket.requestUntilAnswered("enableRecording");
@@ -161,19 +161,19 @@ export class RecordingTopic extends RecordingFields implements Topic {
     this.#toast.toast("Recording request withdrawn.", ToastKind.Success);
   }
 
-  /** Gives or takes the access to recording, for everyone who is neither host nor co-host. */
+  /** Lets everybody record who isn't a host, or nobody. */
   async recordHostAccess(change: { toggleButton: boolean; value: boolean }) {
     await this.#socket.request("recordHostAccess", change);
     this.#allowAll(change.value);
   }
 
-  /** The answer to one participant. */
+  /** Answers one person's request. */
   async recordAllowRemove({ id, value }: { id: string; value: "access" | "remove" }) {
     await this.#socket.request("recordAllow", { id, value, notificationID: requestId(id) });
     this.setRoleOf(id, value);
   }
 
-  /** The question of who asks to record stands for as long as they wait. */
+  /** Shows a request to record for as long as its sender waits. */
   setRoleOf(peerId: string, role: RecordAccessRole) {
     const peer = this.#peers.peerOf(peerId);
     if (peer) peer.recordingRole = role;
@@ -185,7 +185,7 @@ export class RecordingTopic extends RecordingFields implements Topic {
     if (!this.mayRecord) this.recordAccessRemovedSubject.next();
   }
 
-  /** Whoever comes with an open question asked before I was here, or before they reloaded. */
+  /** Shows a request from before I was here, or before its sender reloaded the page. */
   #hearAgain(peer?: PeerRecord) {
     if (peer?.recordingRole !== RecordAccessRole.Request || !this.#session.isHostOrCoHost) return;
     const { id, displayName } = peer;

@@ -3,7 +3,7 @@ import { desktopBridge } from "../core/bridge.ts";
 import type { VideoClock } from "./video-clock.ts";
 
 export interface HeardCaption {
-  /** Of the sentence, which grows from one caption to the next. */
+  /** The id of the sentence, which grows from one caption to the next. */
   id: string;
   speakerId: string;
   speaker: string;
@@ -13,17 +13,17 @@ export interface HeardCaption {
   groupName: string;
 }
 
-/** After so long without a word, what is said is another sentence. */
+/** After so long without a word, a new sentence begins. */
 const longestSilence = 30_000;
 
-/** What is said while a recording runs, timed by its video. */
+/** The transcript of a running recording, timed by its video. */
 export class RecordingTranscript {
   readonly #clock: VideoClock;
   /** Empty while nothing is recorded. */
   #recordingId = "";
   /**
-   * What each speaker is saying. It is written when it is whole, or cut short, and stands where it began. `t` and
-   * `heardAt`, when it was heard last, are times in the video.
+   * The current sentence of each speaker. It is written when it is complete or cut short, and stands where it began.
+   * `t` is when it began, and `heardAt` when it was last heard, both in the video.
    */
   readonly #utterances = new Map<string, { caption: HeardCaption; at: number; t: number; heardAt: number }>();
   #pendingTranscript: TranscriptLine[] = [];
@@ -48,7 +48,7 @@ export class RecordingTranscript {
     const { id, speakerId } = caption;
     const before = this.#utterances.get(speakerId);
     const known = before?.caption.id === id ? before : undefined;
-    if (before && !known) this.#write(speakerId); // its end was said while the room was gone
+    if (before && !known) this.#write(speakerId); // its end came while the room was gone
     const at = Date.now();
     const heardAt = this.#clock.videoTime(at);
     const begun = known && heardAt - known.heardAt < longestSilence ? known : { at, t: heardAt };
@@ -56,7 +56,7 @@ export class RecordingTranscript {
     if (caption.isFinal) this.#write(speakerId);
   }
 
-  /** Nobody is followed any further: the last words of each speaker are written as they stand. */
+  /** Writes everybody's unfinished sentences as they are. */
   clearUtteranceStarts() {
     for (const speakerId of [...this.#utterances.keys()]) this.#write(speakerId);
   }
@@ -71,7 +71,7 @@ export class RecordingTranscript {
     if (text) this.#pendingTranscript.push({ t, at, speaker: speaker || "Speaker", text, groupId, groupName });
   }
 
-  /** Hands over what was said since the last time. Resolves when all of it is written. */
+  /** Writes what was said since the last time. Resolves when that is done. */
   flushTranscript() {
     const recordingId = this.#recordingId;
     const lines = this.#pendingTranscript;

@@ -9,7 +9,7 @@ import { RecordingTranscript } from "./recording-transcript.ts";
 import { ScreenRecorder } from "./screen-recorder.ts";
 import { VideoClock } from "./video-clock.ts";
 
-/** Stands in for the desktop app: takes `room` chunks, then the disk is full. */
+/** A desktop app that takes `room` chunks before its disk is full. */
 function desktopApp({ room = Infinity, freeBytes = Infinity } = {}) {
   const written: Uint8Array[] = [];
   const lines: TranscriptLine[][] = [];
@@ -89,7 +89,7 @@ describe("the transcript of a recording", () => {
   });
 });
 
-/** Hands over a chunk every few milliseconds. */
+/** Gives a chunk every few milliseconds. */
 class FakeEncoder {
   static isTypeSupported = () => true;
   state = "inactive";
@@ -114,7 +114,7 @@ describe("a recording", () => {
   const record = () => {
     vi.stubGlobal("MediaRecorder", FakeEncoder);
     const canvas = document.createElement("canvas");
-    canvas.getContext("2d"); // without one it can't be captured
+    canvas.getContext("2d"); // a canvas without one can't be captured
     vi.spyOn(navigator.mediaDevices, "getDisplayMedia").mockResolvedValue(canvas.captureStream());
     const recorder = TestBed.inject(ScreenRecorder);
     const told = vi.spyOn(TestBed.inject(ToastService), "toast");

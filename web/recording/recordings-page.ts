@@ -5,7 +5,7 @@ import { CloudRecordingsListComponent } from "./cloud/past-recorded-events.ts";
 import { LocalRecordingsLibraryComponent } from "./library/local-recordings.ts";
 import { RecordingsService } from "./recordings-service.ts";
 
-/** The dashboard's page of recordings: of this computer, of the platform, of others. */
+/** The dashboard's page of recordings: on this computer, on the platform, and shared by others. */
 @Component({
   selector: "recordings-page",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -12,7 +12,7 @@ import { SaveTranscript, type TranscriptFormat } from "./save-transcript.ts";
 const pictureComesWithin = 60_000;
 const recheckAfter = 4000;
 
-/** The recordings on this computer. What goes wrong is told to the user. */
+/** The recordings on this computer. It also says what went wrong. */
 @Service()
 export class RecordingsService {
   readonly #bridge = desktopBridge();
@@ -27,10 +27,10 @@ export class RecordingsService {
   /** Newest first. */
   readonly recordings = signal<readonly PublicRecording[]>([]);
   readonly loading = signal(false);
-  /** The one that the player shows. */
+  /** The recording that is open in the player. */
   readonly playing = signal<PublicRecording | null>(null);
 
-  /** Only the desktop app has any. */
+  /** Whether there can be any: only in the desktop app. */
   get available() {
     return this.#bridge !== undefined;
   }
@@ -51,7 +51,7 @@ export class RecordingsService {
     if (load === this.#loads) this.loading.set(false);
   }
 
-  /** Resolves with whether there is a new name now. */
+  /** Renames a recording. Resolves with whether it has a new name. */
   async rename({ id, title }: PublicRecording, wanted: string) {
     const name = wanted.trim();
     if (!name || name === title) return false;
@@ -65,7 +65,7 @@ export class RecordingsService {
       await this.#removeEntry(recording, true, "Recording deleted.");
   }
 
-  /** The video stays where it is. */
+  /** Removes a recording from the list, without deleting the video. */
   async removeFromList(recording: PublicRecording) {
     await this.#removeEntry(recording, false, "Removed from the list.");
   }
@@ -74,7 +74,7 @@ export class RecordingsService {
     await this.#ask((shell) => shell.revealRecording(id), "Could not open the folder.");
   }
 
-  /** Lets the user show where a video is now. */
+  /** Asks the user where a video is now. */
   async locate({ id }: PublicRecording) {
     const found = await this.#ask((shell) => shell.locateRecording(id), "Could not open this file.");
     if (!found) return;
@@ -91,7 +91,7 @@ export class RecordingsService {
     this.playing.set(null);
   }
 
-  /** Nobody looks at the list any more. */
+  /** Stops everything for a list that is closed. */
   leave() {
     this.closePlayer();
     clearTimeout(this.#recheckTimer);
@@ -127,7 +127,7 @@ export class RecordingsService {
     this.recordings.update((list) => list.map((entry) => (entry.id === changed.id ? changed : entry)));
   }
 
-  /** Null after a failure. */
+  /** Calls the desktop app. Resolves with null after a failure, and says so. */
   async #ask<T>(call: (shell: DesktopBridge) => Promise<T>, failure: string): Promise<T | null> {
     try {
       return this.#bridge ? await call(this.#bridge) : null;
@@ -137,7 +137,7 @@ export class RecordingsService {
     }
   }
 
-  /** A recording is still being saved, or waits for its picture; found videos get theirs one after the other. */
+  /** Looks again while a recording is being saved, or waits for its picture. Pictures are made one after the other. */
   #scheduleThumbnailRecheck(recordings: readonly PublicRecording[]) {
     clearTimeout(this.#recheckTimer);
     const isAwaited = ({ status, thumbnailUrl, endedAt }: PublicRecording) =>

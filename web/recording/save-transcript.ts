@@ -10,7 +10,7 @@ import { buildSrtText, buildTextTranscript, groupTranscriptLines } from "./trans
 export type TranscriptFormat = "pdf" | "srt" | "txt";
 type Lines = readonly TranscriptLine[];
 
-/** The transcript of a recording as a file. What goes wrong is told to the user. */
+/** Saves a recording's transcript as a file. It also says what went wrong. */
 @Service()
 export class SaveTranscript {
   readonly #pdfExport = inject(PdfExportService);
@@ -37,7 +37,7 @@ export class SaveTranscript {
   }
 }
 
-/** Group by group, where there were several. */
+/** The lines, by group if there are several. */
 function entriesOf(lines: Lines) {
   const groups = groupTranscriptLines(lines);
   const hasGroups = groups.filter(({ key }) => key).length > 1;

@@ -15,20 +15,20 @@ type RecordedEvent = Required<Pick<RecordingStart, "eventId" | "userId" | "mode"
 
 const warmUpAfter = 8000;
 const longestPause = 180_000;
-/** In seconds: the pace so far tells how long the disk lasts, and whoever records hears of it half an hour before. */
+/** Seconds after which the pace tells how long the disk lasts, and how long before its end the user is warned. */
 const [paceAfter, warnBefore] = [60, 1800];
-/** The desktop app's picture of the window is so much older than the sound that comes with it, in seconds. */
+/** Seconds that the desktop app's picture of the window is behind its sound. */
 const pictureTime = 0.13;
 const size = { width: { ideal: 1920, max: 1920 }, height: { ideal: 1080, max: 1080 } };
 const picture: MediaTrackConstraints = { ...size, frameRate: { ideal: 30, max: 30 } };
 const sound: MediaTrackConstraints = { echoCancellation: false, noiseSuppression: false, autoGainControl: false };
 
-/** What there is of one recording. */
+/** The state of one recording. */
 class RecordingFields {
-  /** The encoder runs. */
+  /** Whether the encoder runs. */
   recording = false;
   recordingStarting = false;
-  /** The file is being finished. */
+  /** Whether the file is being finished. */
   recordingStopping = false;
   mediaRecorder: MediaRecorder | null = null;
   /** This window's picture and sound. */
@@ -37,20 +37,20 @@ class RecordingFields {
   /** The page's own sound, where the capture has none. */
   pageSound: PageSound | null = null;
   fileSession: RecordingFileSession | null = null;
-  /** Chunks reach the file one after the other. */
+  /** The last write, as chunks have to reach the file one after the other. */
   chunkWriteChain: Promise<void> = Promise.resolve();
   writeError: unknown = null;
   bytesWritten = 0;
   isDiskTold = false;
-  /** The room was told that I record. */
+  /** Whether the room was told that I record. */
   announcedStart = false;
-  /** The recording was to end before it had begun. */
+  /** Whether it was ended before it had begun. */
   isUnwanted = false;
   timers: ReturnType<typeof setInterval>[] = [];
   reconnectGiveUpTimer: ReturnType<typeof setTimeout> | undefined = undefined;
 }
 
-/** Records this window, as its user sees and hears it, and their microphone, into a file of the desktop app. */
+/** Records this window as its user sees and hears it, with their microphone, into a file of the desktop app. */
 @Service()
 export class ScreenRecorder extends RecordingFields {
   readonly #toast = inject(ToastService);
@@ -58,9 +58,9 @@ export class ScreenRecorder extends RecordingFields {
   readonly #bridge = desktopBridge();
   readonly #clock = new VideoClock();
   readonly transcript = new RecordingTranscript(this.#clock);
-  /** "started" comes again after each pause. */
+  /** Emits "started" also after each pause. */
   readonly recordingChanges = new Subject<"started" | "stopped">();
-  /** Pauses left out. */
+  /** The length of the recording without its pauses. */
   recordingDurationSeconds = 0;
 
   constructor() {
@@ -82,7 +82,7 @@ export class ScreenRecorder extends RecordingFields {
     return this.#clock.pausedAt > 0;
   }
 
-  /** The meeting stutters while it is recorded. */
+  /** Whether the meeting would stutter while it is recorded. */
   async recordsSlowly() {
     return (await this.#bridge?.recordsSlowly()) ?? false;
   }
@@ -100,13 +100,13 @@ export class ScreenRecorder extends RecordingFields {
     return (parts[0] ? parts : parts.slice(1)).map((part) => String(part).padStart(2, "0")).join(":");
   }
 
-  /** Never rejects: a failure is told to the user. The microphone is heard while `isAudible`. */
+  /** Starts to record. Never rejects, but says what went wrong. The microphone is only recorded while `isAudible`. */
   async startRecording(event: RecordedEvent, microphone: () => MediaStreamTrack | null, isAudible: () => boolean) {
     if (!this.#bridge || this.recording || this.isRecordingBusy) return;
     this.recordingStarting = true;
     this.recordingDurationSeconds = 0;
     try {
-      // First of all: the browser lets the page do this only in the moments after a click.
+      // First of all, as the browser only allows this right after a press.
       this.captureStream = await this.#captureWindow(this.#bridge);
       await this.#zone.runOutsideAngular(prewarmEncoder);
       const format = getRecordingFormat();
@@ -124,7 +124,7 @@ export class ScreenRecorder extends RecordingFields {
     }
   }
 
-  /** The file is finished afterwards. */
+  /** Ends the recording. Its file is finished after that. */
   stopRecording() {
     if (this.recordingStarting) this.isUnwanted = true;
     if (this.isRecordingBusy || !this.mediaRecorder) return;
@@ -133,7 +133,7 @@ export class ScreenRecorder extends RecordingFields {
     this.mediaRecorder.stop();
   }
 
-  /** The room is gone for a while: the video goes on where it stopped, without a hole. */
+  /** Pauses while the connection is lost, so that the video has no gap. */
   pauseForReconnect() {
     if (this.recordingStopping || this.mediaRecorder?.state !== "recording") return;
     this.mediaRecorder.requestData();
@@ -155,7 +155,7 @@ export class ScreenRecorder extends RecordingFields {
     this.recordingChanges.next("started");
   }
 
-  /** Resolves with the picture of this window, and with its sound where the browser captures it. */
+  /** This window's picture, with its sound where the browser can capture that. */
   async #captureWindow(bridge: DesktopBridge) {
     const track = await bridge.openWindowPicture();
     if (!track) return this.#captureTab(bridge);
@@ -164,7 +164,7 @@ export class ScreenRecorder extends RecordingFields {
     return new MediaStream([track]);
   }
 
-  /** The user goes on hearing the sound. */
+  /** Captures this tab. The user still hears its sound. */
   async #captureTab(bridge: DesktopBridge) {
     const capture = async (audio: MediaTrackConstraints | false) => {
       if (!(await bridge.getRecordingSource())) throw new Error("Could not find the Vimo window to record.");
@@ -183,13 +183,13 @@ export class ScreenRecorder extends RecordingFields {
 
   async #captureTabSound(bridge: DesktopBridge) {
     const stream = await this.#captureTab(bridge).catch(() => new MediaStream());
-    for (const track of stream.getVideoTracks()) track.stop(); // it would slow down the page
+    for (const track of stream.getVideoTracks()) track.stop(); // capturing them would slow down the page
     const [track] = stream.getAudioTracks();
     if (!track) this.#toast.toast("The video's sound is missing in this recording.", ToastKind.Warning, 5000);
     return track;
   }
 
-  /** The page doesn't play its user's own microphone. */
+  /** Mixes the page's sound with the user's own microphone, which the page doesn't play. */
   #mix(
     bridge: DesktopBridge,
     capture: MediaStream,
@@ -219,7 +219,7 @@ export class ScreenRecorder extends RecordingFields {
       this.#breakOff();
     };
     encoder.onstop = () => void this.#zone.run(() => this.#finish());
-    this.#clock.start(); // the video begins here: on a busy machine the encoder's own event comes seconds later
+    this.#clock.start(); // the video begins here, though on a busy machine the encoder says so seconds later
     encoder.start(1000);
     this.recording = true;
     this.recordingStarting = false;
@@ -248,12 +248,12 @@ export class ScreenRecorder extends RecordingFields {
       } catch (error) {
         console.error("The recording can't be written any more", error);
         this.writeError = error;
-        this.stopRecording(); // the user would believe that it goes on
+        this.stopRecording(); // otherwise the user would think that it goes on
       }
     });
   }
 
-  /** Whoever presents sees no toast: it stays among their notifications. */
+  /** Warns when the disk is nearly full. Somebody who presents sees no toast, so it stays in their notifications. */
   #lookAtDisk({ freeBytes }: RecordingFileSession) {
     const recorded = this.recordingDurationSeconds;
     const left = ((freeBytes - this.bytesWritten) * recorded) / this.bytesWritten;
@@ -266,7 +266,7 @@ export class ScreenRecorder extends RecordingFields {
     });
   }
 
-  /** The encoder has stopped: what it made becomes a recording of the library. */
+  /** Finishes the file once the encoder has stopped, and adds it to the library. */
   async #finish() {
     this.recordingStopping = true; // it may have stopped by itself
     this.#announceEnd();
@@ -321,7 +321,7 @@ export class ScreenRecorder extends RecordingFields {
     this.#clock.resume();
   }
 
-  /** Without drawing the page anew. */
+  /** Repeats something outside Angular's zone, so that it doesn't redraw the page. */
   #every(milliseconds: number, run: () => void) {
     this.#zone.runOutsideAngular(() => this.timers.push(setInterval(run, milliseconds)));
   }

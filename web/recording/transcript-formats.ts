@@ -8,7 +8,7 @@ const lastCue = 4000;
 
 const two = (value: number) => String(value).padStart(2, "0");
 
-/** A place in a video: "0:05", "1:05" or "1:02:05". */
+/** A time in a video: "0:05", "1:05" or "1:02:05". */
 export function formatClockLabel(milliseconds: number) {
   const total = Math.max(0, Math.floor(milliseconds / 1000));
   const [hours, minutes, seconds] = [Math.floor(total / 3600), Math.floor(total / 60) % 60, total % 60];
@@ -25,7 +25,7 @@ export function formatSizeLabel(bytes: number) {
   return `${size.toFixed(size >= 10 || unit < 2 ? 0 : 1)} ${units[unit] ?? ""}`;
 }
 
-/** Subtitles that every player knows. */
+/** Subtitles for any player. */
 export const buildSrtText = (lines: Lines) =>
   lines.map((_, index) => `${String(index + 1)}\n${cue(lines, index, ",")}\n`).join("\n");
 
@@ -38,7 +38,7 @@ function cue(lines: Lines, index: number, separator: string) {
   const next = lines[index + 1];
   const end = t + (next ? Math.min(Math.max(next.t - t, shortestCue), longestCue) : lastCue);
   const words = (speaker ? `${speaker}: ${text}` : text).replace(/\s+/g, " ");
-  // Nothing that is said may look like the file's own marks.
+  // Speech must not contain the file's own signs.
   const safe = words.replaceAll("-->", "→").replaceAll("<", "‹");
   return `${cueTimestamp(t, separator)} --> ${cueTimestamp(end, separator)}\n${safe}`;
 }
@@ -50,13 +50,13 @@ function cueTimestamp(milliseconds: number, separator: string) {
 }
 
 export interface TranscriptGroup {
-  /** Empty for what was said outside of groups. */
+  /** Empty for what was said outside groups. */
   key: string;
   group: string;
   lines: TranscriptLine[];
 }
 
-/** By breakout group, in the order in which they first speak. */
+/** Lines by breakout group, in the order in which these first speak. */
 export function groupTranscriptLines(lines: Lines): TranscriptGroup[] {
   const groups = [...Map.groupBy(lines, transcriptGroupKey)];
   const named = groups.map(([key]) => key).filter(Boolean);
@@ -70,11 +70,11 @@ export function groupTranscriptLines(lines: Lines): TranscriptGroup[] {
   });
 }
 
-/** A group without an id is known by its name. */
+/** The key of a group: its id, or else its name. */
 export const transcriptGroupKey = ({ groupId, groupName }: TranscriptLine) =>
   groupId.trim() || (groupName.trim() && `name:${groupName.trim()}`);
 
-/** To read: group by group, where there were several. */
+/** A transcript as text, by group if there are several. */
 export function buildTextTranscript(title: string, lines: Lines) {
   const write = ({ t, speaker, text }: TranscriptLine) => `[${formatClockLabel(t)}] ${speaker || "Speaker"}: ${text}`;
   const groups = groupTranscriptLines(lines);
@@ -85,5 +85,5 @@ export function buildTextTranscript(title: string, lines: Lines) {
   return [title, "", ...parts, ""].join("\r\n");
 }
 
-/** Which of the lines, earliest first, is the last to have begun; -1 before the first. */
+/** The index of the last line that has begun at this time; -1 before the first. Lines must be in order. */
 export const lastLineAtOrBefore = (lines: Lines, time: number) => lines.findLastIndex(({ t }) => t <= time);

@@ -1,4 +1,4 @@
-/** The time in a video that is being recorded. It stands still during pauses. */
+/** The time in a video that is being recorded. It stops during pauses. */
 export class VideoClock {
   /** 0 while nothing is recorded. */
   startedAt = 0;
@@ -24,7 +24,7 @@ export class VideoClock {
     this.startedAt = this.pausedAt = this.#pausedTotalMs = 0;
   }
 
-  /** How many milliseconds of the video lie before a moment. */
+  /** The milliseconds of video before this moment. */
   videoTime(time: number) {
     return Math.max(0, time - this.startedAt - this.#pausedTotalMs);
   }

@@ -12,7 +12,7 @@ import { roomWith } from "./room-fixture.ts";
 
 type Answer = ReturnType<typeof Promise.withResolvers<never>>;
 
-/** Two questions, of which the first one is answered last. */
+/** Asks twice, and answers the first question last. */
 async function askTwice(spy: { mockReturnValueOnce: (answer: Promise<never>) => unknown }, ask: (() => unknown)[]) {
   const answers: Answer[] = ask.map(() => Promise.withResolvers<never>());
   for (const { promise } of answers) spy.mockReturnValueOnce(promise);

@@ -12,7 +12,7 @@ export class LevelMeter {
     resumeWhenSeen(this.#context);
     const gauge = new Gauge(this.#context.createMediaStreamSource(new MediaStream([track])));
     this.#timer = setInterval(() => {
-      // A track that the page itself stops tells nobody.
+      // A track that the page itself stops fires no event.
       if (track.readyState === "ended") {
         this.close();
         measured(-Infinity);

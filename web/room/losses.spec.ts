@@ -66,7 +66,7 @@ it("are asked about by who would miss them, on each way out", () => {
     ].toSorted(),
   );
 
-  TestBed.inject(ChatService).clearChats(); // it makes its fields anew
+  TestBed.inject(ChatService).clearChats(); // which makes its fields again
   expect(asked("leave")).not.toContain(file);
 });
 
@@ -80,7 +80,7 @@ it("come back into the same event, and into no other one", () => {
     webinar.takeNotesContents = [{ insert: "Thursday\n" }];
     room.ccSummaries = [summary("dispatching")];
     topics.forget();
-    topics.forget(); // whoever enters closes what was open once more
+    topics.forget(); // again, as entering another event does
   };
   write(7);
   expect([webinar.takeNotesText, room.ccSummaries]).toEqual(["", []]);

@@ -30,7 +30,7 @@ it("stays in an event that didn't end for everyone", async () => {
   expect(room.status).toBe("connected");
 });
 
-/** A connection that breaks and comes back when the test says so. */
+/** A connection that the test breaks and restores. */
 function newLine() {
   const heard: [name: string, hear: (reason?: string) => void][] = [];
   const on = (...one: (typeof heard)[number]) => heard.push(one);
@@ -120,7 +120,7 @@ describe("who was inside", () => {
     vi.useRealTimers();
   });
 
-  /** With microphone and camera on, in an event of their own. */
+  /** A room client that is in its event, with microphone and camera on. */
   async function inside() {
     vi.useFakeTimers({ toFake: ["Date", "setInterval", "clearInterval"] });
     const { room, socket } = roomWith();

@@ -75,11 +75,11 @@ import { View } from "./client/view.ts";
 export interface RoomStart {
   event: EventRecord;
   displayName: string;
-  /** I start the event: a wish that the room checks. */
+  /** Whether I want to start the event. The room checks that. */
   isNewEvent: boolean;
   isViewOnlyMode?: boolean;
   accessCode?: string | null;
-  /** Of a tournament: whose room is entered at once. */
+  /** The team of a tournament whose room is entered at once. */
   teamId?: string | null;
 }
 
@@ -87,13 +87,13 @@ const notLive = "NOT_LIVE";
 const hostPause = 3000;
 const rejoinPause = 2000;
 const mostRejoins = 15;
-/** Who looks again after more than this has gone away, and doesn't expect to be seen. */
+/** Milliseconds of sleep after which people don't expect to be seen at once. */
 const longestNap = 180_000;
 const answerPatience = 2000;
-/** Refusals after which there is nothing to come back to. */
+/** Refusals after which coming back is impossible. */
 const lasting = [notLive, "REMOVED", "NO_EVENT"];
 
-/** Lowest first. */
+/** All topics, lowest first. */
 const topics = [
   RoomSession,
   RoomClock,
@@ -151,8 +151,8 @@ const topics = [
 ] as const;
 
 /**
- * The room of this window. Its members are those of its topics; here stand only how a room is entered, joined again
- * after a lost connection, and left.
+ * The room of this window, with the members of all its topics. Here is only how a room is entered, joined again after a
+ * lost connection, and left.
  */
 @Service()
 export class RoomClient extends compose(...topics) {
@@ -164,7 +164,7 @@ export class RoomClient extends compose(...topics) {
   readonly #zone = inject(NgZone);
   readonly #hostSettings = [inject(GroupSwitches), inject(GroupSharing), inject(Restrictions), inject(AudioModes)];
   #clock: ReturnType<typeof setInterval> | undefined;
-  /** The room is joined as soon as there is a connection: after a lost one, or when the user was faster than the network. */
+  /** Whether to join as soon as there is a connection: after a lost one, or if the user was faster than the line. */
   #joinsWhenConnected = false;
   #rejoins = 0;
   /** When this page last ran. */
@@ -180,23 +180,23 @@ export class RoomClient extends compose(...topics) {
     });
     this.sentAway.subscribe((message) => {
       if (this._tournamentTeamId) {
-        this._tournamentTeamId = null; // the tournament goes on: the way back leads to its teams
+        this._tournamentTeamId = null; // back to the teams, as the tournament goes on
         this.activity.toast(escapeMarkup(message), ToastKind.Info, 5000);
         return;
       }
-      if (message === registrationRejected) this.postWebinarFeedback = null; // it is taken by a valid code alone
+      if (message === registrationRejected) this.postWebinarFeedback = null; // the form needs a valid code
       this.closeMessage = message;
-      this.dialog.closeAll(); // they were about the room
+      this.dialog.closeAll(); // dialogs were about the room
       this.close();
     });
   }
 
-  /** The room page starts the room with this. Rejects, in words for the user, when the event cannot be entered. */
+  /** Starts the room, for the room page. Rejects with words for the user when the event can't be entered. */
   async init({ event, displayName, isNewEvent, isViewOnlyMode = false, accessCode = null, teamId = null }: RoomStart) {
     const roomId = event.eventNumber ?? "";
     const kept = keptPlace(roomId);
     this.close();
-    if (kept) keepPlace(kept); // until I am in: the device check can be reloaded too
+    if (kept) keepPlace(kept); // until I am inside, as the device check can be reloaded, too
     this.#topics.restore(kept?.kept ?? {});
     if (kept && Date.now() - kept.at > longestNap) {
       this.initialMicStatus = this.initialWebcamStatus = false;
@@ -226,7 +226,7 @@ export class RoomClient extends compose(...topics) {
     await this.beginEvent_SetSocket();
   }
 
-  /** Connects, then shows what comes before the room: the device check, or that the event is not live. */
+  /** Connects, and then shows what comes before the room: the device check, or that the event isn't live. */
   async beginEvent_SetSocket() {
     this.status = "connecting";
     const query: ConnectionQuery = {
@@ -239,7 +239,7 @@ export class RoomClient extends compose(...topics) {
     await new Promise<void>((connected, refused) => {
       socket.once("connect", connected);
       socket.on("connect_error", (error) => {
-        if (socket.active) return; // not reached yet: it goes on trying
+        if (socket.active) return; // it goes on trying
         refused(new RoomError(error.message));
         if (this.#isInside) this.#zone.run(() => this.#learnOfEnd(error.message));
         else this.status = "closed";
@@ -253,7 +253,7 @@ export class RoomClient extends compose(...topics) {
     await this.#chooseEntrance();
   }
 
-  /** Joins the room, also again after a lost connection. Never rejects: what goes wrong is told to the user. */
+  /** Joins the room, also after a lost connection. Never rejects, but tells the user what went wrong. */
   async joinOrStartEvent() {
     if (this._joinOrStartEventInProgress) return;
     this.#lookAtClock();
@@ -280,18 +280,18 @@ export class RoomClient extends compose(...topics) {
     } finally {
       this._joinOrStartEventInProgress = this.isLiveJoinRunning = false;
     }
-    // The connection was lost on the way in, and is back already.
+    // The connection was lost on the way in, and is back by now.
     if (this.#joinsWhenConnected && this.socket?.connected) await this.joinOrStartEvent();
   }
 
-  /** From the teams of a tournament into the room of one. */
+  /** Enters a team's room from the list of teams. */
   async joinTeamInTournament(teamId: string) {
-    if (this._joinOrStartEventInProgress) return; // into the one that was pressed first
+    if (this._joinOrStartEventInProgress) return; // the first press counts
     this._tournamentTeamId = teamId;
     await this.joinOrStartEvent();
   }
 
-  /** Back to the teams, with microphone and camera as they are. */
+  /** Returns to the teams, with microphone and camera as they are. */
   async leaveTheater() {
     const { _tournamentTeamId: teamId } = this;
     if (!teamId) return;
@@ -303,7 +303,7 @@ export class RoomClient extends compose(...topics) {
     this.#showInviteLink();
   }
 
-  /** Leaves the room. Who I was and why it closed stay known for the screens that follow. */
+  /** Leaves the room. Who I was and why it closed is kept for the screens that follow. */
   close() {
     this.#joinsWhenConnected = false;
     this.#rejoins = 0;
@@ -314,19 +314,19 @@ export class RoomClient extends compose(...topics) {
     this.initialMicStatus = this.initialWebcamStatus = false;
     this.#topics.forget();
     forgetPlace();
-    this.keepShare(); // nothing: what was kept ends too
+    this.keepShare(); // clears what was kept
     this.keepPresentation();
     clearInterval(this.#clock);
     this.#clock = undefined;
     this.joinTime = 0;
   }
 
-  /** Notes, transcripts or summaries of the event that was left: nobody else has them. */
+  /** Whether there are notes, transcripts or summaries of the event that I left. Nobody else has them. */
   get isAnythingLeft() {
     return this.#notes.notesLeft !== null || this.transcriptsLeft !== null;
   }
 
-  /** Drops all of the room but who I am and what is open: that is needed to join again. */
+  /** Forgets the room, except who I am and what is open, which is needed to join again. */
   closeAndClear() {
     this.#stay.end();
     this.#topics.clear();
@@ -345,15 +345,15 @@ export class RoomClient extends compose(...topics) {
     this.Event_isLockUnlockGroupEnabled = true;
   }
 
-  /** Ends the event for everyone, or the tournament whose teams I see. Who is refused, or not heard, stays. */
+  /** Ends the event or, among its teams, the tournament. If that is refused or unanswered, I stay. */
   async endMeeting() {
     await this.#socket.request(this.leadsTournament ? "endTournament" : "endMeeting");
     if (this._tournamentTeamId) {
-      this._tournamentTeamId = null; // the room closes, and the way back leads to all teams
+      this._tournamentTeamId = null; // back to all teams when the room closes
       return;
     }
     this.close();
-    if (this.isAnythingLeft) return; // the page stays, so that it can be saved
+    if (this.isAnythingLeft) return; // stays here, so that it can be saved
     await this.#router.navigateByUrl("/dashboard", { replaceUrl: true });
   }
 
@@ -372,7 +372,7 @@ export class RoomClient extends compose(...topics) {
       this.isWelcomeScreenVisible = true;
     } else if (isNotLive) this.#waitForHost(code === "ENDED");
     else if (code === "NO_EVENT" && this.isEventNotLiveVisible) {
-      this.postWebinarFeedback = null; // nobody was there
+      this.postWebinarFeedback = null; // nobody has seen it
       this.sentAway.next(message);
     } else if (this.isMobileBrowser()) return this.joinOrStartEvent();
     else throw refusal;
@@ -388,12 +388,12 @@ export class RoomClient extends compose(...topics) {
     });
   }
 
-  /** Join was pressed, and is done as soon as the line is back. */
+  /** Whether Join was pressed without a connection, and is done when that is back. */
   get awaitsLine() {
     return this.#joinsWhenConnected && !this.#isInside;
   }
 
-  /** Each second: who pressed Join while there was no line, and then closed the laptop, has gone away. */
+  /** Forgets a press on Join if the laptop was closed after it. Looks each second. */
   #lookAtPress() {
     if (!this.awaitsLine || !this.isWelcomeScreenVisible) return;
     if (Date.now() - this.#ranAt > longestNap) this.#joinsWhenConnected = false;
@@ -415,7 +415,7 @@ export class RoomClient extends compose(...topics) {
     if (this.isTournamentScreenVisible) return;
     const isGreetedInLobby = isOutside(this.ME_me, null, this.ME_lockLobby);
     if (isFirstTime) this.isWelcomePopupVisible = !isGreetedInLobby && !this.isMobileWebBrowser();
-    else if (this.ME_event && !this.isGamingTournamentEvent) this.eventChanged.next(this.ME_event); // it may have been saved anew
+    else if (this.ME_event && !this.isGamingTournamentEvent) this.eventChanged.next(this.ME_event); // it may have changed
     void this.resumeShare();
     void this.resumePresentation();
     void this.getAllGroups();
@@ -462,7 +462,7 @@ export class RoomClient extends compose(...topics) {
     this.ME_inviteLink = `${getAppBaseUrl()}/home/${this._roomId ?? ""}${query && "?"}${query}`;
   }
 
-  /** While I was away: the notice is made up for. */
+  /** Tells that the event ended while I was away. */
   #learnOfEnd(message: string) {
     this._tournamentTeamId = null;
     this.#topics.notify("meetingEnded", { message });
@@ -481,7 +481,7 @@ export class RoomClient extends compose(...topics) {
     return this.#isInside && Date.now() - this.#ranAt > longestNap;
   }
 
-  /** After such a sleep the room has given this connection up: where it answers, only the clock was set forward. */
+  /** Finds out whether the page slept. If the room still answers, only the clock was set forward. */
   async #tick() {
     if (this.#hasSlept && this.status === "connected" && (await this.#isHeard())) this.#ranAt = Date.now();
     this.#lookAtClock();
@@ -493,7 +493,7 @@ export class RoomClient extends compose(...topics) {
     return Promise.race([answer, silence]);
   }
 
-  /** Each second, and when the line is lost or back: after a sleep any of these may be first. */
+  /** Notices a sleep. Called each second, and when the connection is lost or back, as any may come first. */
   #lookAtClock() {
     const hasSlept = this.#hasSlept;
     this.#ranAt = Date.now();
@@ -508,25 +508,25 @@ export class RoomClient extends compose(...topics) {
     if (isConnected) this.#socket.startAnew();
   }
 
-  /** Phones drop a page that nobody looks at from their memory, and load it anew when it is wanted. */
+  /** Keeps the place while the page is hidden, as phones drop such a page from memory and load it again later. */
   #keepWhileHidden() {
     if (!this.#isInside || this.status !== "connected") return;
     if (document.hidden) this.#keepPlace();
-    else forgetPlace(); // a copy of this window would take it
+    else forgetPlace(); // otherwise a copy of this window would take it
   }
 
-  /** The page may be about to be reloaded. */
+  /** Keeps what a reload needs. */
   #keepPlace() {
     const { _roomId: roomId, _peerId: peerId, placeSecret: secret, ME_me: me } = this;
     const isBroadcaster = me?.isCricketStudioBroadcaster ?? false;
     keepPlace({ roomId: roomId ?? "", peerId, secret, isBroadcaster, kept: this.#topics.keep(), at: Date.now() });
   }
 
-  /** The connection is gone. It comes back by itself, and I with it: same place, same devices. */
+  /** Handles a lost connection. It comes back by itself, and I return with the same place and devices. */
   #lost(reason: string) {
     this.#lookAtClock();
     if (this.#isInside || this._joinOrStartEventInProgress) this.#stepOut();
-    if (reason === "io server disconnect") this.socket?.connect(); // the only reason after which it doesn't by itself
+    if (reason === "io server disconnect") this.socket?.connect(); // it doesn't after this reason alone
   }
 
   #stepOut() {

@@ -9,11 +9,11 @@ import { LocalPeer } from "./client/local-peer.ts";
 import { RoomSocket } from "./client/room-socket.ts";
 import { RoomTopics } from "./client/room-topics.ts";
 
-/** Stands in for the room: answers as told, and remembers what it was asked. */
+/** Replaces the room: answers as told, and remembers requests. */
 @Service()
 class FakeSocket extends RoomSocket {
   readonly asked: [name: string, payload?: unknown][] = [];
-  /** What a request is answered with; an error refuses it. Without an entry it succeeds. */
+  /** Answers by request. An error refuses it. Without an entry it succeeds. */
   readonly answers: Partial<Record<RequestName, unknown>> = {};
 
   override async requestWhole(name: RequestName, ...payload: unknown[]): Promise<never> {
@@ -25,7 +25,7 @@ class FakeSocket extends RoomSocket {
   }
 }
 
-/** A room client that is in a room of its own with the people named. */
+/** A room client in a room with these people. */
 export function roomWith(...names: string[]) {
   TestBed.configureTestingModule({ providers: [{ provide: RoomSocket, useClass: FakeSocket }] });
   const room = TestBed.inject(RoomClient);

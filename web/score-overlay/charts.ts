@@ -5,7 +5,7 @@ const colours = ["#26578b", "#d25e24"];
 const mostDots = 6;
 
 interface Dot {
-  /** Along the overs, as on the x axis. */
+  /** Where it stands on the x axis, in overs. */
   at: number;
   runs: number;
   label: string;
@@ -22,10 +22,10 @@ export function getStepSize(most: number) {
   return most > 400 ? 50 : Math.max(1, Math.ceil(most / 50)) * 5;
 }
 
-/** A team's runs at the beginning, and after each over. */
+/** A team's runs at the start, and after each over. */
 export const getTeamChartData = (overs: readonly OverAndWormEntry[]) => [0, ...overs.map(({ totalRuns }) => totalRuns)];
 
-/** Several wickets of an over stand above each other, the last one lowest. */
+/** The dots for wickets. Several of one over are above each other, the last one lowest. */
 export const getWicketsData = (overs: readonly OverAndWormEntry[], step: number): Dot[] =>
   overs.flatMap(({ totalRuns, wickets, wicketsData }, over) =>
     Array.from({ length: Math.min(wickets, mostDots) }, (_, index) => ({
@@ -48,7 +48,7 @@ function frame(
   const y = (runs: number) => size.top + inner.height * (1 - runs / top);
   const lines = Array.from({ length: top / step + 1 }, (_, index) => index * step);
   const every = Math.ceil(labels.length / mostLabels);
-  // With many lines only some of them say how many runs they are.
+  // With many lines, only some have a number.
   const told = Math.ceil(lines.length / 12);
   return `<svg viewBox="0 0 ${String(size.width)} ${String(size.height)}" xmlns="http://www.w3.org/2000/svg">
     ${lines

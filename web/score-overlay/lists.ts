@@ -23,7 +23,7 @@ export const batting = (team: string) => (from: PanelData) => {
   return titled(from, from.of(`${team}Name`), `<table>${rows.join("")}</table>${totals(from, team)}`, foot);
 };
 
-/** `bowlers` is the team that bowled, `faced` the one that batted against them. */
+/** `bowlers` is the team that bowled, `faced` the one that batted against it. */
 export const bowling = (bowlers: string, faced: string) => (from: PanelData) => {
   const isInBalls = countsBalls(from);
   const rows = rowsOf(from.state.values[`${bowlers}Bowling`]).map((row) => {

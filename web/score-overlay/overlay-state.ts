@@ -1,20 +1,20 @@
 import type { LiveOverlayData, MatchChartData } from "../../protocol/live-scores.ts";
 
-/** All that the panels are drawn from. */
+/** Everything from which the panels are drawn. */
 export interface OverlayState {
   view: number;
-  /** What all replies have told: of each field the last one holds. */
+  /** The last value of each field, from all replies. */
   values: Record<string, unknown>;
   balls: readonly string[];
   isSecondInnings: boolean;
-  /** As the service says: of a test match the other one may differ. */
+  /** The service's own answer, which may differ from `isSecondInnings` in a test match. */
   isSecondInningsStarted: boolean;
   hasEnded: boolean;
-  /** Below the score: messages in place of the teams' names. The first reply decides. */
+  /** Whether messages replace the teams' names below the score. The first reply decides. */
   hasMessages: boolean;
-  /** What is still needed to win. Each summary decides, for all panels. */
+  /** Whether to show what is still needed to win. Each summary decides, for all panels. */
   showsNeed: boolean;
-  /** The match is counted in balls. Once told, it stays so on the bowler's card. */
+  /** Whether the match is counted in balls. Once told, this stays for the bowler's card. */
   countsBalls: boolean;
   charts: MatchChartData | null;
 }
@@ -23,7 +23,7 @@ const isSet = (value: unknown) => value === true || value === "true";
 const isOne = (value: unknown) => String(value) === "1";
 export const summaryView = 8;
 
-/** Who is out leaves an empty place in the score bar. */
+/** A batter's fields in the score bar, emptied when they are out. */
 const batter = ["Name", "Balls", "Fours", "Runs", "Sixers", "ProfileImange"];
 const emptied = (number: number) => Object.fromEntries(batter.map((field) => [`batsman${String(number)}${field}`, ""]));
 
@@ -33,7 +33,7 @@ export const laterInnings = (values: OverlayState["values"]) => ({
   both: isSet(values["fourthInningt1"]) || isSet(values["fourthInningt2"]),
 });
 
-/** What a reply makes of what is shown. */
+/** The state after a reply. */
 export function withReply(before: OverlayState | null, reply: LiveOverlayData): OverlayState {
   const { view, values: told, balls, isSecondInningsStarted } = reply;
   const isOut = (number: number) => view === 1 && isOne(told[`batsman${String(number)}IsOut`]);

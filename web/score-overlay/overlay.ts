@@ -8,41 +8,41 @@ import { Snapshots } from "./snapshots.ts";
 
 const interval = 3000;
 const patience = 10_000;
-/** Then the score that shows counts as an old one. */
+/** Failures after which the score on the screen counts as old. */
 const mostFailures = 5;
-/** After a reply, in milliseconds: the content changes, the panel of another view comes in. */
+/** Milliseconds after a reply until the content changes, and until another panel comes in. */
 const steps = { content: 1000, entrance: 2000 };
 
 interface AppWindow {
   vimo?: { desktopRestUrl?: string };
 }
 
-/** The desktop app's page lives elsewhere than its platform. Only a window as a whole knows where, not a frame in it. */
+/** The desktop app, whose platform has another address. Only a whole window knows it, not a frame. */
 const { vimo } = parent as AppWindow;
 const platform = vimo?.desktopRestUrl?.replace(/\/+$/, "") ?? "";
 const query = new URLSearchParams(location.search);
 
 let state: OverlayState | null = null;
-/** The panel that shows, or comes in. */
+/** The panel that is shown, or coming in. */
 let shown: { view: number; element: HTMLElement } | null = null;
 let entrance: ReturnType<typeof setTimeout> | undefined;
-/** In a row. */
+/** Failures in a row. */
 let failures = 0;
 
 const pictures = new Pictures(platform, draw);
 const snapshots = new Snapshots(Number(query.get("width")) || 1920, Number(query.get("height")) || 1080);
 
 async function ask(path: string) {
-  // Each view can be asked for: the sample match shows it.
+  // With the page's own query, as the sample match can show any panel.
   const answer = await fetch(`${platform}${path}?${query.toString()}`, {
-    headers: { Authorization: localStorage.getItem("jwt") ?? "" }, // another one after a new password
+    headers: { Authorization: localStorage.getItem("jwt") ?? "" }, // read each time, as a new password changes it
     signal: AbortSignal.timeout(patience),
   });
   if (!answer.ok) throw new Error(`The scores answered with ${String(answer.status)}`);
   return (await answer.json()) as unknown;
 }
 
-/** One at a time: a slow answer never overtakes a newer one. */
+/** Loads the score, one at a time so that a slow answer never overtakes a newer one. */
 async function refreshScore() {
   try {
     refreshData(v.parse(liveOverlayData, await ask(scorePaths.overlay)));
@@ -53,7 +53,7 @@ async function refreshScore() {
     }
   } catch (error) {
     failures++;
-    console.warn("[scores]", error); // what was there stays
+    console.warn("[scores]", error); // the last score stays
   }
   setTimeout(() => void refreshScore(), interval);
 }
@@ -64,7 +64,7 @@ function refreshData(reply: v.InferOutput<typeof liveOverlayData>) {
   setTimeout(draw, steps.content);
 }
 
-/** One panel leaves, and there is a moment without any before the next. */
+/** Changes panels, with a moment without any in between. */
 function change(view: number) {
   const former = shown?.element;
   former?.classList.remove("shown");
@@ -82,7 +82,7 @@ function draw() {
   if (shown.view === state.view && shown.element.innerHTML !== markup) shown.element.innerHTML = markup;
 }
 
-/** Whoever frames this page gets its picture, free wherever no panel is. Until the next panel is in, they keep the former one. */
+/** Sends the page's picture to the window around it, transparent without a panel. Between two, the last one stays. */
 async function sendPicture() {
   const isChanging = shown?.element.classList.contains("shown") === false;
   try {

@@ -2,7 +2,7 @@ import { text } from "./markup.ts";
 import type { OverlayState } from "./overlay-state.ts";
 import type { Pictures } from "./pictures.ts";
 
-/** What a panel is drawn from. `of` gives a value of the service as markup, or what stands there until it tells. */
+/** What panels are drawn from. `of` gives a value of the service as markup, or `otherwise` until there is one. */
 export interface PanelData {
   state: OverlayState;
   pictures: Pictures;
@@ -15,7 +15,7 @@ export const panelData = (state: OverlayState, pictures: Pictures): PanelData =>
   of: (name, otherwise = "") => text(state.values[name] ?? otherwise),
 });
 
-/** Whose figures these are. */
+/** The source of the figures. */
 export const poweredBy = ({ pictures }: PanelData, words = "Powered By") =>
   `<aside class="powered">${words} ${pictures.showService()}</aside>`;
 
@@ -27,5 +27,5 @@ export const panel = (title: string, content: string, foot = "", name = "") =>
 
 export const oversLabel = ({ of }: PanelData) => of("oversOrBalls", "Overs");
 export const rateLabel = ({ of }: PanelData) => of("rrOrRPB", "RR");
-/** What is needed to win stands in several panels, and is hidden from all of them together. */
+/** What is still needed to win. It is in several panels, which all show or hide it. */
 export const need = ({ state, of }: PanelData) => (state.showsNeed ? of("showMsgForScoreNeeded") : "");

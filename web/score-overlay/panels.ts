@@ -11,7 +11,7 @@ const logos = ({ state, pictures }: PanelData) =>
 const teamLine = ({ of }: PanelData, team: string) =>
   `<b>${of(`${team}Code`)} ${of(`${team}Total`)}/${of(`${team}Wickets`)}</b> <small>${of("oversOrBalls", "Overs")} ${of(`${team}Overs`)}</small>`;
 
-/** Along the foot of the picture. */
+/** The score, along the lower edge of the picture. */
 function scoreBar(from: PanelData) {
   const { state, of } = from;
   if (state.isSecondInnings && state.hasEnded)
@@ -162,7 +162,7 @@ function chart(title: string, draw: typeof worm) {
   };
 }
 
-/** By the view that the service names. Any other one leaves the picture free. */
+/** Panels by the service's number for them. For any other number the picture stays empty. */
 export const panels: Partial<Record<number, (from: PanelData) => string>> = {
   1: scoreBar,
   2: batting("t1"),

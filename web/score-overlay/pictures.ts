@@ -1,19 +1,19 @@
 import { scorePaths } from "../../protocol/live-scores.ts";
 import { dataUrlOf } from "../core/data-url.ts";
 
-/** Logos and faces. They come through the platform, as text: the picture of this page may hold nothing from outside. */
+/** Logos and faces, loaded through the platform as text: a picture of this page may hold nothing from outside. */
 export class Pictures {
   readonly #platform: string;
   readonly #changed: () => void;
   readonly #loaded = new Map<string, string>();
 
-  /** `changed`: another one is there. */
+  /** `changed`: called when another picture has loaded. */
   constructor(platform: string, changed: () => void) {
     this.#platform = platform;
     this.#changed = changed;
   }
 
-  /** The element of a picture, empty until it is there and when there is none. */
+  /** The markup of a picture; empty until it has loaded, or without one. */
   show(path: unknown, name = "") {
     const isNamed = typeof path === "string" && path !== "";
     return this.#element(
@@ -22,7 +22,7 @@ export class Pictures {
     );
   }
 
-  /** The scoring service's logo lies beside this page. */
+  /** The scoring service's logo, which is beside this page. */
   showService() {
     return this.#element("logo.svg", "service");
   }
@@ -43,7 +43,7 @@ export class Pictures {
         this.#changed();
       } else if (answer.status >= 429) this.#loaded.delete(address);
     } catch {
-      this.#loaded.delete(address); // the next score asks again
+      this.#loaded.delete(address); // so that the next score tries again
     }
   }
 }

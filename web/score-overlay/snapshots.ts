@@ -1,15 +1,15 @@
 import { dataUrlOf } from "../core/data-url.ts";
 import { markupOf } from "../core/markup/markup-of.ts";
 
-/** The size in which the panels are laid out. */
+/** The size for which the panels are made. */
 const layout = { width: 1920, height: 1080 };
 
-/** Pictures of the page, as PNG in a data URL. What they show stands still: a panel is there or not. */
+/** Pictures of the page, as PNG in data URLs, without any movement. */
 export class Snapshots {
   readonly #canvas: OffscreenCanvas;
   readonly #context: OffscreenCanvasRenderingContext2D;
   #style = "";
-  /** The same panel again is the same picture. */
+  /** The last picture, as the same panel gives the same one. */
   #last = { markup: "", picture: "" };
 
   constructor(width: number, height: number) {
@@ -28,7 +28,7 @@ export class Snapshots {
     return this.#last.picture;
   }
 
-  /** As a picture the page has no style sheets and fonts but those that go along. */
+  /** Markup as an image. It needs its style sheets and fonts inside, as nothing else is loaded. */
   async #imageOf(markup: string) {
     this.#style ||= [...document.styleSheets]
       .flatMap((sheet) => [...sheet.cssRules])

@@ -4,7 +4,7 @@ import { rowsOf, text } from "./markup.ts";
 import { laterInnings } from "./overlay-state.ts";
 import { type PanelData, titled } from "./panel-parts.ts";
 
-/** Both teams' figures side by side, of a test match all innings. */
+/** Both teams' figures side by side, with all innings of a test match. */
 export function summary(from: PanelData) {
   const { state, of } = from;
   const { values, isSecondInningsStarted, showsNeed, hasEnded } = state;
@@ -28,7 +28,7 @@ function section(from: PanelData, batted: string, bowled: string) {
   const isLater = batted.endsWith("_2");
   const labels = isLater ? ["Overs", "RR"] : [];
   const isInBalls = !isLater && countsBalls(from);
-  // There is room for those who have batted.
+  // Only those who have batted, as there is no room for more.
   const hitters = rowsOf(state.values[`${batted}Batting`])
     .filter(hasBatted)
     .map((row) =>

@@ -39,6 +39,6 @@ import { MatIcon } from "@angular/material/icon";
 })
 export class FoldSection {
   @Input({ required: true }) label = "";
-  /** At first. */
+  /** Whether it is open at first. */
   @Input() isOpen = true;
 }

@@ -2,7 +2,7 @@ import { mostPictureBytes } from "../../protocol/brand-record.ts";
 import { dataUrlOf } from "../core/data-url.ts";
 import { smallerPicture } from "../core/smaller-picture.ts";
 
-/** A picture that a host has chosen, as a data URL no wider than `most`. What is none is refused in words for the user. */
+/** A chosen picture as a data URL, no wider than `most`. Anything else is refused with words for the user. */
 export async function pictureOfFile(file: File, most: number) {
   if (!file.type.startsWith("image/")) throw new Error("Pick an image file (PNG, JPG, SVG, GIF or WebP).");
   if (file.size > mostPictureBytes) throw new Error("That image is larger than 3 MB - please use a smaller one.");

@@ -1,19 +1,19 @@
 import { getReadyTime } from "../../protocol/trivia-phase.ts";
 
-/** Minutes and two-digit seconds: 0:05, 1:30. */
+/** Minutes and two digits of seconds: 0:05, 1:30. */
 export function clockText(seconds: number) {
   const rest = String(Math.floor(seconds % 60)).padStart(2, "0");
   return `${String(Math.floor(seconds / 60))}:${rest}`;
 }
 
 export interface Countdown {
-  /** What is left, for a bar's width; "-1%" when a second more has passed than there was. */
+  /** The time that is left, as a bar's width; "-1%" once a second more has passed. */
   share: string;
   label: string;
   seconds: number;
 }
 
-/** All pages compute it from the same two instants, and so step at the same moment. */
+/** A countdown from two instants, so that all pages step at the same moment. */
 export function countdownOf(from: number, time: number, now: number): Countdown {
   const total = time / 1000;
   const seconds = total - Math.max(0, Math.floor((now - from) / 1000));
@@ -22,7 +22,7 @@ export function countdownOf(from: number, time: number, now: number): Countdown 
     : { share: `${String((100 * seconds) / total)}%`, label: clockText(seconds), seconds };
 }
 
-/** Ten tenths, one a second, and what is said under them. */
+/** The ten seconds before a game, with the text for each. */
 export function getReadyOf(startedAt: number, now: number, isAlone = false): Countdown & { caption: string } {
   const tenths = Math.min(Math.max(0, Math.floor((now - startedAt) / 1000)), getReadyTime / 1000 - 1);
   const who = isAlone ? "Everybody answers alone." : "Get your group together.";

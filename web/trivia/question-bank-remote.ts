@@ -17,13 +17,13 @@ import { RoomSession } from "../room/client/session.ts";
 
 type TriviaType = BodyOf<typeof triviaCalls.getquestionbytriviatype>["triviaType"];
 
-/** The trivia questions of events at the platform. Each operation resolves with the reply. */
+/** Calls about events' trivia questions. */
 @Service()
 export class QuestionBankRemote extends Remote {
   readonly #session = inject(RoomSession);
 
   submitnewquestion = (questionBank: NewQuestion) => this.call(triviaCalls.submitnewquestion, { questionBank });
-  /** For a form that writes one. */
+  /** Makes one new question, for the form that writes it. */
   newQuestion = () =>
     new Making(this.submitnewquestion, ({ questionBank: { questionId } }, question: NewQuestion) =>
       this.editquestion({ ...question, questionId }),
@@ -34,7 +34,7 @@ export class QuestionBankRemote extends Remote {
   deletequestion = (questionId: string) => this.call(triviaCalls.deletequestion, { questionId });
   deleteQuestionById = (questionId: string) => this.call(triviaCalls.deleteQuestionById, { questionId });
   validatequestion = (questionBank: SheetRow[]) => this.call(triviaCalls.validatequestion, { questionBank });
-  /** The platform fetches their pictures meanwhile. */
+  /** Takes longer than usual, as the platform fetches the pictures. */
   importquestion = (questionBank: SheetRow[]) => this.call(triviaCalls.importquestion, { questionBank }, 120_000);
   importvalidquestion = (questionBank: JudgedRow[], validationApiLog: QuestionImportLog) =>
     this.call(triviaCalls.importvalidquestion, { questionBank, validationApiLog });
@@ -46,7 +46,7 @@ export class QuestionBankRemote extends Remote {
     this.forgetLost(triviaCalls.importquestion);
   }
 
-  /** The categories of the bank that the platform has for everybody. */
+  /** The categories of the bank that everybody shares. */
   getTriviaCategory = () => this.call(randomTriviaCalls.getTriviaCategory, {});
   getallTriviaSubCategory = () => this.call(randomTriviaCalls.getallTriviaSubCategory, {});
   getTriviaSubCategory = (triviaCategoryId: number) =>
@@ -67,7 +67,7 @@ export class QuestionBankRemote extends Remote {
     this.call(triviaCalls.updateQuestionImage, { questionId, questionImage });
   uploadImg = (form: FormData) => this.upload(questionUploadPath, form);
 
-  /** Players get a picture from the moment they may see it. */
+  /** A question's picture. Players get it from the moment they may see it. */
   getImageByQuestionId = (questionId: string, imageBasedOn: MediaSlot) =>
     this.#bytes(questionPicturePath, questionId, imageBasedOn);
   getVideoByQuestionIdVideo = (questionId: string) => this.#bytes(questionVideoPath, questionId, "questionTextVideo");

@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import { RoomClock } from "../room/client/room-clock.ts";
 
-/** The seconds of the game by the room's clock: what counts down is drawn anew at the edge of each. */
+/** The game's seconds by the room's clock. Countdowns are redrawn at the start of each. */
 @Service()
 export class TriviaClock {
   readonly #clock = inject(RoomClock);
@@ -10,7 +10,7 @@ export class TriviaClock {
   now = 0;
   readonly ticked = new Subject<void>();
 
-  /** Seconds begin at this instant, which may still come. */
+  /** Counts seconds from this instant, which may lie ahead. */
   countFrom(instant: number) {
     this.stop();
     this.now = this.#clock.now();

@@ -22,31 +22,31 @@ export type TriviaPanel =
   | "leaderboard"
   | "showParticipantViewCorrectAnswerPanel"; // a group's quiz results
 
-/** What I chose for a question, after how many milliseconds, and how late in the game I left it: 0 while I haven't. */
+/** What I chose for a question, after how many milliseconds, and when in the game I left it; 0 while I haven't. */
 export interface CampusStep {
   letter: AnswerLetter;
   time: number;
   leftAfter: number;
 }
 
-/** What the start of a game has changed around its host. */
+/** What a game has changed for its host. */
 export interface TakenByGame {
-  /** The group of others that they left for it; null if they stood alone. */
+  /** The group that they left for it; null if they were alone. */
   groupId: string | null;
-  /** There was one group for all. */
+  /** Whether everybody was in one group. */
   hadNoGroups: boolean;
 }
 
-/** What a host has typed of a question and not saved yet. */
+/** An unsaved question, as its host has typed it. */
 export interface QuestionDraft {
-  /** The stored question that is being changed, unless it is a new one. */
+  /** The stored question that is being changed, or null for a new one. */
   updated: TriviaQuestion | null;
   written: object;
   /** Chosen pictures and video. */
   media?: Slots;
 }
 
-/** What a host has chosen for a random game. Of the first two there is always one. */
+/** The choice for a random game. The first two always have a value. */
 export interface RandomChips {
   selectedNoOfQuestionAboutChips: number[];
   selectedDurationOfQuestionAboutChips: string[];
@@ -54,11 +54,11 @@ export interface RandomChips {
   selectedSubCategoryOfQuestionAboutChips: string[];
 }
 
-/** Questions that the platform has drawn, in the order in which they are played. */
+/** Drawn questions, in the order of the game. */
 export interface DrawnSet {
   randomQuestionsBank: TriviaQuestion[];
   chips: RandomChips;
-  /** The ids of the chosen categories, and the places of the sub-categories. */
+  /** Ids of the chosen categories, and numbers of the sub-categories. */
   categoryId: number[];
   subCategoryID: number[];
 }
@@ -66,90 +66,90 @@ export interface DrawnSet {
 /** What the room has told of the game. */
 class TriviaFields {
   TS_triviaMode: TriviaMode = "Public";
-  /** By the room's clock. It tells one game from another. */
+  /** When it began, by the room's clock. It tells one game from another. */
   startedAt = 0;
   /** When the options of the current question appear and its time begins. */
   answersFrom: number | null = null;
-  /** As long as the game; only the current question is known. */
+  /** One entry for each question, with only the current one filled in. */
   TS_startQuestionText: (ShownQuestion | null)[] = [];
   TS_startParticipantQuestionIndexStatus = 0;
-  /** The same questions with their answers, for the host alone. */
+  /** The same questions with their answers, only for the host. */
   starttriviaquestionbank: TriviaQuestion[] = [];
 
-  /** The video of the question plays for everybody. */
+  /** Whether the question's video plays for everybody. */
   TS_streamParticipantStatus = false;
 
-  /** What my group has chosen. */
+  /** My group's answer. */
   TS_QuestionAnswerStatus: TriviaAnswer | null = null;
   TS_participantCorrectAnswer: AnswerLetter | "" = "";
   /** What each group chose, by its id. */
   TS_triviaQuestionAnswer: Record<string, string | undefined> | null = null;
-  /** The groups flash by their answers. */
+  /** Whether the groups' borders show their answers. */
   TS_groupBorderDisplayStatus = false;
-  /** For the host: the ids of the groups that play, and of those that have answered. */
+  /** For the host: ids of the groups that play, and of those that have answered. */
   TS_totalTriviaPlayersCountObject: string[] = [];
   TS_triviaPlayersAnswerCountObject: string[] = [];
 
-  /** My group in the game that is over: who walks on keeps its results. */
+  /** My group in the last game, as I keep its results when I change groups. */
   teamId: string | null = null;
-  /** The last question is done and the final standings are open. */
+  /** Whether the game is done, and the final standings are open. */
   TS_viewLeaderboardValue = false;
   TS_leaderboardDataStatus: LeaderboardRow[] = [];
   TS_leftPlayersDataStatus: { key: string; value: { stopplayingplayersnames: string[] } }[] = [];
   TS_correctAnswerGroupObject: Partial<Record<string, TriviaQuestionResult[]>> = {};
 
-  /** Of a game that everybody plays alone. Null until its total time is known. */
+  /** The total time of a game that everybody plays alone; null until it is known. */
   TS_campusTriviaTotalTime: number | null = null;
   campusQuestionsCount = 0;
-  /** My steps, by question, and when the one in front of me appeared. */
+  /** My steps by question, and when the current question appeared. */
   campusSteps: CampusStep[] = [];
   campusQuestionSince = 0;
-  /** Where I am as far as the room knows: while the connection is lost, my page goes ahead. */
+  /** How far I am as the room knows it. While the connection is lost, my page is ahead. */
   campusTold = { index: 0, answerValue: "", hasLeftTab: false };
   TS_campusTriviaLeaderboard: CampusRow[] = [];
-  /** For those who run the event: who still plays, of so many. */
+  /** For hosts: who still plays, and how many play in all. */
   _remainsToCompleteCampusTrivia: string[] = [];
   campusPlayersCount = 0;
-  /** How often I may still leave the tab, and that I did too often. */
+  /** How often I may still leave the tab, and whether I did too often. */
   tabSwitchAttempt = 4;
   isTriviaTabSwitchDo = false;
 
-  /** The host has ended the game in the one way or the other, not stopped it. */
+  /** Whether the host has finished the game, and not stopped it. */
   TS_isBackToMainMenuStatus = false;
   TS_isExitTriviaStatus = false;
 }
 
-/** What this page knows of the trivia game that runs in the room, and what of it is looked at. */
+/** What this page knows of the room's trivia game, and which part of it is open. */
 @Service()
 export class TriviaService extends TriviaFields {
   readonly #session = inject(RoomSession);
-  /** The questions are on their way to the room. */
+  /** Whether the questions are on their way to the room. */
   TS_preparingCampusTriviaQuestion = false;
-  /** The times of the questions that I gave the room for everybody to play alone. It keeps them, also while I am away. */
+  /** The times of the questions that I gave the room for everybody to play alone, kept while I am away. */
   preparedTimes: number[] = [];
-  /** Not yet given back to its host. */
+  /** What a game has changed for its host, until that is undone. */
   takenByGame: TakenByGame | null = null;
-  /** The host is about to play drawn questions, not the own ones. */
+  /** Whether the host is about to play drawn questions, and not their own. */
   TS_PlayVimoriaPanel = false;
   drawnSet: DrawnSet | null = null;
-  /** The host's panel is wanted. */
+  /** Whether the host wants to see the panel. */
   TS_triviaHostPanel = true;
-  /** The panel is unfolded. On a phone it would cover the groups. */
+  /** Whether the panel is open. On a phone it would cover the groups. */
   TS_triviapanelstate = matchMedia("(min-width: 820px)").matches;
-  /** The one view of the panel that was opened last. */
+  /** The view that was last opened in the panel. */
   TS_showpanel: TriviaPanel = "triviamainpanel";
-  /** The group whose quiz results are looked at. */
+  /** The group whose results are open. */
   TS_selectObjectKey = "";
   /** " in 3 second", until everyone hears everyone. */
   TS_everyoneheareveryoneTimeFlagStatus = "";
-  /** Questions that are not saved: the last is being written, the others were left for it. A reload loses none. */
+  /** Unsaved questions. The last one is being written; the others were left for it. They are kept over a reload. */
   questionDrafts: QuestionDraft[] = [];
   dialogRefStopTrivia: MatDialogRef<unknown> | null = null;
-  /** The picture of a question, enlarged. */
+  /** The large picture of a question. */
   dialogRefFullScreenMedia: MatDialogRef<unknown> | null = null;
   #listenAllTimer: ReturnType<typeof setInterval> | undefined;
 
-  /** All that this page knows is of the game that began then: nothing is left of another one. */
+  /** Forgets everything about another game than the one that began at this time. */
   follow(startedAt: number) {
     if (startedAt === this.startedAt) return;
     this.TS_clearTriviaDetails();
@@ -164,7 +164,7 @@ export class TriviaService extends TriviaFields {
     this.#session.isTriviaRunning = isRunning;
   }
 
-  /** Nothing of a game is left. */
+  /** Forgets the game. */
   TS_clearTriviaDetails() {
     this.TS_isTriviaStatus = false;
     Object.assign(this, new TriviaFields());
@@ -180,7 +180,7 @@ export class TriviaService extends TriviaFields {
     return this.TS_startParticipantQuestionIndexStatus === this.TS_startQuestionText.length - 1;
   }
 
-  /** The groups have three seconds to finish their sentences. */
+  /** Counts down three seconds, in which groups can finish their sentences. */
   starttimerListenAll() {
     this.#stopListenAllTimer();
     let seconds = 3;

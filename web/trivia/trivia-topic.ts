@@ -37,7 +37,7 @@ interface KeptPreparation {
   takenByGame: TakenByGame | null;
 }
 
-/** The trivia game as the room tells it, and what its host and its players ask. Their requests reject when refused. */
+/** The trivia game as the room tells it, and the requests of host and players, which reject when they are refused. */
 @Service()
 export class TriviaTopic implements Topic<KeptPreparation> {
   readonly #session = inject(RoomSession);
@@ -103,7 +103,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
       this.#trivia.answersFrom = startedAt;
       if (startedAt === null) return;
       this.#clock.countFrom(startedAt);
-      this.#trivia.dialogRefFullScreenMedia?.close(); // it would lie over the options
+      this.#trivia.dialogRefFullScreenMedia?.close(); // it would cover the options
     },
     sendStreamParticipant: ({ streamParticipantStatus }) => {
       this.#trivia.TS_streamParticipantStatus = streamParticipantStatus;
@@ -145,7 +145,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     },
   } satisfies NotificationHandlers;
 
-  /** The group whose results are mine. */
+  /** The id of the group whose results are mine. */
   get myTeamId() {
     return this.#trivia.teamId ?? this.#groups.GS_myGroupId;
   }
@@ -157,7 +157,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     const wasRunning = this.#trivia.TS_isTriviaStatus;
     if (wasRunning && !isTriviaRunning) this.#endUnseen();
     if (!isTriviaRunning || !triviaData) return;
-    if (wasRunning) this.notifications.ParticipantQuestionIndexStatusChanged(triviaData); // the next one, perhaps
+    if (wasRunning) this.notifications.ParticipantQuestionIndexStatusChanged(triviaData); // it may be the next one
     Object.assign(this.#trivia, {
       TS_isTriviaStatus: true,
       TS_triviaMode: triviaData.triviaMode,
@@ -170,13 +170,13 @@ export class TriviaTopic implements Topic<KeptPreparation> {
       TS_viewLeaderboardValue: triviaData.participantLeaderboardStatus,
       TS_streamParticipantStatus: triviaData.streamParticipantStatus,
     } satisfies Partial<TriviaService>);
-    if (!wasRunning) this.#trivia.TS_triviapanelstate = true; // who comes late sees the question at once
+    if (!wasRunning) this.#trivia.TS_triviapanelstate = true; // so that latecomers see the question at once
     this.#clock.countFrom(triviaData.answersFrom ?? triviaData.startedAt);
     void this.getLeaderboardData();
     if (triviaData.participantLeaderboardStatus) void this.getCorrectAnswerData();
   }
 
-  /** A lost connection stops no clock: the game goes on, and so do its times. */
+  /** Forgets the game when the room is left, but not after a lost connection: the game and its times go on. */
   forget() {
     this.#stopFlashing();
     this.#clock.stop();
@@ -213,7 +213,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     if (!this.#session.isHostOrCoHost) this.#chat.closeAll();
   }
 
-  /** While I was away. */
+  /** Notices that the game has ended while I was away. */
   #endUnseen() {
     if (this.#trivia.TS_viewLeaderboardValue && !this.#session.ME_me?.isTriviaHost) this.#stopRunning();
     else this.forget();
@@ -223,10 +223,10 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     this.#clock.stop();
     this.#stopFlashing();
     this.#trivia.TS_isTriviaStatus = false;
-    this.#trivia.teamId = this.#groups.GS_myGroupId; // until now everybody stayed
+    this.#trivia.teamId = this.#groups.GS_myGroupId; // until now, nobody could change groups
   }
 
-  /** The final standings stay open until their reader leaves them. */
+  /** Ends the game. The final standings stay open until they are closed. */
   #end() {
     this.#stopRunning();
     const { TS_isBackToMainMenuStatus, TS_isExitTriviaStatus } = this.#trivia;
@@ -267,7 +267,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     return this.#socket.request("startParticipantQuestionIndex", { startParticipantQuestionIndexStatus });
   }
 
-  /** The video of the current question plays for everybody, or stands still. */
+  /** Tells players that the question's video plays for everybody, or has stopped. */
   sendStreamParticipant(streamParticipantStatus: boolean) {
     return this.#socket.request("sendStreamParticipant", { streamParticipantStatus });
   }
@@ -284,7 +284,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     return this.#socket.request("setParticipantCorrectAnswer", { participantCorrectAnswer, groupBorderDisplayStatus });
   }
 
-  /** The current question counts in the standings. */
+  /** Counts the current question in the standings. */
   setQuestionAnswerLeaderboard(questionId: number) {
     return this.#socket.request("QuestionAnswerLeaderboardCase", { questionId });
   }
@@ -305,7 +305,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     return this.#socket.request("getParticipantTriviaStatus", { participantpeerid });
   }
 
-  /** My group's answer: the last one counts. */
+  /** Sends my group's answer. The last one counts. */
   setQuestionAnswerProducersByPeerIdGroupId(
     peerId: string,
     peerName: string,
@@ -327,7 +327,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     });
   }
 
-  /** Does nothing when the host keeps the results. */
+  /** Loads the standings, unless the host keeps them. */
   async getLeaderboardData() {
     if (!this.#maySeeResults) return;
     const reply = await this.#socket.requestUntilAnswered("getLeaderboardData");
@@ -336,7 +336,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     this.#trivia.TS_leftPlayersDataStatus = reply.data.leftPlayersDataStatus;
   }
 
-  /** Resolves with whether all of them are here that I may see. */
+  /** Loads the right answers. Resolves with whether all are there that I may see. */
   async getCorrectAnswerData() {
     if (!this.#maySeeResults) return true;
     const reply = await this.#socket.requestUntilAnswered("getCorrectAnswerDataCase");

@@ -42,6 +42,6 @@ export function auditReport(transactions: readonly WebinarTransaction[]) {
     line(...headings),
     ...rows,
     "",
-    '"--- End of Report — Powered by Vimo-Harlen ---"', // no formula, though a cell may not begin like this
+    '"--- End of Report — Powered by Vimo-Harlen ---"', // doesn't count as a formula, which no cell may begin
   ].join("\n");
 }

@@ -14,12 +14,12 @@ import {
 } from "./transaction-texts.ts";
 import { webinarPrice } from "./webinar-price.ts";
 
-/** What the invoice says beside the payment. */
+/** What an invoice needs beside the payment itself. */
 interface Surroundings {
   /** Today's prices, in dollars. */
   pricing: PricingConfig | null;
   contact: string | null;
-  /** Where the page's files lie. */
+  /** The address of the page's files. */
   origin: string;
 }
 
@@ -112,7 +112,7 @@ export function buildInvoiceHtml(transaction: WebinarTransaction, { pricing, con
 
 const pills: Partial<Record<string, string>> = { pending: "yellow", failed: "red", refunded: "blue" };
 
-/** By the prices of the payment, else by today's. Lines that don't add up to what was charged would mislead. */
+/** The charges by the prices of the payment, or else by today's. None if they don't add up to what was paid. */
 function chargesOf(transaction: WebinarTransaction, isUpgrade: boolean, today: PricingConfig | null) {
   const currency = currencyOf(transaction);
   const pricing = transaction.pricing ?? (currency === "USD" ? today : null);

@@ -1,6 +1,6 @@
 import { amountOf } from "../../../protocol/money.ts";
 
-/** What other platforms ask, in dollars: for a webinar, and for each guest and hour. */
+/** Prices of other platforms in dollars: for a webinar, and for each guest and hour. */
 const competitors = [
   { name: "Large webinar suite", color: "#3F9BE0", base: 149, ratePerAttendeeHour: 0.5 },
   { name: "ClickMeeting", color: "#FF6B35", base: 25, ratePerAttendeeHour: 0.35 },
@@ -12,20 +12,20 @@ const competitors = [
 export interface PlatformCost {
   name: string;
   color: string;
-  /** Null while it isn't known. */
+  /** Null while the price isn't known. */
   price: number | null;
   isBest: boolean;
-  /** In percent of the highest. */
+  /** In percent of the highest one. */
   height: number;
 }
 
 const leastCharged = 5000; // half a dollar
 
-/** What a webinar of that price is charged with. */
+/** What is really charged for a webinar of this price. */
 export const chargeOf = (price: number | null) =>
   price !== null && price > 0 && price < leastCharged ? leastCharged : price;
 
-/** Ours first, then the others. Of equal prices ours is the best one. */
+/** Our price and those of others, ours first. Among equal prices ours counts as the best one. */
 export function comparePlatforms(vimoTotal: number | null, attendees: number, hours: number): PlatformCost[] {
   const others = competitors.map(({ name, color, base, ratePerAttendeeHour: rate }) => ({
     name,

@@ -55,7 +55,7 @@ export class PricingCalculator {
   }
 
   written = (amount: number | null) => (amount === null ? "—" : formatCurrency(amount));
-  /** With all four decimals of a rate. */
+  /** A rate with all four decimals. */
   rate = (amount: number | null) => (amount === null ? "—" : (amount / 10_000).toFixed(4));
   count = (count: number) => count.toLocaleString();
   hours = (hours: number) => `${String(hours)}h`;

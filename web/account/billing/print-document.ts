@@ -7,6 +7,6 @@ export function printDocument(html: string) {
   page.document.close();
   page.focus();
   page.addEventListener("afterprint", () => page.close());
-  void page.document.fonts.ready.then(() => page.print()); // else it prints without its letters
+  void page.document.fonts.ready.then(() => page.print()); // otherwise it prints in another font
   return true;
 }

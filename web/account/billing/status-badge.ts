@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 import { getStatusBg, getStatusColor, getStatusLabel } from "./transaction-texts.ts";
 
-/** Whether a payment was paid. Its colour marks dot and edge: as text it could not be read on white. */
+/** Whether a payment was paid. The colour is only on dot and edge, as text in it couldn't be read on white. */
 @Component({
   selector: "status-badge",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -24,7 +24,7 @@ import { getStatusBg, getStatusColor, getStatusLabel } from "./transaction-texts
 })
 export class StatusBadge {
   @Input({ required: true }) status: string | null | undefined;
-  /** How strong the edge is, in hexadecimal. */
+  /** The opacity of the edge, in hexadecimal. */
   @Input() edge = "44";
   readonly getStatusBg = getStatusBg;
   readonly getStatusColor = getStatusColor;

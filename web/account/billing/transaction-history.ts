@@ -39,7 +39,7 @@ import {
 interface Column {
   name: string;
   field?: SortField;
-  /** Phones leave it to the details. */
+  /** Left out on phones, where the details have it. */
   isExtra?: boolean;
 }
 
@@ -72,7 +72,7 @@ export class TransactionHistory implements OnInit {
   transactions: WebinarTransaction[] = [];
   filteredTransactions: WebinarTransaction[] = [];
   isLoadingTransactions = false;
-  /** Why there is no history; empty when there is. */
+  /** Why the history couldn't be loaded, or empty. */
   transactionError = "";
   searchQuery = "";
   filterStatus = "all";
@@ -136,7 +136,7 @@ export class TransactionHistory implements OnInit {
 
   labelOf = (status: string) => (status === "all" ? "All" : getStatusLabel(status));
 
-  /** A column starts with its latest, its highest, its last. */
+  /** Sorts by a column, first with the latest, the highest or the last one on top. */
   sortBy(field: SortField) {
     this.sortDirection = field === this.sortField && this.sortDirection === "desc" ? "asc" : "desc";
     this.sortField = field;

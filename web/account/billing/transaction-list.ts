@@ -12,7 +12,7 @@ export interface ListChoice {
   sortDirection: "asc" | "desc";
 }
 
-/** The payments that are looked for, in the chosen order. Those that compare as equal keep the order that they had. */
+/** The payments that are searched for, in the chosen order. Equal ones keep the order that they had. */
 export function chosenTransactions(transactions: readonly WebinarTransaction[], choice: ListChoice) {
   const { filterStatus, sortField, sortDirection } = choice;
   const sign = sortDirection === "asc" ? 1 : -1;
@@ -47,7 +47,7 @@ export function pageNumbersOf(pages: number, current: number) {
 
 export const currencyOf = ({ currency }: WebinarTransaction) => (currency || "USD").toUpperCase();
 
-/** What was paid, for each currency: "$120.00", or "$120.00 USD + €35.00 EUR". */
+/** The sum of what was paid, for each currency: "$120.00", or "$120.00 USD + €35.00 EUR". */
 export function totalSpendOf(transactions: readonly WebinarTransaction[]) {
   const totals = new Map<string, number>();
   for (const transaction of transactions) {

@@ -10,7 +10,7 @@ export const formatDateTime = (value: string | number | null | undefined) => wri
 const written = (value: string | number | null | undefined, pattern: string) =>
   formatInstant(value || null, pattern) || "—";
 
-/** Display id and invoice number. */
+/** A payment's id on the screen, and the number of its invoice. */
 export const displayId = ({ id }: WebinarTransaction) => `VMH-${String(id).padStart(6, "0")}`;
 
 export const amountText = (transaction: WebinarTransaction) =>
@@ -36,5 +36,5 @@ const statuses: Partial<Record<string, { label: string; color: string }>> = {
 export const getStatusLabel = (status: string | null | undefined) =>
   status ? (statuses[status]?.label ?? status) : "—";
 export const getStatusColor = (status: string | null | undefined) => statuses[status ?? ""]?.color ?? "#94a3b8";
-/** Twelve percent of the colour. */
+/** The colour of a status at twelve percent, as a background. */
 export const getStatusBg = (status: string | null | undefined) => `${getStatusColor(status)}1f`;

@@ -25,7 +25,7 @@ export class OutboxPage {
   readonly #remote = inject(OutboxRemote);
   readonly #router = inject(Router);
   mails: Mail[] | null = null;
-  /** Mails leave the platform: none is to be read here. */
+  /** Whether mails leave the platform, so that none can be read here. */
   areSent = false;
   refusal = "";
   busy = false;
@@ -51,7 +51,7 @@ export class OutboxPage {
     return `${formatPreferredDate(sentAt, UserPreference)}, ${formatPreferredTime(sentAt, UserPreference)}`;
   }
 
-  /** Links into the page stay in it. What is a file, the browser takes from the platform. */
+  /** Follows a link into the page without loading it again. Files are left to the browser. */
   follow(click: Event) {
     const link = (click.target as Element).closest("a");
     const path = link?.getAttribute("href");

@@ -34,7 +34,7 @@ const texts = {
   },
 };
 
-/** An address or number of the signed-in user. One that isn't proved to be theirs is linked by a code that is sent there. */
+/** An email address or phone number of the signed-in user. To link one, they enter a code that is sent to it. */
 @Component({
   selector: "credential-link",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -51,7 +51,7 @@ export class CredentialLink implements OnInit {
 
   @Input({ required: true }) kind!: Credential;
   @Input({ required: true }) user!: UserRecord;
-  /** Which of the rows links something: one at a time does. */
+  /** The row in which something is being linked, as only one can be. */
   @Input({ required: true }) linkMode!: Credential | null;
   @Output() readonly linkModeChange = new EventEmitter<Credential | null>();
   @Output() readonly linked = new EventEmitter<UserRecord>();
@@ -62,9 +62,9 @@ export class CredentialLink implements OnInit {
   linkLoading = false;
   linkError = "";
   country = countryOfUser();
-  /** The address or number that the code went to, as it was sent. */
+  /** The address or number to which the code was sent. */
   #credential = "";
-  /** How the code came: "outbox" are the mails that stay on the platform. */
+  /** How the code came. "outbox": in the mails that stay on the platform. */
   sentBy: "text" | "mail" | "outbox" = "text";
 
   get texts() {
@@ -84,7 +84,7 @@ export class CredentialLink implements OnInit {
     return this.kind === "email" ? this.#credential : readableNumber(this.#credential);
   }
 
-  /** Who came for this needn't ask for the code. */
+  /** Sends a code at once, if the dialog was opened for that. */
   ngOnInit() {
     if (this.linkMode !== this.kind || this.isVerified) return;
     this.linkValue = this.stored;
@@ -113,7 +113,7 @@ export class CredentialLink implements OnInit {
         this.#expectCode(credential, (await this.#remote.sendLinkCredentialOtp(this.#bodyOf(credential))).sentBy);
       } catch (error) {
         const { code, sentTo, sentBy } = refusalOf(error);
-        // The last one is on its way, or there.
+        // A code was sent a moment ago: it is on its way, or there.
         if (code === "OTP_COOLDOWN" && sentTo === credential.toLowerCase())
           this.#expectCode(credential, sentBy as typeof this.sentBy);
         throw error;
@@ -142,7 +142,7 @@ export class CredentialLink implements OnInit {
 
   #bodyOf = (credential: string) => (this.kind === "email" ? { email: credential } : { mobileNumber: credential });
 
-  /** Whatever fails, what was typed stays. */
+  /** Does something, and shows why it failed. What was typed stays. */
   async #try(work: () => Promise<void>) {
     this.linkLoading = true;
     try {

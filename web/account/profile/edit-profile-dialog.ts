@@ -55,15 +55,15 @@ export class EditProfileDialog {
     lastName: this.#nameField("lastName"),
   });
   linkMode = inject<Credential | null>(MAT_DIALOG_DATA);
-  /** An address or number was proved: nothing is left to be cancelled. */
+  /** Whether an address or number was linked: then there is nothing left to cancel. */
   hasLinked = false;
   isFetching = true;
   isSaving = false;
   errorMessage = "";
   showSuccessOverlay = false;
-  /** A new picture that waits to be saved. */
+  /** A new picture that waits to be saved, in Base64. */
   croppedImageBase64 = "";
-  /** The stored picture goes when the changes are saved. */
+  /** Whether to delete the stored picture when the changes are saved. */
   isProfileRemoved = false;
 
   constructor() {
@@ -126,7 +126,7 @@ export class EditProfileDialog {
     this.isProfileRemoved = !!this.picture.image;
   }
 
-  /** What was saved before a failure isn't sent again. */
+  /** Saves what has changed. After a failure, what was saved already isn't sent again. */
   async saveProfileChanges() {
     this.errorMessage = "";
     this.profileForm.markAllAsTouched();

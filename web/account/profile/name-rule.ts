@@ -1,9 +1,9 @@
 import type { ValidatorFn } from "@angular/forms";
 
-/** Letters of any script with their marks, and what stands between them in names: "Anne-Marie", "O’Brien", "R. Kumar". */
+/** Letters of any script with their marks, and the signs between them in names: "Anne-Marie", "O’Brien", "R. Kumar". */
 const name = /^(?=.*\p{L})[\p{L}\p{M}\s.'’\u200c\u200d-]+$/u;
 
-/** A name that wasn't changed is right as it stands. */
+/** Accepts names. One that wasn't changed is always right. */
 export const isName =
   (stored: () => string): ValidatorFn =>
   ({ value }) =>

@@ -3,7 +3,7 @@ import { AppState } from "../../core/app-state.ts";
 import { EventMediaService } from "../../core/rest/event-media-service.ts";
 import { ProfileRemote } from "./profile-remote.ts";
 
-/** The signed-in user's picture, the same on all that shows it. */
+/** The signed-in user's picture, shared by everything that shows it. */
 @Service()
 export class ProfilePicture {
   readonly #appState = inject(AppState);
@@ -13,7 +13,7 @@ export class ProfilePicture {
   /** A data URL; empty when there is none. */
   image = "";
 
-  /** Without an answer the picture stays as it is known. */
+  /** Loads the picture. If that fails, the last known one stays. */
   async load() {
     const owner = this.#appState.CurrentUser?.id;
     if (owner !== this.#owner) this.image = "";

@@ -4,7 +4,7 @@ import type { BodyOf } from "../../../protocol/rest/call.ts";
 import { profileCalls, profilePicturePath } from "../../../protocol/rest/profile-calls.ts";
 import { Remote } from "../../core/rest/remote.ts";
 
-/** What the signed-in user changes about their account. Apart from `UserRemote`, which loads with the first page. */
+/** Calls for changes of the signed-in user's account. Apart from `UserRemote`, which loads with the first page. */
 @Service()
 export class ProfileRemote extends Remote {
   /** The user's picture, or an answer in JSON that there is none. */

@@ -4,7 +4,7 @@ import { MatDialog } from "@angular/material/dialog";
 import { AppState } from "../../core/app-state.ts";
 import { openProfile } from "./open-profile.ts";
 
-/** Beside a text that says what waits until the user's address is verified: asks for the code, and leaves the page as it is. */
+/** A button beside a text about what waits for a verified address. It asks for the code on the same page. */
 @Component({
   selector: "verify-email",
   changeDetection: ChangeDetectionStrategy.Eager,

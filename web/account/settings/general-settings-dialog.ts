@@ -45,9 +45,9 @@ export class GeneralSettingsDialog {
   isSaving = false;
   errorMessage = "";
 
-  /** The label of the chosen zone; while the list is open, what is typed to find another. */
+  /** The label of the chosen zone or, while the list is open, what is typed to find another one. */
   zoneText = this.chosenLabel;
-  /** Empty while the list is closed: it is long. */
+  /** The zones in the list; none while it is closed, as there are many. */
   foundZones: { value: string; parts: string[] }[] = [];
 
   constructor() {
@@ -58,7 +58,7 @@ export class GeneralSettingsDialog {
     return this.timeZones.find(({ value }) => value === this.settings.timeZone)?.label ?? "";
   }
 
-  /** The list opens at the chosen zone. */
+  /** Opens the list at the chosen zone. */
   startSearch({ value }: HTMLInputElement, list: MatAutocomplete) {
     this.searchZone(value === this.chosenLabel ? "" : value);
     const read = () => {
@@ -104,7 +104,7 @@ export class GeneralSettingsDialog {
     return { ...preference };
   }
 
-  /** Asks for the preferences anew: they may have been changed on another device. */
+  /** Loads the preferences, as they may have been changed on another device. */
   async #load() {
     this.isLoading = true;
     this.settings = this.withSelectableTimeZone(await this.#userRemote.loadPreferencesToState());

@@ -63,7 +63,7 @@ import { SignInRemote } from "./sign-in-remote.ts";
 export class LoginPage {
   readonly #remote = inject(SignInRemote);
   readonly wasSignedOut = inject(Router).currentNavigation()?.extras.state?.["wasSignedOut"] === true;
-  /** Tickets of an account that was deleted just now. They stand here after a reload too, until they are read. */
+  /** Paid tickets of an account that was just deleted. Kept in the history, so that they still show after a reload. */
   refunds = Number((history.state as { refunds?: number } | null)?.refunds ?? 0);
   readonly refundText = refundText;
   email = "";

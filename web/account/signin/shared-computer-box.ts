@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, model } from "@angular/core";
 import { MatCheckbox } from "@angular/material/checkbox";
 import { desktopBridge } from "../../core/bridge.ts";
 
-/** Nobody else knows whose computer it is. The desktop app is its user's own. */
+/** Asks whether other people use this computer. Not in the desktop app, which is its user's own. */
 @Component({
   selector: "shared-computer-box",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -31,7 +31,7 @@ export class SignInRemote extends Remote {
     await this.#router.navigateByUrl("/login", { state: { refunds } });
   }
 
-  /** Who has left the page meanwhile is signed in where they are now. */
+  /** Signs the user in. Somebody who has left the page meanwhile stays where they are. */
   async #enter(answer: Promise<ReplyOf<typeof userCalls.signIn>>, isShared: boolean) {
     const { url } = this.#router;
     const { token, user, device } = await answer;

@@ -1,4 +1,4 @@
-/** A chat service answered with something else than asked for. */
+/** Thrown when a chat service answers with something else than asked for. */
 export class AiResponseFormatError extends Error {
   override readonly name = "AiResponseFormatError";
   readonly response: string;
@@ -20,7 +20,7 @@ export function parseAiJson(text: string): unknown {
       try {
         return JSON.parse(attempt);
       } catch {
-        // the next one may do
+        // the next attempt may be valid
       }
   }
   console.error("AI response was not valid JSON:", text);
@@ -37,7 +37,7 @@ export function escapeRawControlCharsInStrings(text: string) {
 
 /** Leaves out what the end has cut in half, and closes what is open. */
 export function closeTruncatedJson(text: string) {
-  /** What closes each open bracket, and where the last whole thing in it ends. */
+  /** For each open bracket, what closes it and where the last complete value in it ends. */
   const open: { closer: string; end: number }[] = [];
   const isInText = read(text, (letter, index, isInText) => {
     if (isInText) return;
@@ -52,7 +52,7 @@ export function closeTruncatedJson(text: string) {
   return text.slice(0, innermost.end).replace(/,\s*$/, "") + closers.join("");
 }
 
-/** Goes through the letters and says which stand within a text. Returns whether the last text is still open. */
+/** Calls `visit` for each letter, with whether it stands within a text. Returns whether the last text is still open. */
 function read(text: string, visit: (letter: string, index: number, isInText: boolean) => void) {
   let isInText = false;
   let isEscaped = false;

@@ -68,7 +68,7 @@ export class MeetingIntelligenceService {
     return results;
   }
 
-  /** Asks the chat service; a question that fails is asked once more. */
+  /** Asks the chat service, and once more if that fails. */
   async callAi(prompt: string, conversation: string, requestId: string) {
     try {
       return await this.#remote.getMeetingSummary(prompt, conversation, requestId);
@@ -95,7 +95,7 @@ export class MeetingIntelligenceService {
     await Promise.all(Array.from({ length: Math.min(limit, items.length) }, work));
   }
 
-  /** What is no section is left out; the two that every summary has come first, with fields of their own. */
+  /** The sections of a plan. The two that every summary has come first, with their own fields. */
   ensureMandatoryTasks(plan: readonly unknown[]): SummaryTask[] {
     const optional = plan.flatMap((planned) => {
       const { task, requiredFields } = (planned ?? {}) as Partial<SummaryTask>;

@@ -5,7 +5,7 @@ import type { CaptionEntry } from "../caption-lines.ts";
 import { stripTags, unknownSpeaker } from "../text/transcript-text.ts";
 import type { MeetingTranscript } from "./summary-records.ts";
 
-/** What a summary is made from: times count from the first line on. */
+/** The text from which a summary is made, with times since its first line. */
 export function meetingTranscript(
   entries: readonly CaptionEntry[],
   event: Pick<EventRecord, "eventName" | "startTime" | "endTime"> | null,

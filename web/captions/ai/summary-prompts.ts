@@ -15,7 +15,7 @@ export const OVERVIEW_FIELDS = [
 ];
 export const EXEC_SUMMARY_FIELDS = ["transcriptSufficient", "importantQuotes"];
 
-/** In the plan's answer: whether there is anything for each section that not every summary has. */
+/** The fields in which the plan says whether there is anything for each optional section. */
 const signals: Partial<Record<AiSectionKind, string>> = {
   DETAILED_SUMMARY: "hasDiscussion",
   TECHNICAL_SUMMARY: "hasTechnicalContent",

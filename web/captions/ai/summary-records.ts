@@ -7,7 +7,7 @@ import { AiSectionKind, TECHNICAL_SUMMARY_CATEGORIES } from "../text/summary-sec
 export interface SummaryTask {
   task: AiSectionKind;
   priority: number;
-  /** What it is told of what the plan has found. */
+  /** Which findings of the plan it is given. */
   requiredFields: string[];
 }
 
@@ -18,7 +18,7 @@ export interface MeetingTranscript {
   transcript: { speaker: string; time: string; text: string }[];
 }
 
-/** What a chat service puts where a text is expected, as text. */
+/** Anything that a chat service gives in place of a text, as text. */
 export function asText(value: unknown): string {
   if (value === null || value === undefined) return "";
   if (typeof value !== "object") return String(value as string | number | boolean);
@@ -27,7 +27,7 @@ export function asText(value: unknown): string {
   return found === undefined ? JSON.stringify(value) : asText(found);
 }
 
-/** However odd an answer is, it gives texts and lists of what belongs in them. */
+/** Texts and lists that take what belongs in them from any answer, however odd. */
 const text = v.optional(v.pipe(v.unknown(), v.transform(asText)), "");
 const listOf = <S extends v.GenericSchema>(item: S) =>
   v.optional(
@@ -39,7 +39,7 @@ const listOf = <S extends v.GenericSchema>(item: S) =>
     [],
   );
 const texts = listOf(v.pipe(v.unknown(), v.transform(asText)));
-/** An item of a list. One that came as a bare text has it in its first field. */
+/** An item of a list. One that is only a text fills its first field. */
 const item = <E extends v.ObjectEntries>(first: string & keyof E, entries: E) =>
   v.pipe(
     v.unknown(),
@@ -62,7 +62,7 @@ const sections = {
   }),
   EXEC_SUMMARY: v.pipe(
     v.object({
-      /** False: too little was said, and `recognizedStatements` is all there is. */
+      /** Whether enough was said. If not, there are only `recognizedStatements`. */
       sufficient: v.fallback(v.optional(v.boolean(), true), true),
       recognizedStatements: texts,
       badges: listOf(item("label", { label: text, tone: text })),
@@ -130,7 +130,7 @@ export function hasSectionContent(kind: AiSectionKind, result: object | undefine
   return kind === "MEETING_OVERVIEW" || kind === "EXEC_SUMMARY" || Object.values(result).some((value) => value.length);
 }
 
-/** One run over a transcript. */
+/** A summary that is being made or done. */
 export interface StudioSummary {
   id: string;
   title: string;
@@ -142,14 +142,14 @@ export interface StudioSummary {
   groupName: string;
   lineCount: number;
   entries: CaptionEntry[];
-  /** Done once the sections that every summary has are there. */
+  /** "done" once the sections that every summary has are there. */
   status: "analyzing" | "dispatching" | "done" | "error";
   executionPlan: SummaryTask[];
-  /** Replaced by each result. */
+  /** A new object after each result. */
   sectionResults: SectionResults;
   error: string;
   tokens: AiTokenUsage;
-  /** Counts the runs: what an earlier one brings is dropped. */
+  /** The number of the run. Results of earlier ones are dropped. */
   epoch: number;
 }
 

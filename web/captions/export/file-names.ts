@@ -1,6 +1,6 @@
 import { formatInstant } from "../../core/dates/format.ts";
 
-/** A text as a part of a file's name that every system takes. `most` counts letters. */
+/** A text as a part of a file's name that every system accepts, with `most` letters at most. */
 export function sanitizeFileNamePart(text: string | null | undefined, most: number) {
   const dashed = (text ?? "")
     .replace(/[\\/:*?"<>|\u0000-\u001F]/g, "")

@@ -32,7 +32,7 @@ const overviewIcons: Record<keyof typeof overviewLabels, PdfIcon> = {
 };
 const nothing = "—";
 
-/** A summary below the header of its document. */
+/** A summary, without the header of its document. */
 export function summaryPdfContent(order: readonly SectionTitle[], results: SectionResults): Content[] {
   const sections = shownSections(order, results).map(({ key, title }, index): Content => ({
     stack: [
@@ -60,7 +60,7 @@ const heading = (text: string): Content => ({ text, style: "subHeading" });
 const paragraph = (text: string): Content => ({ text, style: "bodyText" });
 const list = (items: readonly string[], title?: string): Content[] =>
   items.length ? [...(title ? [heading(title)] : []), { ul: [...items], style: "bodyText" }] : [];
-/** A picture, and beside it what it belongs to. */
+/** A picture with its text beside it. */
 const besides = (
   picture: ReturnType<typeof pdfIconSvg>,
   content: ContentText | ContentStack,

@@ -26,7 +26,7 @@ export const overviewLabels = {
 export const overviewFields = Object.keys(overviewLabels) as (keyof typeof overviewLabels)[];
 export const notAvailable = "Not available";
 
-/** Worst first. What has another severity stands in the middle. */
+/** Risks, the worst first. One of unknown severity counts as medium. */
 export function risksBySeverity(risks: AiRiskItem[]) {
   const severityOf = ({ severity }: AiRiskItem) => (severity === "high" || severity === "low" ? severity : "medium");
   return [
@@ -38,7 +38,7 @@ export function risksBySeverity(risks: AiRiskItem[]) {
     .filter(({ items }) => items.length);
 }
 
-/** The sections that have something to show, in their order. */
+/** The sections with anything to show, in order. */
 export const shownSections = (order: readonly SectionTitle[], results: SectionResults) =>
   order.filter(({ key }) => !hasFailed(results[key]) && hasSectionContent(key, results[key]));
 

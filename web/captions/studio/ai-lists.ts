@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 import type { AiActionItem, AiDecisionItem, AiRiskItem } from "../ai/summary-records.ts";
 import { risksBySeverity } from "../export/summary-text.ts";
 
-/** Who has to do what until when. */
+/** Action items: who has to do what by when. */
 @Component({
   selector: "ai-todo-list",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -22,7 +22,7 @@ interface LibraryTranscriptItem {
   name: string;
   meta: string;
   hits: number;
-  /** Around the first thing that the search has found. */
+  /** The first hit, with the text around it. */
   snippet: { speaker: string; before: string; hit: string; after: string } | null;
 }
 interface LibrarySummaryItem {
@@ -33,7 +33,7 @@ interface LibrarySummaryItem {
 const before = 28;
 const after = 48;
 
-/** All that was saved and summed up in this event. The search looks into it. */
+/** Everything that was saved and summed up in this event, with a search. */
 @Component({
   selector: "cc-studio-library",
   changeDetection: ChangeDetectionStrategy.Eager,

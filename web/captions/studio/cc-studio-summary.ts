@@ -18,7 +18,7 @@ import { StudioDownloads } from "./studio-downloads.ts";
 import { longDate, StudioSummaries } from "./studio-summaries.ts";
 import { linesOf, TranscriptStudioService } from "./transcript-studio.ts";
 
-/** One summary, also while it is being made: each section shows as soon as it is there. */
+/** One summary. While it is being made, each section shows as soon as it is there. */
 @Component({
   selector: "cc-studio-summary",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -79,7 +79,7 @@ export class StudioSummaryReader {
     return hasFailed(this.run.sectionResults[kind]);
   }
 
-  /** Sections beside the two that every summary has: those with something in them, and those that failed. */
+  /** The optional sections: those with anything in them, and those that failed. */
   get blocks() {
     const { sectionResults } = this.run;
     return OPTIONAL_SECTION_KINDS.filter(

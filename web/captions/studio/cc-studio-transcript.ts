@@ -30,10 +30,10 @@ import { TranscriptRows } from "./transcript-rows.ts";
 import { loadViewPrefs, saveViewPrefs, textSizes } from "./transcript-view-prefs.ts";
 import { linesOf, TranscriptStudioService } from "./transcript-studio.ts";
 
-/** So near to its end a list follows what comes. */
+/** Pixels from its end within which a list keeps following new lines. */
 const endZone = 48;
 
-/** One transcript: the one that goes on, or a saved one. */
+/** One transcript: the live one, or a saved one. */
 @Component({
   selector: "cc-studio-transcript",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -73,7 +73,7 @@ export class StudioTranscript implements OnInit, DoCheck, AfterViewChecked {
   @ViewChild("search", { static: true }) search!: ElementRef<HTMLInputElement>;
   #list: HTMLElement | null = null;
   #scrollTop = 0;
-  /** Lines take their room as they are drawn, and the list has more or less of it: its end stays in sight. */
+  /** Keeps the end in sight while lines are drawn, or the list gets another height. */
   readonly #sizes = new ResizeObserver(() => {
     if (this.#list && this.isLive && this.model.following) this.#list.scrollTop = this.#list.scrollHeight;
   });
@@ -202,7 +202,7 @@ export class StudioTranscript implements OnInit, DoCheck, AfterViewChecked {
     };
   }
 
-  /** Who scrolls up stays there. A list that only grew is followed on. */
+  /** Keeps the end in sight, unless the user has scrolled up. */
   #follow() {
     if (!this.#list || !this.isLive) return;
     const { scrollHeight, scrollTop, clientHeight } = this.#list;

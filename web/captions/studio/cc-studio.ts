@@ -64,7 +64,7 @@ export class TranscriptStudio {
     return reader?.kind === "summary" ? this.#summaries.summaryById(reader.id) : undefined;
   }
 
-  /** Arrow keys show the next tab; a tab that only gets the focus back keeps what is read in it. */
+  /** Shows the tab that gets the focus. The current one keeps what is open in it. */
   focusTab(tab: StudioTab) {
     if (this.studio.tab !== tab) this.studio.go(tab);
   }

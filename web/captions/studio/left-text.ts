@@ -3,7 +3,7 @@ import { captionLinesToText } from "../text/transcript-text.ts";
 import type { LeftTranscripts } from "../transcripts-topic.ts";
 import { longDate, sectionOrder } from "./studio-summaries.ts";
 
-/** Transcripts, then summaries: of one that was interrupted, the sections that are there. */
+/** All transcripts and then all summaries, as text. */
 export const leftText = ({ transcripts, summaries }: Pick<LeftTranscripts, "transcripts" | "summaries">) =>
   [
     ...transcripts.map(

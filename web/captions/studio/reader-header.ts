@@ -4,7 +4,7 @@ import { MatIcon } from "@angular/material/icon";
 import { Named } from "../../core/look/named.ts";
 import { TranscriptStudioService } from "./transcript-studio.ts";
 
-/** The header of what is read in the library. */
+/** The header above an open transcript or summary. */
 @Component({
   selector: "reader-header",
   changeDetection: ChangeDetectionStrategy.Eager,

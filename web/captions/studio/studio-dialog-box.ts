@@ -31,7 +31,7 @@ export class StudioDialogBox {
     return this.#dialog;
   }
 
-  /** The dialog stands in the browser's top layer, where it keeps the focus until it closes. */
+  /** Shown as a modal, so that it keeps the focus until it closes. */
   @ViewChild("box") set box({ nativeElement: box }: ElementRef<HTMLDialogElement>) {
     if (!box.open) box.showModal();
   }

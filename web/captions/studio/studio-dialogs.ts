@@ -19,10 +19,10 @@ interface NameDialog {
   hint: string;
   value: string;
   defaultValue: string;
-  /** Of the file that gets this name. */
+  /** The end of the file's name, which can't be changed. */
   suffix: string;
   confirmLabel: string;
-  /** Offers not to ask again. */
+  /** Whether it offers not to ask again. */
   allowSkip: boolean;
   resolve: (name: string | null) => void;
 }
@@ -30,7 +30,7 @@ interface ConfirmDialog {
   kind: "confirm";
   icon: LineIconName;
   title: string;
-  /** What it is about. */
+  /** The thing that the question is about. */
   item?: { icon: LineIconName; name: string; meta: string };
   message: string;
   confirmLabel: string;
@@ -50,7 +50,7 @@ export class StudioDialogs {
   dialog: StudioDialog | null = null;
   #lastToast = 0;
 
-  /** A toast that offers something stays longer. */
+  /** Shows a toast. One with a button stays longer. */
   toast(message: string, tone: StudioToast["tone"] = "info", options?: Pick<StudioToast, "action" | "actionLabel">) {
     const id = ++this.#lastToast;
     this.toasts = [...this.toasts.slice(1 - mostToasts), { id, message, tone, ...options }];
@@ -61,13 +61,13 @@ export class StudioDialogs {
     this.toasts = this.toasts.filter((toast) => toast.id !== id);
   }
 
-  /** Resolves with null when nothing is to be renamed. */
+  /** Asks for a name. Resolves with null when it was cancelled. */
   askName(title: string, value: string, defaultValue: string, hint = "") {
     const wanted = { title, value, defaultValue, hint, suffix: "", confirmLabel: "Save name", allowSkip: false };
     return this.#askName({ ...wanted, mode: "rename", icon: "edit" });
   }
 
-  /** Resolves with null when no file is wanted after all. */
+  /** Asks for a file's name. Resolves with null when it was cancelled. */
   async askFileName(title: string, proposed: string, suffix: string) {
     if (this.skipsNamePrompt) return proposed;
     const hint = "It is saved where your browser puts downloads.";
@@ -84,7 +84,7 @@ export class StudioDialogs {
     });
   }
 
-  /** `answer`: the name that was typed, whether the question was confirmed, or null. */
+  /** Closes the dialog. `answer`: the typed name, or whether the question was confirmed; null when it was cancelled. */
   closeDialog(answer: string | boolean | null, skipNext = false) {
     const { dialog } = this;
     this.dialog = null;
@@ -95,7 +95,7 @@ export class StudioDialogs {
     dialog.resolve(name);
   }
 
-  /** Downloads take the proposed name without asking. */
+  /** Whether downloads get the proposed name without a question. */
   get skipsNamePrompt() {
     try {
       return localStorage.getItem(skipKey) === "1";
@@ -109,7 +109,7 @@ export class StudioDialogs {
       if (on) localStorage.setItem(skipKey, "1");
       else localStorage.removeItem(skipKey);
     } catch {
-      // it asks again
+      // the question comes again
     }
   }
 

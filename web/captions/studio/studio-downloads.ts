@@ -13,7 +13,7 @@ import { StudioDialogs } from "./studio-dialogs.ts";
 import { longDate, sectionOrder, StudioSummaries } from "./studio-summaries.ts";
 import { linesOf, TranscriptStudioService } from "./transcript-studio.ts";
 
-/** What a transcript's files say of it, beside its lines. */
+/** What a transcript's file says beside its lines. */
 export interface TranscriptExportMeta {
   /** Null for the whole room. */
   group: CaptionGroup | null;
@@ -123,7 +123,7 @@ export class StudioDownloads {
     return fileNamed(customName) ?? buildExportFileName({ kind: "Transcript", eventName, group: named, date });
   }
 
-  /** What was summed up, without the times that stand in its label: the file has its own. */
+  /** A summary's file. The times in its label are left out, as the file's name has one. */
   #summaryFile({ renamed, title, sourceLabel, createdAt: date }: StudioSummary) {
     const { eventName } = this.#studio;
     const [name = ""] = sourceLabel.split(" · ");
@@ -131,7 +131,7 @@ export class StudioDownloads {
     return (renamed ? fileNamed(title) : null) ?? own;
   }
 
-  /** Resolves with a whole name, or with null when no file is wanted after all. */
+  /** Asks for the file's name. Resolves with null when it was cancelled. */
   async #askFileName(title: string, proposed: string, suffix: ".pdf" | ".txt") {
     const base = proposed.replace(/\.pdf$/i, "");
     const name = await this.#dialogs.askFileName(title, base, suffix);
@@ -153,7 +153,7 @@ export class StudioDownloads {
     }
   }
 
-  /** PDFs of all, one after the other, in an archive. */
+  /** Downloads several PDFs as one archive. */
   async #downloadZip<T>(
     busy: "zipT" | "zipS",
     kind: "Transcripts" | "Summaries",

@@ -18,7 +18,7 @@ export const sectionOrder = sectionKinds
   .toSorted((a, b) => AiSectionKind[a].order - AiSectionKind[b].order)
   .map((key) => ({ key, title: AiSectionKind[key].title }));
 
-/** Summaries are made while their user goes on. They live as long as the stay in the room. */
+/** Makes summaries while their user goes on. They last until the room is left. */
 @Service()
 export class StudioSummaries {
   readonly #room = inject(RoomClient);

@@ -6,17 +6,17 @@ interface SpeakerShare {
   name: string;
   lines: number;
   words: number;
-  /** Which part of all words the speaker has said. */
+  /** The speaker's part of all words. */
   share: number;
   color: string;
 }
 export interface TranscriptInsights {
   lines: number;
   words: number;
-  /** Who said most comes first. */
+  /** The one who said most comes first. */
   speakers: SpeakerShare[];
   durationMs: number;
-  /** 0 when too little time has passed to tell. */
+  /** 0 while it is too early to tell. */
   wordsPerMinute: number;
   longest: { speaker: string; words: number; time: number };
   topTerms: { term: string; count: number }[];
@@ -25,7 +25,7 @@ export interface TranscriptInsights {
 const leastTime = 30_000;
 const mostTerms = 12;
 
-/** Who says how much, and which words come back. */
+/** How much each speaker says, and which words come back. */
 export function insightsOf(entries: readonly CaptionEntry[]): TranscriptInsights | null {
   const speakers = new Map<string, SpeakerShare>();
   const terms = new Map<string, number>();

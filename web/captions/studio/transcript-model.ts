@@ -15,17 +15,17 @@ export interface TranscriptRow {
   color: string;
   time: number;
   text: string;
-  /** The row says who speaks. */
+  /** Whether the row shows who speaks. */
   head: boolean;
-  /** The row's text names me. */
+  /** Whether the text has my name in it. */
   mention: boolean;
 }
-/** What a search has found: rows find their hits as they are drawn. */
+/** What a search has found. Rows look for their own hits when they are drawn. */
 interface Found {
   query: string;
-  /** How many hits there are up to the end of each row. */
+  /** The number of hits up to the end of each row. */
   counts: readonly number[];
-  /** The hit that the reader has come to. */
+  /** The hit at which the user is. */
   current: number;
 }
 interface TranscriptSpeaker {
@@ -35,38 +35,38 @@ interface TranscriptSpeaker {
 }
 type Line = Pick<TranscriptRow, "speaker" | "color" | "time" | "text" | "mention">;
 
-/** Rows that are drawn together: what changed nowhere in them isn't looked at again. */
+/** Rows in a group that is drawn together. A group without a change isn't looked at again. */
 const batch = 20;
 const longestPause = 90_000;
 const looks = ["text", "speaker", "time", "head", "mention"] as const;
 const nothing: Found = { query: "", counts: [], current: -1 };
 
-/** What is shown of a transcript, and what is searched in it. Search marks lines, filters hide them. */
+/** What is shown of a transcript, with filters and a search. */
 export class TranscriptModel {
   searchText = "";
   readonly speakerFilter = new Set<string>();
   onlyMentions = false;
-  /** Lines of one speaker stand under one head. */
+  /** Whether lines of one speaker stand together. */
   groupLines = false;
 
   batches: TranscriptRow[][] = [];
   rowCount = 0;
-  /** These three tell of the whole transcript. */
+  /** These three count the whole transcript, whatever the filters. */
   speakers: TranscriptSpeaker[] = [];
   mentionCount = 0;
   totalLines = 0;
-  /** A signal, so that a search changes those lines alone that are drawn. */
+  /** A signal, so that a search only redraws lines in sight. */
   readonly found = signal(nothing);
 
-  /** The list stays at its end. */
+  /** Whether the list stays at its end. */
   following = true;
-  /** How many lines came while something else was read. */
+  /** The number of lines that have come while the user reads further up. */
   newLines = 0;
   needsScroll = false;
   scrollToRow = -1;
-  /** The batch with the row that was last brought into sight. */
+  /** The group with the row that was last scrolled to. */
   wantedBatch = -1;
-  /** How often a row was brought into sight. */
+  /** Counts how often a row was scrolled to. */
   scrolls = 0;
 
   #seen = "";
@@ -86,7 +86,7 @@ export class TranscriptModel {
     return this.matchCount ? `${String(this.found().current + 1)} / ${String(this.matchCount)}` : "No results";
   }
 
-  /** Takes in what is new. `version` says which lines these are. */
+  /** Updates the rows. `version` changes with the lines. */
   update(entries: readonly CaptionEntry[], version: string, myName: string, isLive: boolean) {
     const filter = [...this.speakerFilter, this.onlyMentions].join("|");
     const state = [version, entries.length, myName, filter, this.groupLines].join("¦");
@@ -149,7 +149,7 @@ export class TranscriptModel {
     if (isNew) this.stepMatch(0);
   }
 
-  /** A row that is to be seen is drawn at once. */
+  /** Draws the group of a row that is scrolled to. */
   #want(row: number) {
     this.wantedBatch = Math.floor(row / batch);
     this.scrolls++;
@@ -167,7 +167,7 @@ export class TranscriptModel {
     this.totalLines = lines.length;
   }
 
-  /** Rows, and batches of them, that look as before stay the same. */
+  /** Makes the groups of rows. Those that look as before stay the same objects. */
   #draw(lines: readonly Line[]) {
     const before = this.batches.flat();
     const rows = lines.map((line, index) => {
@@ -184,7 +184,7 @@ export class TranscriptModel {
     });
   }
 
-  /** Of thousands of lines only those are read that are new. */
+  /** A line with what is shown of it. Only new ones are worked out. */
   #lineOf(entry: CaptionEntry, myName: string) {
     const known = this.#lines.get(entry);
     if (known?.message === entry.message && known.myName === myName) return known;
@@ -198,7 +198,7 @@ export class TranscriptModel {
   }
 }
 
-/** A line in parts, of which some were found. */
+/** A line's text in parts, with the hits marked. */
 export function segments({ text, index }: Pick<TranscriptRow, "text" | "index">, { query, counts, current }: Found) {
   const parts: TranscriptSegment[] = [];
   const add = (from: number, to: number, hit = false, isCurrent = false) => {

@@ -12,7 +12,7 @@ import { formatInstant } from "../../core/dates/format.ts";
 import { clockTime } from "../text/transcript-times.ts";
 import { segments, type TranscriptModel, type TranscriptRow } from "./transcript-model.ts";
 
-/** Some lines of a transcript. Of thousands only those are drawn that are near what one sees. */
+/** Some lines of a transcript. They are only drawn near what is in sight, as there may be thousands. */
 @Component({
   selector: "transcript-rows",
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -94,12 +94,12 @@ export class TranscriptRows {
   /** Knows what a search has found in the rows. */
   @Input({ required: true }) model!: TranscriptModel;
   @Input() showTimes = true;
-  /** Each new number draws the rows at once: one of them is to be seen. */
+  /** Draws the rows at once whenever this number changes, as one of them is scrolled to. */
   @Input() set wanted(wanted: number) {
     this.isDrawn ||= wanted > 0;
   }
   isDrawn = false;
-  /** How high the rows were when they were drawn. */
+  /** The height of the rows when they were last drawn. */
   height = "";
 
   constructor() {

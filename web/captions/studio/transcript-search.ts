@@ -1,4 +1,4 @@
-/** Where a searched text stands: which of the texts, and from where to where in it. */
+/** A hit: the index of the text, and where the hit begins and ends in it. */
 export interface TranscriptMatch {
   entry: number;
   start: number;
@@ -8,13 +8,13 @@ export interface TranscriptMatch {
 const special = /[.*+?^${}()|[\]\\]/g;
 const mostMatches = 20_000;
 
-/** A searched text, whatever its case and white space; null for none. */
+/** The pattern for a search, whatever the case and white space; null for an empty one. */
 function patternOf(query: string) {
   const wanted = query.trim().replace(special, "\\$&").replace(/\s+/g, "\\s+");
   return wanted ? new RegExp(wanted, "giu") : null;
 }
 
-/** Where a text is found in others. */
+/** All places at which a text is found in others. */
 export function findSearchMatches(texts: readonly (string | undefined)[], query: string, limit = mostMatches) {
   const matches: TranscriptMatch[] = [];
   const pattern = patternOf(query);
@@ -29,17 +29,14 @@ export function findSearchMatches(texts: readonly (string | undefined)[], query:
   return matches;
 }
 
-/**
- * How often a text is found in others up to the end of each. For thousands of them this takes a fraction of the time
- * in which all places are found.
- */
+/** The number of hits up to the end of each text: much faster than finding all places in thousands of them. */
 export function countSearchMatches(texts: readonly string[], query: string, limit = mostMatches) {
   const pattern = patternOf(query);
   let count = 0;
   return pattern ? texts.map((text) => (count = Math.min(limit, count + (text.match(pattern)?.length ?? 0)))) : [];
 }
 
-/** Whether a text calls somebody by their whole name, or by a first name that is a word of it. */
+/** Whether a text has somebody's whole name in it, or their first name as a word. */
 export function isMention(text: string, name: string) {
   if (!name) return false;
   if (text.toLowerCase().includes(name.toLowerCase())) return true;

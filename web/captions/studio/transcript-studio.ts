@@ -18,9 +18,9 @@ export class TranscriptStudioService {
 
   tab: StudioTab = "live";
   libraryTab: "transcripts" | "summaries" = "transcripts";
-  /** What is read in the library; null for its lists. */
+  /** The transcript or summary that is open in the library; null for its lists. */
   reader: { kind: "snapshot" | "summary"; id: string } | null = null;
-  /** The next transcript that is shown takes it over. */
+  /** A search for the transcript that is opened next. */
   pendingSearch = "";
 
   open() {
@@ -140,7 +140,7 @@ export class TranscriptStudioService {
     const index = isWanted ? this.#take(snapshot) : null;
     if (index === null) return;
     if (this.reader?.id === snapshot.id) this.closeReader();
-    this.roomClient.putAway(entries); // or they would be saved anew when I change groups
+    this.roomClient.putAway(entries); // otherwise they would be saved again when I change groups
     this.#offerUndo("Transcript deleted", "warning", () => {
       this.roomClient.ccGroupHistories.splice(index, 0, { ...snapshot, manual: true });
       this.#dialogs.toast("Transcript restored", "success");
@@ -155,7 +155,7 @@ export class TranscriptStudioService {
     this.#dialogs.toast(message, tone, { actionLabel: "Undo", action });
   }
 
-  /** Takes a transcript out of the saved ones. Returns where it was, or null when it is gone already. */
+  /** Removes a saved transcript. Returns its index, or null when it was gone already. */
   #take(snapshot: CaptionSnapshot) {
     const all = this.roomClient.ccGroupHistories;
     const index = all.findIndex(({ id }) => id === snapshot.id);

@@ -8,7 +8,7 @@ export const textSizes = [
   { id: "lg", label: "Large" },
 ] as const;
 
-/** How its reader likes a transcript, on this device. */
+/** How this device's user likes transcripts to look. */
 const viewPrefs = v.object({
   showTimes: v.fallback(v.boolean(), true),
   groupLines: v.fallback(v.boolean(), false),

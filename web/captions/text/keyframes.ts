@@ -1,4 +1,4 @@
-/** How a layer of an animation stands at `offset`, from 0 to 1 over its time. */
+/** One step of an animation, at `offset` from 0 to 1. */
 export interface Keyframe {
   offset: number;
   opacity?: number;

@@ -1,4 +1,4 @@
-/** The icons of captions and transcripts, by what the icon font calls them. */
+/** The icons of captions and transcripts, by their names in the icon font. */
 export const LINE_ICONS = {
   search: "search",
   search_off: "search_off",

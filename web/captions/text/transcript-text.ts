@@ -18,10 +18,10 @@ export const stripTags = (text: string | null | undefined) => (text ?? "").repla
 
 export const countWords = (text: string | null | undefined) => stripTags(text).match(/\S+/g)?.length ?? 0;
 
-/** Who speaks where no name is known. */
+/** The name of a speaker who isn't known. */
 export const unknownSpeaker = "Unknown";
 
-/** "[03:04:05 PM] Ana: Hello", a line each. */
+/** Lines such as "[03:04:05 PM] Ana: Hello". */
 export const captionLinesToText = (lines: readonly { time: number; peerName: string; message: string }[]) =>
   lines
     .map(({ time, peerName, message }) => `[${clockTime(time)}] ${peerName || unknownSpeaker}: ${stripTags(message)}`)

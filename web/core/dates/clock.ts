@@ -4,7 +4,7 @@ let ahead = 0;
 export const clock = {
   now: () => Date.now() + ahead,
 
-  /** Takes the date of an answer that has just come. It tells seconds alone: a clock that is nearly right stays. */
+  /** Sets the clock by the date of a new answer. That only has seconds, so a clock that is nearly right stays. */
   hear(date: string | null) {
     const off = Date.parse(date ?? "") - Date.now();
     if (!Number.isNaN(off)) ahead = Math.abs(off) > 60_000 ? off : 0;

@@ -5,7 +5,7 @@ import { chooseZone } from "./zone.ts";
 it.each([
   ["Asia/Tokyo", "2026-05-14T15:00Z", 15],
   ["America/Los_Angeles", "2026-05-14T07:00Z", 14],
-  ["Africa/Cairo", "2026-04-23T22:00Z", 24], // the clocks go from midnight to one
+  ["Africa/Cairo", "2026-04-23T22:00Z", 24], // that night, the clocks go from midnight to one
 ])("a day in %s begins at %s", (timeZone, beginning, date) => {
   chooseZone(timeZone);
   const instant = Date.parse(beginning);

@@ -12,27 +12,27 @@ export const timePattern = ({ timeFormat }: Pick<UserPreference, "timeFormat">) 
 /** "dd/MM/yyyy", "MM/dd/yyyy" or "yyyy/MM/dd". */
 export const datePattern = ({ dateFormat }: Pick<UserPreference, "dateFormat">) => dateFormat.replace("mm", "MM");
 
-/** An instant by a date-fns pattern: by the user's clocks, or by those of another zone. Empty when there is none. */
+/** An instant in a date-fns pattern, in the user's zone or another one. Empty without an instant. */
 export function formatInstant(instant: Instant, pattern: string, timeZone = chosenZone()) {
   const date = new TZDate(timeOf(instant), timeZone);
   return isValid(date) ? format(date, pattern) : "";
 }
 
-/** The time of day in the user's 12 or 24 hours. */
+/** The time of day, with 12 or 24 hours as the user prefers. */
 export const formatPreferredTime = (
   instant: Instant,
   preference: Pick<UserPreference, "timeFormat">,
   timeZone?: string,
 ) => formatInstant(instant, timePattern(preference), timeZone);
 
-/** The day in the user's order of day, month and year. */
+/** The day, with day, month and year in the user's order. */
 export const formatPreferredDate = (
   instant: Instant,
   preference: Pick<UserPreference, "dateFormat">,
   timeZone?: string,
 ) => formatInstant(instant, datePattern(preference), timeZone);
 
-/** The instant at which the clocks of a zone show "HH:mm" on a calendar day: its year, month and date as this device reads them. */
+/** When a zone's clocks show this "HH:mm" on a calendar day, which is a date as pickers take it. */
 export const instantIn = (timeZone: string, day: Date, time: string) =>
   parse(`${format(day, "yyyy-MM-dd")} ${time}`, "yyyy-MM-dd HH:mm", new Date(), { in: tz(timeZone) }).getTime();
 

@@ -4,7 +4,7 @@ import { dateFormats, timeFormats, type UserPreference } from "../../../protocol
 import { languagesOfUser } from "../languages.ts";
 import { zoneOfDevice, zoneToday } from "./zone.ts";
 
-/** What the browser tells of its user's habits. */
+/** What the browser tells of its user's preferences. */
 export function detectedPreference(
   timeZone = zoneOfDevice(),
   languages = timeZone === "Asia/Kolkata" ? ["en-IN"] : languagesOfUser(),
@@ -23,7 +23,7 @@ export function detectedPreference(
   };
 }
 
-/** Names that earlier versions stored in place of a zone. */
+/** Names that earlier versions stored for zones. */
 const labels: Record<string, string> = {
   "GMT+5:30 (India)": "Asia/Kolkata",
   "GMT+0:00 (UTC)": "UTC",
@@ -43,7 +43,7 @@ const parts = {
   dateFormat: v.picklist(dateFormats),
 };
 
-/** A whole preference: each part from the record under its own name or in snake case, else from `fallback`. */
+/** A complete preference: each part from the record, under its own name or in snake case, or else from `fallback`. */
 export function normalizedPreference(record: unknown, fallback: UserPreference): UserPreference {
   const given = (typeof record === "object" && record !== null ? record : {}) as Record<string, unknown>;
   const partOf = <N extends keyof UserPreference>(name: N, snakeCase: string): UserPreference[N] => {

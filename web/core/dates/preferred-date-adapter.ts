@@ -7,7 +7,7 @@ import { clock } from "./clock.ts";
 import { dayOf } from "./days.ts";
 import { datePattern, timePattern } from "./format.ts";
 
-/** For the pickers of Material: dates and times read as the user prefers them. */
+/** Formats for Material's pickers, which show dates and times as the user prefers them. */
 export const preferredDateFormats: MatDateFormats = {
   parse: { dateInput: "date", timeInput: "time" },
   display: {

@@ -20,9 +20,9 @@ export function timeAgo(time: number, now = Date.now()) {
   return "";
 }
 
-/** Ages by itself: it is asked again at each redraw. */
+/** Not pure, so that it grows older with each redraw. */
 @Pipe({ name: "timeAgoPipe", pure: false })
 export class TimeAgoPipe implements PipeTransform {
-  /** `now` by the clock that told the time: the room's for its messages. */
+  /** `now`: by the clock that gave the time, which is the room's for its messages. */
   transform = (time: number, now?: number) => timeAgo(time, now);
 }

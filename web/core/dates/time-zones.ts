@@ -2,10 +2,10 @@ import { tzOffset } from "@date-fns/tz";
 import { zoneToday } from "./zone.ts";
 
 export interface TimeZoneOption {
-  /** As the time-zone database names it. */
+  /** The zone's name in the time-zone database. */
   value: string;
   label: string;
-  /** From UTC at this time of the year, positive east of Greenwich. */
+  /** Minutes from UTC at this time of the year, positive east of Greenwich. */
   offsetMinutes: number;
 }
 
@@ -24,7 +24,7 @@ export function timeZoneOption(value: string, now = Date.now()): TimeZoneOption 
   return { value, label: `${formatUtcOffset(offsetMinutes)} (${formatTimeZoneName(value)})`, offsetMinutes };
 }
 
-/** Seventeen times as fast where the browser has `Temporal`. */
+/** The zone's minutes from UTC. With `Temporal` this is seventeen times as fast. */
 const offsetOf = (zone: string, now: number) =>
   "Temporal" in globalThis
     ? Temporal.Instant.fromEpochMilliseconds(now).toZonedDateTimeISO(zone).offsetNanoseconds / 60e9
@@ -40,8 +40,8 @@ export function formatUtcOffset(minutes: number) {
 export const formatTimeZoneName = (zone: string) => zone.replaceAll("/", ", ").replaceAll("_", " ");
 
 /**
- * Finds what is typed at the beginnings of a label's words, so that "asia k" finds Kolkata and "+5:30" its offset.
- * Returns the label in three parts, the last typed word in the middle; null when a word isn't there.
+ * Finds typed words at the beginnings of a label's words, so that "asia k" finds Kolkata and "+5:30" its offset.
+ * Returns the label in three parts, with the last typed word in the middle; null when a word isn't there.
  */
 export function findInLabel(label: string, typed: string): [string, string, string] | null {
   const text = label.toLowerCase();
@@ -57,5 +57,5 @@ export function findInLabel(label: string, typed: string): [string, string, stri
   return found;
 }
 
-/** "São Paulo" is listed as "Sao Paulo". */
+/** Text without accents, as "São Paulo" is listed as "Sao Paulo". */
 const withoutMarks = (text: string) => text.normalize("NFD").replace(/\p{M}/gu, "");

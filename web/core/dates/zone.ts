@@ -1,6 +1,6 @@
 import { knownZone } from "../../../protocol/time-zone.ts";
 
-/** Zones whose cities have another name today. Browsers still list the old ones, and tell them as their own. */
+/** Zones whose cities have a new name. Browsers still list and use the old one. */
 const renamed: Record<string, string> = {
   "Africa/Asmera": "Africa/Asmara",
   "America/Buenos_Aires": "America/Argentina/Buenos_Aires",
@@ -23,14 +23,14 @@ const renamed: Record<string, string> = {
   "Pacific/Truk": "Pacific/Chuuk",
 };
 
-/** The name of today, so that one zone isn't taken for two. */
+/** The zone's name today, so that one zone isn't taken for two. */
 export const zoneToday = (timeZone: string) => renamed[timeZone] ?? timeZone;
 
 export const zoneOfDevice = () => zoneToday(knownZone(new Intl.DateTimeFormat().resolvedOptions().timeZone));
 
 let chosen = zoneOfDevice();
 
-/** The zone by whose clocks every screen shows its times. `AppState` holds it to the user's preference. */
+/** The zone in which every screen shows its times. `AppState` sets it to the user's. */
 export const chosenZone = () => chosen;
 export const chooseZone = (timeZone: string) => {
   chosen = timeZone;

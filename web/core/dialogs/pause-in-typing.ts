@@ -3,7 +3,7 @@ import { fields } from "../keys.ts";
 
 const pause = 1500;
 
-/** At once, or when who is writing pauses: a dialog that comes unasked would take their next words. */
+/** Resolves at once, or when the user pauses in typing: a dialog that comes unasked would take their next words. */
 export const pauseInTyping = () =>
   document.activeElement?.matches(fields)
     ? fromEvent(document, "input").pipe(startWith(null), debounceTime(pause), take(1))

@@ -10,7 +10,7 @@ import {
 import { MatIcon } from "@angular/material/icon";
 import type { CaptureSource } from "../../../protocol/bridge.ts";
 
-/** Which screen or window to show. In the desktop app, where no browser asks. Closes with the source's id. */
+/** Asks which screen or window to share, in the desktop app where no browser does. Closes with the source's id. */
 @Component({
   selector: "screen-picker",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,6 +1,6 @@
 /**
- * A text as a cell of a comma-separated file. Spreadsheets run what looks like a formula: it gets a quote in front.
- * Numbers keep their sign, those of telephones too.
+ * A text as a cell of a comma-separated file. One that looks like a formula gets a quote in front, or spreadsheets
+ * would run it. Numbers keep their sign, also those of telephones.
  */
 export function csvCell(text: string) {
   const isFormula = /^[=@\t\r\n＝＠＋－]/.test(text) || /^[+-](?![\d\s().,-]+$)/.test(text);
@@ -8,8 +8,8 @@ export function csvCell(text: string) {
 }
 
 /**
- * A file that spreadsheets open, from its rows. Excel reads "José" only after a byte order mark, and parts cells at
- * semicolons where people write 1,5.
+ * A file for spreadsheets, from its rows. Excel reads "José" only after a byte order mark, and expects semicolons
+ * between cells where people write 1,5.
  */
 export function csvFile(rows: readonly (readonly string[])[], language?: string) {
   const separator = (1.5).toLocaleString(language).includes(".") ? "," : ";";

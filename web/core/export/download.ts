@@ -1,4 +1,4 @@
-/** Offers a file to save. */
+/** Lets the user save a file. */
 export function download(file: Blob, name: string) {
   const link = document.createElement("a");
   link.href = URL.createObjectURL(file);

@@ -7,7 +7,7 @@ import { fillEmptyCells, questionColumns, type QuestionRow, styleQuestionHeader 
 /** Marks the cells that a question bank's template leaves to fill in. */
 export const templateKind = "template";
 
-/** Writes .xlsx files. The library for it is large and loads when it is first needed. */
+/** Writes .xlsx files. The library for it is large, so it loads when it is first needed. */
 @Service()
 export class ExportService {
   readonly #toast = inject(ToastService);
@@ -17,7 +17,7 @@ export class ExportService {
     return this.#library !== null;
   }
 
-  /** Resolves with the library: `new (await loadSpreadsheetLibrary()).Workbook()`. */
+  /** Loads the library: `new (await loadSpreadsheetLibrary()).Workbook()`. */
   loadSpreadsheetLibrary() {
     this.#library ??= import("@cj-tech-master/excelts").catch((error: unknown) => {
       this.#library = null;
@@ -26,7 +26,7 @@ export class ExportService {
     return this.#library;
   }
 
-  /** A row for each question of a bank; nothing for none. */
+  /** A row for each question of a bank; undefined without any. */
   setData(questions: readonly Partial<QuestionRow>[]): QuestionRow[] | undefined {
     if (questions.length === 0) return undefined;
     const keys = questionColumns.map(({ key }) => key);
@@ -35,7 +35,7 @@ export class ExportService {
     );
   }
 
-  /** Offers a workbook of one sheet as a download, and one with `help` behind it. Tells the user when that fails. */
+  /** Downloads a workbook with one sheet, or two with `help`. Tells the user if that fails. */
   async generateExcel(
     rows: readonly object[],
     sheetName: string,
@@ -69,7 +69,7 @@ export class ExportService {
     }
   }
 
-  /** Offers a workbook as "<name>.xlsx". */
+  /** Downloads a workbook as "<name>.xlsx". */
   async download(workbook: Workbook, name: string) {
     const bytes = new Uint8Array(await workbook.xlsx.writeBuffer());
     const type = "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet;charset=UTF-8";

@@ -1,6 +1,6 @@
 import type { Row } from "@cj-tech-master/excelts";
 
-/** Yellow cells with a thin border. */
+/** Makes cells yellow, with a thin border. */
 export function markHeader(row: Row) {
   const line = { style: "thin" } as const;
   row.eachCell((cell) => {

@@ -4,25 +4,25 @@ export interface PdfLine {
   peerName: string;
   time: number;
   message: string;
-  /** A line of another group than the one before stands below its name. */
+  /** The name of its group, which shows above the first of several lines with the same one. */
   group?: string;
 }
 
-/** What stands on the pages: plain data, as it crosses into a worker. */
+/** A document as plain data, as it is sent to a worker. */
 export interface PdfDocument extends Omit<TDocumentDefinitions, "content"> {
   content: Content[];
-  /** Lines below the content. Thousands of them are laid out in the worker: the page goes on meanwhile. */
+  /** Lines below the content, which the worker lays out, as there may be thousands. */
   transcript?: PdfLine[];
-  /** The zone by whose clocks the lines have their times. */
+  /** The zone in which the lines have their times. */
   timeZone?: string;
   pageMargins: [number, number, number, number];
-  /** Each page says which of how many it is, in the style "footerText". */
+  /** Whether pages have numbers, in the style "footerText". */
   isNumbered?: boolean;
 }
 export interface WrittenPdf {
   pdf: Blob;
-  /** Words that no font could draw. */
+  /** The number of words that no font could draw. */
   replacedWords: number;
-  /** Text in some scripts may be missing. */
+  /** Whether text in some scripts may be missing. */
   scriptTextDropped: boolean;
 }

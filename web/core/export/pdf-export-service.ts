@@ -13,7 +13,7 @@ interface PdfRequest {
   /** Ends in ".pdf". */
   fileName: string;
   details?: PdfDetailItem[];
-  /** What to do with the document: it is offered as a download when nothing else is said. */
+  /** What to do with the document. By default it is downloaded. */
   deliver?: Deliver | undefined;
 }
 export interface TranscriptPdfRequest extends PdfRequest {
@@ -22,7 +22,7 @@ export interface TranscriptPdfRequest extends PdfRequest {
 }
 export type PdfExportResult = Omit<WrittenPdf, "pdf">;
 
-/** No PDF could be made. */
+/** Thrown when no PDF could be made. */
 export class PdfExportError extends Error {
   override readonly name = "PdfExportError";
   constructor(cause: unknown) {
@@ -30,7 +30,7 @@ export class PdfExportError extends Error {
   }
 }
 
-/** Transcripts, and whatever else has text and pictures, as PDFs that look alike. */
+/** Makes PDFs that look alike, of transcripts or anything else with text and pictures. */
 @Service()
 export class PdfExportService {
   #logo: string | null = null;

@@ -1,4 +1,4 @@
-/** Line drawings on a grid of 24, in the colour of their place; "FILL" is that colour, for small parts. */
+/** Line drawings on a grid of 24. "FILL" stands for the icon's colour. */
 export const pdfIconShapes = {
   people:
     '<circle cx="9" cy="8" r="3.5"/><path d="M2.5 20c0-4 2.8-6.5 6.5-6.5s6.5 2.5 6.5 6.5"/><path d="M15.5 4.8a3.2 3.2 0 0 1 0 6.2M18 13.9c2.2.8 3.5 2.7 3.5 5.6"/>',

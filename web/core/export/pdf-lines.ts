@@ -5,7 +5,7 @@ const bidi = bidiFactory();
 const thai = /[\u0E00-\u0E7F]/;
 const rightToLeft = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
 const thaiWords = new Intl.Segmenter("th", { granularity: "word" });
-/** What a list's mark and a table's cell take of the width, or a little more. */
+/** The width that a list's mark or a table's cell needs, or a little more. */
 const markWidth = 14;
 const cellPadding = 16;
 
@@ -23,18 +23,18 @@ interface Node extends Look {
   columns?: (Node & { width?: Width })[];
   table?: { widths: Width[]; body: (Node & { colSpan?: number })[][] };
 }
-/** Letters of one font that run in one direction: from left to right at an even level. */
+/** Letters in one font and one direction. The level is even from left to right. */
 interface Piece {
   text: string;
   level: number;
   font: string | undefined;
-  /** What its part of the text says about its look. */
+  /** The look that this part of the text has by itself. */
   own: Look;
 }
 
 /**
- * The writer of PDFs sets all words from left to right, and knows no end of a word but white space. Where a script needs
- * more, the lines are made here.
+ * Makes lines for scripts that need it: the PDF writer sets all words from left to right, and breaks lines only at
+ * white space.
  */
 export class LineSetter {
   readonly #styles: Readonly<Record<string, Look>>;
@@ -43,7 +43,7 @@ export class LineSetter {
     this.#styles = styles;
   }
 
-  /** A copy of a part of a document that is this wide. */
+  /** A copy of a part of a document, with its lines made for this width. */
   set(node: Node, width: number, around: Look = {}): Node {
     if (typeof node === "string") return needsLines(node) ? this.#lines({ text: node }, width, around) : node;
     if (Array.isArray(node)) return node.map((part: Node) => this.set(part, width, around)) as Node;
@@ -99,7 +99,7 @@ const textOf = (text: NonNullable<Node["text"]> | Piece[]) =>
 
 const needsLines = (text: string) => rightToLeft.test(text) || thai.test(text);
 
-/** As many words in a line as it has room for. */
+/** Lines with as many words as they have room for. */
 function broken(letters: Piece[], width: number, look: Look) {
   const lines: Piece[][] = [];
   let line: Piece[] = [];
@@ -122,7 +122,7 @@ function lengthOf(letters: Piece[], look: Look) {
   return widths.reduce((sum, width) => sum + width, 0);
 }
 
-/** White space stays with the word before it. */
+/** Words with the white space after them. */
 const wordsOf = (text: string) =>
   (text.match(/(?:^\s+)?\S+\s*/g) ?? []).flatMap((word) =>
     thai.test(word) ? Array.from(thaiWords.segment(word), ({ segment }) => segment) : word,
@@ -144,7 +144,7 @@ function piecesOf(letters: Piece[]) {
   return pieces;
 }
 
-/** From left to right as the eye meets them: what runs the other way is turned around, inner parts first. */
+/** Pieces as they stand from left to right: text that runs the other way is reversed, inner parts first. */
 function inReadingOrder(pieces: Piece[]) {
   for (let level = Math.max(0, ...pieces.map((piece) => piece.level)); level > 0; level--)
     for (let from = 0; from < pieces.length; from++) {
@@ -156,7 +156,7 @@ function inReadingOrder(pieces: Piece[]) {
   return pieces;
 }
 
-/** The fonts of Hebrew and Arabic turn their words themselves. Plain spaces at the ends of words would be cut. */
+/** A piece for the writer. Fonts of Hebrew and Arabic reverse words themselves. Plain end spaces would be cut. */
 function drawn({ text, font, level, own }: Piece): TextPart {
   if (!text.trim()) return { ...own, text: level % 2 ? "\u00A0".repeat(text.length) : text };
   if (font) return { ...own, text, font };

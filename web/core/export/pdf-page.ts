@@ -13,7 +13,7 @@ export const colours = {
   risk: { high: "#C62828", medium: "#B26A00", low: "#1E7E34" },
 };
 
-/** Of an A4 page between its margins. */
+/** The width between the margins of an A4 page. */
 const contentWidth = 515;
 
 /** What all our PDFs have in common. */
@@ -50,11 +50,11 @@ export const rule = (lineWidth: number, lineColor: string, margin: [number, numb
 export interface PdfDetailItem {
   label: string;
   value: string;
-  /** Has a row of its own. */
+  /** Whether it has a row of its own. */
   wide?: boolean;
 }
 
-/** Title and date beside the logo, and what else is to be known of the document. */
+/** Title and date beside the logo, with further details of the document below. */
 export const headerBlock = (title: string, date: string, details: PdfDetailItem[], logo: string | null): Content[] => [
   {
     columns: [

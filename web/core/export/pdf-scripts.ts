@@ -3,10 +3,10 @@ import pdfMake from "pdfmake/build/pdfmake";
 interface ScriptFont {
   family: string;
   url: string;
-  /** The characters that it is there for. */
+  /** The characters for which it is used. */
   test: RegExp;
 }
-/** A part of a text that a font of its own draws. */
+/** A part of a text in its own font. */
 interface TextRun {
   font: string;
   text: string;
@@ -37,8 +37,8 @@ const korean = scriptFont("NotoSansKR", "\\u1100-\\u11FF\\u3130-\\u318F\\uAC00-\
 const chinese = scriptFont("NotoSansSC", han);
 
 /**
- * For the scripts that the writer's own font lacks. The first that has a character draws it. Arabic takes a font whose
- * letters are whole: where dots are drawn apart, the text of a PDF can't be searched or copied.
+ * Fonts for scripts that the writer's own one lacks; the first with a character draws it. Arabic needs a font with
+ * whole letters: if dots are drawn apart, the text can't be searched or copied.
  */
 export const NotoSansScriptFonts = [
   scriptFont("NotoSansDevanagari", "\\u0900-\\u097F\\uA8E0-\\uA8FF"),
@@ -59,11 +59,11 @@ export const NotoSansScriptFonts = [
 
 const loadedFamilies = new Set<string>();
 const loading = new Map<string, Promise<boolean>>();
-/** Chinese characters look different in each of the languages that use them. */
+/** The font for Chinese characters, which differ in each of the languages that use them. */
 let hanFont = chinese;
 let fontOf: (family: string, bold: boolean, italics: boolean) => WriterFont;
 
-/** Resolves with whether every font that a document needs is there. */
+/** Loads all fonts that a document needs. Resolves with whether they are there. */
 export async function loadNeededScriptFonts(content: unknown) {
   const text = textsIn(content).join("\n");
   const hasHan = chinese.test.test(text);
@@ -76,11 +76,11 @@ export async function loadNeededScriptFonts(content: unknown) {
   return loaded.every(Boolean);
 }
 
-/** How wide the writer draws a text. */
+/** The width of a text as the writer draws it. */
 export const widthOf = (text: string, { font = "Roboto", fontSize = 10, bold = false, italics = false }: Look) =>
   fontOf(font, bold, italics).widthOfString(text, fontSize);
 
-/** Each font is loaded once; one that failed is tried again by the next document that needs it. */
+/** Loads a font once. If that failed, the next document that needs it tries again. */
 export async function loadScriptFont(font: ScriptFont) {
   if (isLoaded(font)) return true;
   const begun = loading.get(font.family);
@@ -106,7 +106,7 @@ async function fetchFont({ family, url }: ScriptFont) {
   return true;
 }
 
-/** The font for a character, or nothing where the writer's own draws it. */
+/** The font for a character; undefined where the writer's own has it. */
 export function pickScriptFont(codePoint: number) {
   if (codePoint < 0x590) return undefined;
   const character = String.fromCodePoint(codePoint);
@@ -121,7 +121,7 @@ const isLoaded = ({ family }: ScriptFont) => loadedFamilies.has(family);
 export const hasScriptText = (text: string) =>
   [...text].some((character) => pickScriptFont(character.codePointAt(0) ?? 0));
 
-/** White space stays with what stands before it. */
+/** A text in parts by font. White space goes with what stands before it. */
 export function splitTextByScriptFont(text: string) {
   const runs: (string | TextRun)[] = [];
   let run = "";
@@ -142,7 +142,7 @@ export function splitTextByScriptFont(text: string) {
   return runs;
 }
 
-/** A copy of a document in which each script has its font. What has a font already keeps it. */
+/** A copy of a document with a font for each script. Text with a font keeps it. */
 export function applyScriptFonts(node: unknown): unknown {
   if (typeof node === "string") return hasScriptText(node) ? { text: splitTextByScriptFont(node) } : node;
   return copyOf(node, (value, name, record) => {
@@ -151,13 +151,13 @@ export function applyScriptFonts(node: unknown): unknown {
   });
 }
 
-/** Calls for every run that has a font. */
+/** Calls back for each part of a text that has a font. */
 export function walkPdfTextRuns(node: unknown, visit: (run: TextRun) => void) {
   if (isTextRun(node)) visit(node);
   else if (node && typeof node === "object") for (const value of partsOf(node)) walkPdfTextRuns(value, visit);
 }
 
-/** Some words make the writer stumble: whether it draws this one. */
+/** Whether the writer can draw this word, as it stumbles over some. */
 export async function canFontRender(font: string, text: string) {
   try {
     await pdfMake.createPdf({ content: { text, font } }).getBuffer();
@@ -167,13 +167,13 @@ export async function canFontRender(font: string, text: string) {
   }
 }
 
-/** The word without its marks, if that helps. */
+/** The word without its marks, if the writer can draw that. */
 export async function fallbackForUnrenderableWord({ font, text }: TextRun) {
   const bare = text.replace(/\p{M}/gu, "");
   return bare && bare !== text && (await canFontRender(font, bare)) ? bare : "?";
 }
 
-/** A copy of a document without the words that can't be drawn, and how many they were. */
+/** A copy of a document without words that can't be drawn, and the number of these. */
 export async function replaceUnrenderableWords(content: unknown) {
   const wordsOf = new Map<string, Set<string>>();
   walkPdfTextRuns(content, ({ font, text }) => {
@@ -196,7 +196,7 @@ export async function replaceUnrenderableWords(content: unknown) {
   return { content: fallbacks.size ? replaced(content) : content, replacedWords: fallbacks.size };
 }
 
-/** Halves the words until the bad ones are alone. */
+/** The words that can't be drawn, found by halving the list again and again. */
 async function unrenderable(font: string, words: string[]): Promise<string[]> {
   if (!words.length || (await canFontRender(font, words.join(" ")))) return [];
   if (words.length === 1) return words;
@@ -220,7 +220,7 @@ const isTextRun = (node: unknown): node is TextRun => {
 
 type Change = (value: unknown, name: string, record: object) => unknown;
 
-/** Pictures stay as they are. */
+/** A copy of a document with each text changed. Pictures stay as they are. */
 function copyOf(node: unknown, change: Change): unknown {
   if (Array.isArray(node)) return node.map((value, index) => change(value, String(index), node));
   if (!node || typeof node !== "object") return node;

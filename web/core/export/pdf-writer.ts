@@ -29,7 +29,7 @@ pdfMake.addTableLayouts({
   },
 });
 
-/** Writes a document as well as can be: without the words that make the writer stumble, if need be without fonts. */
+/** Writes a document as well as possible: without words that can't be drawn or, if need be, without fonts. */
 export async function writePdf(document: PdfDocument): Promise<WrittenPdf> {
   const { isNumbered = false, transcript = [], timeZone, ...frame } = document;
   const content = [...frame.content, ...transcriptPdfContent(transcript, timeZone)];
@@ -43,7 +43,7 @@ export async function writePdf(document: PdfDocument): Promise<WrittenPdf> {
       style: "footerText",
       margin: [left, 10, right, 0] as [number, number, number, number],
     });
-    const own = structuredClone(content) as Content; // the writer leaves its marks in what it gets
+    const own = structuredClone(content) as Content; // the writer changes what it is given
     return pdfMake.createPdf({ ...frame, content: own, ...(isNumbered && { footer }) }).getBlob();
   };
   try {

@@ -2,10 +2,7 @@ import type { PdfDocument, WrittenPdf } from "./pdf-document.ts";
 
 type Answer = WrittenPdf | { failure: string };
 
-/**
- * Makes a PDF beside the page, which goes on meanwhile. The writer is large and loads with each document, as do the fonts
- * of the scripts that stand in it.
- */
+/** Makes a PDF in a worker, so that the page goes on. The writer and the fonts load each time, as they are large. */
 export async function makePdf(document: PdfDocument) {
   const worker = new Worker(new URL("./pdf.worker", import.meta.url), { type: "module" });
   try {

@@ -23,7 +23,7 @@ export type QuestionRow = Record<(typeof questionColumns)[number]["key"], string
 
 const fill = (argb: string) => ({ type: "pattern", pattern: "solid", fgColor: { argb } }) as const;
 
-/** What a question needs is green, what it may have is yellow. */
+/** Makes the columns green that a question needs, and the optional ones yellow. */
 export function styleQuestionHeader(header: Row) {
   questionColumns.forEach(({ key }, index) => {
     const isMedia = /Image|Video|startTime|endTime/.test(key);

@@ -3,7 +3,7 @@ import { formatInstant } from "../dates/format.ts";
 import type { PdfLine } from "./pdf-document.ts";
 import { colours, rule } from "./pdf-page.ts";
 
-/** Who said what when. */
+/** Lines with who said what, and when. */
 export function transcriptPdfContent(lines: readonly PdfLine[], timeZone?: string) {
   let shown: string | undefined;
   return lines.flatMap(({ peerName, time, message, group }): Content[] => {

@@ -2,7 +2,7 @@ import { booleanAttribute, Directive, forwardRef, Input } from "@angular/core";
 import { type AbstractControl, NG_VALIDATORS, type Validator } from "@angular/forms";
 import { isAddress } from "../../../protocol/email-address.ts";
 
-/** For a field that takes one email address: what the platform takes, no more and no less. */
+/** Checks a field for one email address by the platform's own rule. */
 export const addressRule = ({ value }: AbstractControl<string | null>) =>
   !value || isAddress(value.trim()) ? null : { email: true };
 

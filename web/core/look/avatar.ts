@@ -3,7 +3,7 @@ import { nameInitial } from "./name-initial.ts";
 
 const tints = 8;
 
-/** Stands for a person without a picture: their initials on a tint of their own. Sizes as of `.avatar`. */
+/** Stands for a person without a picture: their initials on a colour of their own. Sizes as in `.avatar`. */
 @Component({
   selector: "app-avatar",
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -12,7 +12,7 @@ const tints = 8;
 })
 export class Avatar {
   @Input({ required: true }) name = "";
-  /** What rooms call them, if that is another name: their tint is the same there. */
+  /** The person's name in rooms, if that is another one, so that their colour is the same there. */
   @Input() knownAs = "";
 
   get initials() {

@@ -1,7 +1,7 @@
 import { DestroyRef, Directive, ElementRef, inject, Input, NgZone } from "@angular/core";
 import type { Chart, ChartConfiguration } from "chart.js";
 
-/** Draws a chart into a canvas, whose parent says how large it is: `<canvas [chart]="…" aria-label="…">`. */
+/** Draws a chart into a canvas, as large as its parent: `<canvas [chart]="…" aria-label="…">`. */
 @Directive({ selector: "canvas[chart]", host: { role: "img" } })
 export class ChartCanvas {
   readonly #canvas = inject<ElementRef<HTMLCanvasElement>>(ElementRef).nativeElement;
@@ -23,14 +23,14 @@ export class ChartCanvas {
 
   async #draw(wanted: ChartConfiguration) {
     const { Chart } = await import("chart.js/auto");
-    if (this.#wanted !== wanted) return; // another one is wanted by now, or none
+    if (this.#wanted !== wanted) return; // another chart is wanted by now, or none
     this.#chart?.destroy();
     Chart.defaults.font.family = getComputedStyle(this.#canvas).fontFamily;
     this.#chart = new Chart(this.#canvas, wanted);
   }
 }
 
-/** The look's colours for bars and slices; after the last one they begin anew, paler. */
+/** Colours for bars and slices. After the last one they repeat, paler. */
 export function chartColours(count: number) {
   const style = getComputedStyle(document.documentElement);
   return Array.from({ length: count }, (_, index) => {
@@ -45,7 +45,7 @@ export const paler = (colour: string) => `${colour}66`;
 export interface ChartItem {
   label: string;
   count: number;
-  /** In per cent: stands below the label. */
+  /** Per cent, shown below the label. */
   share?: number;
 }
 
@@ -67,7 +67,7 @@ export const barChart = (
   },
 });
 
-/** The slices have no names: `share-list` has them beside it. */
+/** A ring. Its slices have no names, as `share-list` shows them beside it. */
 export const ringChart = (items: readonly ChartItem[]): ChartConfiguration<"doughnut"> => ({
   type: "doughnut",
   data: {
@@ -77,7 +77,7 @@ export const ringChart = (items: readonly ChartItem[]): ChartConfiguration<"doug
   options: { maintainAspectRatio: false, cutout: "62%", plugins: { legend: { display: false } } },
 });
 
-/** A sum that grows. */
+/** A line for a sum that grows. */
 export const growthChart = (items: readonly ChartItem[]): ChartConfiguration<"line"> => ({
   type: "line",
   data: {

@@ -1,7 +1,7 @@
 import { afterNextRender, DestroyRef, Directive, ElementRef, inject, Injector } from "@angular/core";
 import { isDesktopView } from "../device.ts";
 
-/** A page that is opened to be filled in starts with the focus in its first empty field. On phones that would bring up the keyboard. */
+/** Focuses the first empty field of a page with a form. Not on phones, where the keyboard would open. */
 @Directive({ selector: "[focusFirstField]" })
 export class FocusFirstField {
   constructor() {
@@ -16,7 +16,7 @@ export class FocusFirstField {
   }
 }
 
-/** For the component that is being made: a function that gives one of its fields the focus, as soon as that is drawn. */
+/** For a component's constructor: returns a function that focuses one of its fields as soon as that is drawn. */
 export function fieldFocus() {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   const injector = inject(Injector);

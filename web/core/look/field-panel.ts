@@ -11,20 +11,20 @@ import { MatTooltip } from "@angular/material/tooltip";
 interface Option {
   value: string;
   text: string;
-  /** Stands in place of the text, which is then its name. */
+  /** An icon in place of the text, which then becomes its name. */
   icon?: string;
 }
 
-/** A property that people set, and how. */
+/** A property that people can set, and how. */
 export type PanelField = {
-  /** Its name in the record. */
+  /** The property's name in the record. */
   key: string;
   label: string;
-  /** Shown on hover. */
+  /** A tooltip. */
   hint?: string;
-  /** Half as wide: two of them stand side by side. */
+  /** Whether it takes half the width, so that two stand side by side. */
   isHalf?: boolean;
-  /** What counts while nothing is set. */
+  /** What shows and counts while nothing is set. */
   unset?: string | number | boolean;
 } & (
   | { kind: "text" | "moment"; placeholder?: string; longest?: number }
@@ -32,7 +32,7 @@ export type PanelField = {
   | { kind: "number"; least?: number; most?: number; step?: number; unit?: string }
   | { kind: "slider"; least: number; most: number; step?: number; unit?: string }
   | { kind: "colour" | "switch" }
-  /** One of many in a list, or of a few side by side. */
+  /** One of many options in a list, or of a few side by side. */
   | { kind: "choice" | "segments"; options: readonly Option[] }
 );
 
@@ -42,7 +42,7 @@ export interface PanelChange {
   value: string | number | boolean;
 }
 
-/** The properties of what is selected in an editor, from a table of fields. It tells each change and keeps nothing. */
+/** The properties of what is selected in an editor, from a table of fields. It only tells of changes. */
 @Component({
   selector: "field-panel",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -238,7 +238,7 @@ export class FieldPanel {
   @Input({ required: true }) fields: readonly PanelField[] = [];
   @Input({ required: true }) values: PanelValues = {};
   @Output() readonly changed = new EventEmitter<PanelChange>();
-  /** What is typed next is a change of its own. */
+  /** Emits when a field is left: what is typed next is a change of its own. */
   @Output() readonly left = new EventEmitter<void>();
 
   valueOf = ({ key, unset }: PanelField) => (this.values[key] ?? unset ?? "") as string | number | boolean;
@@ -247,7 +247,7 @@ export class FieldPanel {
     this.changed.emit({ key, value });
   }
 
-  /** When it is whole: the numbers on the way to it would count too. */
+  /** Tells a number only once it is complete, as those on the way to it would count, too. */
   tellNumber(field: PanelField & { kind: "number" }, input: HTMLInputElement) {
     const typed = input.value === "" ? Number(field.unset ?? field.least ?? 0) : Number(input.value);
     const value = Math.min(field.most ?? Infinity, Math.max(field.least ?? -Infinity, typed));

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 
 const endLength = 8;
 
-/** A file's name. Where it is too long its middle goes: the end says what it is. */
+/** A file's name. If it is too long, its middle is left out, as the end tells the kind. */
 @Component({
   selector: "file-name",
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,8 +1,7 @@
 import { DestroyRef, Directive, ElementRef, inject } from "@angular/core";
 
 /**
- * On a panel with a `tabindex`, whose buttons change what stands in it: when the one that had the focus is gone, the panel
- * itself has it.
+ * On a panel with a `tabindex` whose buttons change what is in it: focuses the panel when the focused button is gone.
  */
 @Directive({ selector: "[holdsFocus]" })
 export class HoldsFocus {

@@ -1,12 +1,11 @@
 /**
- * A form that is inert while it is saved, and buttons that are disabled while they, or what they stand in, are busy can't
- * keep the focus: it comes back, and if its row was replaced, to the same button of the new one. Where there is none, or
- * it can't be pressed any more, the panel or dialog around has the focus.
+ * Brings the focus back that a form or button has lost by being inert or disabled while busy. If its row was replaced,
+ * the same button of the new one gets it; if that is gone or stays disabled, the panel or dialog around it.
  */
 export function keepFocus() {
   let before: HTMLElement | null = null;
   let holder: Element | null = null;
-  /** Which child of which child of the holder. */
+  /** Where it was in its holder, as the index of a child, of its child, and so on. */
   let way: number[] = [];
   new MutationObserver((changes) => {
     const { activeElement } = document;

@@ -29,12 +29,12 @@ afterEach(() => root.classList.remove("vimo-dark"));
 function show(theme: string) {
   root.classList.toggle("vimo-dark", theme === "dark");
   const fixture = TestBed.createComponent(Controls);
-  fixture.detectChanges(); // a field draws its label with the second redraw
+  fixture.detectChanges(); // a field draws its label only with the second redraw
   const page: HTMLElement = fixture.nativeElement;
   return (selector: string) => page.querySelector(selector) as HTMLElement;
 }
 
-/** Red, green, blue and opacity, whatever notation the browser answers with. */
+/** Red, green, blue and opacity, from any notation that the browser gives. */
 function paint(color: string) {
   const canvas = new OffscreenCanvas(1, 1).getContext("2d") as OffscreenCanvasRenderingContext2D;
   canvas.fillStyle = color;

@@ -1,4 +1,4 @@
-/** The first letters of the first two words of a name. */
+/** The first letters of a name's first two words. */
 export function nameInitial(name: string | null | undefined) {
   const [first = "", second = ""] = (name ?? "").split(" ");
   const [initial] = [...first];

@@ -1,7 +1,7 @@
 import { Directive, Input } from "@angular/core";
 import { MatTooltip } from "@angular/material/tooltip";
 
-/** The name of a button that shows only an icon: on hover, on focus, and for screen readers. */
+/** Names a button that shows only an icon: on hover, on focus, and for screen readers. */
 @Directive({
   selector: "[named]",
   hostDirectives: [

@@ -1,6 +1,6 @@
 import { Directive, ElementRef, inject } from "@angular/core";
 
-/** Around answers that make way for the next ones: the second press of a double click doesn't answer those, too. */
+/** Around answers that make way for the next ones: the second press of a double click doesn't answer those. */
 @Directive({ selector: "[onePress]" })
 export class OnePress {
   constructor() {

@@ -3,7 +3,7 @@ import { ApplicationRef, ChangeDetectionStrategy, Component, inject, Input } fro
 import { MatIcon } from "@angular/material/icon";
 import { MatMenuModule } from "@angular/material/menu";
 
-/** Takes a row of a `cdkDropList` to another place: dragged, by the arrow keys, or by what a press opens. */
+/** Moves a row of a `cdkDropList`: by dragging, by the arrow keys, or by the menu that a press opens. */
 @Component({
   selector: "order-handle",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -63,7 +63,7 @@ export class OrderHandle {
     return this.#rows[this.#rows.indexOf(this.#row) + way] !== undefined;
   }
 
-  /** The list hears of it as of a drag. However it draws its rows anew, the one that moved keeps the focus. */
+  /** Tells the list of a move as of a drag. The moved row keeps the focus, even if the rows are drawn anew. */
   move(way: number, key?: Event) {
     key?.preventDefault();
     if (!this.canMove(way)) return;
@@ -81,9 +81,9 @@ export class OrderHandle {
       row?.querySelector<HTMLElement>("order-handle button")?.focus();
     };
     if (!key)
-      setTimeout(focus); // the menu has given it back by then
+      setTimeout(focus); // after the menu has given back the focus
     else {
-      this.#page.tick(); // the next key finds the row where it is now, however quickly it comes
+      this.#page.tick(); // at once, so that the next key finds the row at its new place
       focus();
     }
   }

@@ -4,7 +4,7 @@ import { MatFormField, MatPrefix, MatSuffix } from "@angular/material/form-field
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 
-/** Finds things in a list: `<search-field label="Search attendees" [(text)]="searched" />`. Escape empties it. */
+/** A search: `<search-field label="Search attendees" [(text)]="searched" />`. Escape empties it. */
 @Component({
   selector: "search-field",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -43,7 +43,7 @@ export class SearchField {
 
   empty(event: Event, field: HTMLInputElement) {
     if (!this.text) return;
-    event.stopPropagation(); // Escape would close a dialog around it
+    event.stopPropagation(); // otherwise Escape closes the dialog around it
     this.textChange.emit("");
     field.focus();
   }

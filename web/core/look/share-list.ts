@@ -2,7 +2,7 @@ import { booleanAttribute, ChangeDetectionStrategy, Component, Input, type OnCha
 import type { ChartConfiguration } from "chart.js";
 import { ChartCanvas, chartColours, type ChartItem, ringChart } from "./chart.ts";
 
-/** How many chose what, and which share that is: a bar for each, or a ring whose slices are named beside it. */
+/** How many chose what, and their share: a bar for each, or a ring with the names beside it. */
 @Component({
   selector: "share-list",
   changeDetection: ChangeDetectionStrategy.OnPush,

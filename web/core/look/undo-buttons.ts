@@ -4,7 +4,7 @@ import { MatIcon } from "@angular/material/icon";
 import type { History } from "../history.ts";
 import { Named } from "./named.ts";
 
-/** A step back and a step forward: `<undo-buttons [editor]="editor" />`. */
+/** Buttons for a step back and forward: `<undo-buttons [editor]="editor" />`. */
 @Component({
   selector: "undo-buttons",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -10,9 +10,9 @@ const attributes =
 const styleProperty =
   /^(background-color|border(-.*)?|color|display|font(-.*)?|height|letter-spacing|line-height|list-style-type|margin(-.*)?|max-width|padding(-.*)?|text-(align|decoration|transform)(-.*)?|vertical-align|white-space|width)$/;
 
-/** Markup with these tags, attributes and parts of styles alone, none of which loads anything. */
+/** Markup with only these tags, attributes and parts of styles, none of which loads anything. */
 export function reduced(markup: string, allowed: { tags: string; attributes: string; style: RegExp }) {
-  const place = document.implementation.createHTMLDocument().body; // loads nothing while it is looked through
+  const place = document.implementation.createHTMLDocument().body; // a document that loads nothing
   place.innerHTML = DOMPurify.sanitize(markup, {
     ALLOWED_TAGS: allowed.tags.split(" "),
     ALLOWED_ATTR: allowed.attributes.split(" "),
@@ -27,8 +27,8 @@ export function reduced(markup: string, allowed: { tags: string; attributes: str
 }
 
 /**
- * Formatted text that others wrote, such as mails and descriptions, made harmless: it runs nothing, loads nothing but
- * pictures of the platform, and stays within its place on the page.
+ * Formatted text that others wrote, made harmless: it runs nothing, loads only pictures of the platform, and stays
+ * within its place on the page.
  */
 export function cleanMarkup(markup: string, platform = location.origin) {
   const allowed = [location.origin, new URL(platform).origin];

@@ -5,12 +5,12 @@ import { desktopBridge } from "../bridge.ts";
 import { EventRemote } from "../rest/event-remote.ts";
 import { takeSession } from "./room-window.ts";
 
-/** What the desktop app tells a window of its other ones. */
+/** What the desktop app tells a window about its others. */
 @Service()
 export class AppWindows {
   readonly #router = inject(Router);
   readonly #eventRemote = inject(EventRemote);
-  /** The event's page that this window shows. */
+  /** The event's page in this window. */
   visit: { readonly isOver: boolean; enter(): Promise<void> } | null = null;
   #entering: Promise<void> | null = null;
 
@@ -22,7 +22,7 @@ export class AppWindows {
     );
   }
 
-  /** "Join" was pressed on the dashboard: a window that still shows a goodbye enters again. */
+  /** Enters the event again when "Join" is pressed on the dashboard while this window still shows a goodbye. */
   async #enter(handoff: RoomHandoff) {
     const { visit } = this;
     if (visit && !visit.isOver) return;

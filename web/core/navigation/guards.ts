@@ -8,7 +8,7 @@ import { getDefaultLandingPath } from "./landing.ts";
 import { takeRoomStartUrl } from "./room-window.ts";
 import { isRoomWindow, PUBLIC_ENTRY_PATHS } from "./window-role.ts";
 
-/** For the empty path and for addresses that are no page. In a browser the latter are told so. */
+/** For the empty path, and for addresses without a page. In a browser the latter stay, and say so. */
 export const DefaultRouteGuard: CanActivateFn = (route) =>
   !desktopBridge() && route.url.length > 0
     ? true
@@ -30,7 +30,7 @@ export const RoomWindowGuard: CanActivateFn = async (_route, { url }) => {
   return hadPage ? false : router.parseUrl(getDefaultLandingPath());
 };
 
-/** Sends a phone's browser to the phone app, where there is one. */
+/** Sends phones from their browser to the phone app, if there is one. */
 export const MobileRedirectGuard: CanActivateFn = () => {
   if (!isMobileWebBrowser || !phoneApp.isOffered) return true;
   inject(AppState).lastSerachValue = "/dashboard";
@@ -45,6 +45,6 @@ export const SignedInGuard: CanActivateFn = (_route, { url }) => {
   return inject(Router).parseUrl("/login");
 };
 
-/** For the pages that bring a session: with one there is nothing to do there. */
+/** For the sign-in pages, which have nothing to do for somebody who is signed in. */
 export const SignedOutGuard: CanActivateFn = () =>
   inject(AppState).CurrentUser ? inject(Router).parseUrl(getDefaultLandingPath()) : true;

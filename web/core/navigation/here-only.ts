@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component } from "@angular/core";
 import { openAnswers, opensHereOnly } from "./landing.ts";
 
-/** Stands beside a link that its user is about to send to others. */
+/** A note beside a link for others, when it only works on this computer. */
 @Component({
   selector: "here-only",
   changeDetection: ChangeDetectionStrategy.Eager,

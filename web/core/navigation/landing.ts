@@ -1,7 +1,7 @@
 import { desktopBridge } from "../bridge.ts";
 import { AppEnvironment } from "../environment.ts";
 
-/** Lets code without a router move within the page: the root component registers one. */
+/** Moves within the page for code without a router. The root component registers one. */
 interface InAppNavigator {
   isSignedIn(): boolean;
   navigate(path: string): void;
@@ -11,13 +11,13 @@ export const registerNavigator = (navigator: InAppNavigator) => {
   inApp = navigator;
 };
 
-/** Where someone without another aim belongs. */
+/** The page for somebody without another aim. */
 export function getDefaultLandingPath() {
   const isSignedIn = inApp ? inApp.isSignedIn() : !!localStorage.getItem("jwt");
   return isSignedIn ? "/dashboard" : "/login";
 }
 
-/** Leaves for the start: of the public web site when there is one, else of this page. The desktop app has no other. */
+/** Leaves for the start of the public web site or, without one, of this page. The desktop app has only this page. */
 export function goToLanding(path = "") {
   const site = AppEnvironment.production ? location.origin : AppEnvironment.landingUrl;
   const isHere = !!desktopBridge() || site === location.origin;
@@ -30,23 +30,23 @@ export function goToLanding(path = "") {
 const platformAddress = () =>
   AppEnvironment.desktopRestUrl.replace(/\/+$/, "").replace(/\/rest$/i, "") || location.origin;
 
-/** It leads nobody on another machine here. */
+/** Whether an address only works on this machine. */
 const isForThisMachine = (address: string) => /^https?:\/\/(localhost|127\.[\d.]+|\[::1\])(:|$)/.test(address);
 
 let publicUrl: string | null = null;
 
-/** Base of every link that is handed to others. */
+/** The beginning of every link for others. */
 export const getAppBaseUrl = () => publicUrl ?? platformAddress();
 
-/** Links that are handed to others lead nobody else in. */
+/** Whether links for others only work on this machine. */
 export const opensHereOnly = () => isForThisMachine(getAppBaseUrl());
 
-/** Opens the answers to questions beside this page, which goes on. */
+/** Opens the answers to common questions beside this page, which goes on. */
 export function openAnswers() {
   window.open(`${getAppBaseUrl()}/faq`, "_blank", "noopener");
 }
 
-/** Before the first page: `ask` gets from the platform where others reach it. */
+/** Asks the platform for the address at which others reach it, before the first page shows. */
 export async function learnPublicUrl(ask: () => Promise<{ publicUrl: string | null }>) {
   if (!isForThisMachine(platformAddress())) return;
   publicUrl = await ask().then(

@@ -3,13 +3,13 @@ import { Router } from "@angular/router";
 
 const links = { login: "/login", signup: "/signup", createEvent: "/dashboard" };
 
-/** Ways that public pages share, and which of these pages is open. */
+/** The ways between public pages, and which of them is open. */
 @Service()
 export class NavigationLinksService {
   readonly #router = inject(Router);
   isJoinEventAvailable = false;
   isVimoPastEventAvailable = false;
-  /** The highlight that a signed-out visitor asked for. */
+  /** The recording that a signed-out visitor asked for. */
   vimoPastEventId = 0;
   vimoPastlinktype = "";
 

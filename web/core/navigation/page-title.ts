@@ -4,7 +4,7 @@ import { type RouterStateSnapshot, TitleStrategy } from "@angular/router";
 
 const app = "Vimo";
 
-/** The name of the screen, then of the app: windows and tabs are found by both. */
+/** Titles of windows and tabs: the name of the screen, and then of the app. */
 @Service()
 export class PageTitle extends TitleStrategy {
   readonly #title = inject(Title);

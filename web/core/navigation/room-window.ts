@@ -5,7 +5,7 @@ import { isRoomWindow } from "./window-role.ts";
 /** The route that an event window was opened for, until its first navigation takes it. */
 let pendingRoomStartUrl: string | null = null;
 
-/** Before the page starts: takes over what the dashboard's window handed to this event window. */
+/** Takes over what the dashboard's window has handed to this event window, before the page starts. */
 export function roomWindowStartup() {
   const handoff = isRoomWindow() ? desktopBridge()?.takeRoomHandoff() : null;
   if (!handoff) return;

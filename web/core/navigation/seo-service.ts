@@ -1,7 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { Meta, Title } from "@angular/platform-browser";
 
-/** What search engines and previews of a link read. */
+/** Titles and descriptions for search engines and previews of a link. */
 @Service()
 export class SeoService {
   readonly #title = inject(Title);
@@ -14,7 +14,7 @@ export class SeoService {
     if (keywords) this.#meta.updateTag({ name: "keywords", content: keywords });
   }
 
-  /** For pages that only those who have their link should find. */
+  /** For pages that only people with their link should find. */
   hideFromSearch() {
     this.#meta.updateTag({ name: "robots", content: "noindex" });
   }

@@ -1,15 +1,15 @@
 import { inject, Injector } from "@angular/core";
 import { type CanDeactivateFn, Router } from "@angular/router";
 
-/** A page that has something to say before it is left. It asks `Losses`, or by itself. */
+/** A page with a question before it is left, from `Losses` or its own. */
 interface AskingPage {
   mayLeave?(): boolean | Promise<boolean>;
 }
 
-/** By the browser's way back, not by a link or a button of the page. */
+/** Whether somebody goes back by the browser, and not by a link or button of the page. */
 export const isWayBack = (router: Router) => router.currentNavigation()?.trigger === "popstate";
 
-/** For every page: the way back closes what lies on top of it first. */
+/** For every page: going back first closes what is open on top of it. */
 export const leavePage: CanDeactivateFn<AskingPage | null> = async (page) => {
   const injector = inject(Injector);
   if (isWayBack(inject(Router)) && document.querySelector("mat-dialog-container")) {

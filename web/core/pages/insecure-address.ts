@@ -3,7 +3,7 @@ import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { CopyService } from "../copy-service.ts";
 
-/** Stands in place of the page where browsers open no camera: at plain http addresses of other machines. */
+/** Shown in place of the page where browsers open no camera: at plain http addresses of other machines. */
 @Component({
   selector: "insecure-address",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -3,7 +3,7 @@ import { RouterLink } from "@angular/router";
 import { AppState } from "../app-state.ts";
 import { PageSettingsRemote } from "../rest/page-settings-remote.ts";
 
-/** To be read behind a text that sends people to their mails: where the platform keeps these, it leads there. */
+/** A link behind a text that sends people to their mails, where the platform keeps these itself. */
 @Component({
   selector: "mail-link",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -25,6 +25,6 @@ export class MailLink {
     inject(PageSettingsRemote)
       .getPageSettings()
       .then(({ keepsMails }) => (this.keepsMails = keepsMails))
-      .catch(() => {}); // then the text has to do
+      .catch(() => {}); // then there is only the text
   }
 }

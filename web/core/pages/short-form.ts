@@ -19,7 +19,7 @@ import { FocusFirstField } from "../look/field-focus.ts";
 import { Logo } from "../look/logo.ts";
 import { reasonOf, unreachable } from "../rest/remote.ts";
 
-/** A page with one short form: its fields are projected, what stands `below` the button too. */
+/** A page with one short form. Its fields are projected, and so is what stands `below` the button. */
 @Component({
   selector: "short-form",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -48,23 +48,23 @@ import { reasonOf, unreachable } from "../rest/remote.ts";
 export class ShortForm {
   readonly heading = input.required<string>();
   readonly button = input.required<string>();
-  /** Sends what the fields hold. A refusal shows above the button. */
+  /** Sends the form. A refusal shows above the button. */
   readonly work = input.required<() => Promise<unknown>>();
   readonly isDanger = input(false, { transform: booleanAttribute });
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #injector = inject(Injector);
-  /** Each field says itself what is wrong with it. */
+  /** Whether each field shows by itself what is wrong with it. */
   readonly marksFields = input(false, { transform: booleanAttribute });
   busy = false;
   refusal = "";
   wrongField: HTMLInputElement | undefined;
-  /** What was wrong when the form was refused. */
+  /** The fields that were wrong when the form was refused. */
   #wrong: readonly AbstractControl[] = [];
 
   protected readonly inputs = contentChildren(MatInput, { descendants: true });
 
   constructor() {
-    // Fields turn red when the form was refused, not while one is on the way to them.
+    // Turns fields red once the form was refused, but not while one is on the way to them.
     const isErrorState: MatInput["errorStateMatcher"]["isErrorState"] = (control) =>
       !!control?.invalid && this.#wrong.includes(control);
     effect(() => {
@@ -87,7 +87,7 @@ export class ShortForm {
     }
   }
 
-  /** The refusal was about a field that is right now. */
+  /** Whether the field has been mended about which the refusal was. */
   get isMended() {
     return this.#wrong[0]?.valid === true;
   }
@@ -96,7 +96,7 @@ export class ShortForm {
     return [...this.#element.querySelectorAll("input")];
   }
 
-  /** The first field that can't be right; a refused password is typed anew. */
+  /** Focuses the first field that can't be right, or else the password. */
   #focusWhatToMend() {
     this.#wrong = this.inputs().flatMap(({ ngControl }) => (ngControl.control?.invalid ? ngControl.control : []));
     this.wrongField = this.#fields.find((field) => field.matches(".ng-invalid"));
@@ -105,6 +105,6 @@ export class ShortForm {
       field?.focus();
       field?.select();
     };
-    afterNextRender({ read: focus }, { injector: this.#injector }); // the form is inert until then
+    afterNextRender({ read: focus }, { injector: this.#injector }); // until then, the form is inert
   }
 }

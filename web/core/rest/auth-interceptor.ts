@@ -6,7 +6,7 @@ import { AppState } from "../app-state.ts";
 import { desktopBridge } from "../bridge.ts";
 import { clock } from "../dates/clock.ts";
 
-/** Gives the platform, and nobody else, the session's token. When it no longer takes the token, the user signs in anew. */
+/** Sends the session's token to the platform, and to nobody else. If it is refused, the user has to sign in again. */
 export const AuthInterceptor: HttpInterceptorFn = (request, next) => {
   const appState = inject(AppState);
   const router = inject(Router);
@@ -30,11 +30,11 @@ export const AuthInterceptor: HttpInterceptorFn = (request, next) => {
     tap({
       next: (answer) => {
         if (!(answer instanceof HttpResponse)) return;
-        const isKept = answer.headers.get("Cache-Control")?.includes("max-age"); // and may have come long ago
+        const isKept = answer.headers.get("Cache-Control")?.includes("max-age"); // a kept answer may have come long ago
         if (!isKept) clock.hear(answer.headers.get("Date"));
       },
       error: (error: unknown) => {
-        // Guests have no session to lose, and of many calls that are refused at once the first one ends it.
+        // Guests have no session to lose. Of several calls that are refused at once, the first one ends it.
         if (!isRefused(error) || appState.JWT !== JWT) return;
         appState.signout(JWT);
         appState.pathAfterSignIn = router.url;

@@ -2,14 +2,14 @@ import type { EventRecord } from "../../../protocol/event-record.ts";
 import type { EventRemote } from "./event-remote.ts";
 import { isPassing } from "./remote.ts";
 
-/** Makes one event once. After a lost answer it looks for what was made, and changes that. Each form has its own. */
+/** Makes one event, once. After a lost answer it looks for what was made, and changes that. Each form has its own. */
 export class EventMaking {
   readonly #remote: EventRemote;
   readonly #source: number | undefined;
-  /** Sent to be made, without an answer: it may be there. With its id, once it was found. */
+  /** What was sent without getting an answer, so that it may have been made. With its id, once it was found. */
   #unanswered: { event: EventRecord; sentAt: number; eventId?: number | undefined } | null = null;
 
-  /** With `source` an event is held again: the platform copies what was written for that one, such as its questions. */
+  /** `source`: the event that is held again. The platform copies what was written for it, such as its questions. */
   constructor(remote: EventRemote, source?: number) {
     this.#remote = remote;
     this.#source = source;
@@ -20,12 +20,12 @@ export class EventMaking {
     return (await this.#remote.verifyCustomEventId(eventNumber)) && (await this.made())?.eventNumber !== eventNumber;
   }
 
-  /** What an earlier try has made. */
+  /** The event that an earlier try has made. */
   async made() {
     const unanswered = this.#unanswered;
     if (!unanswered) return null;
     const { event: former, eventId } = unanswered;
-    if (eventId !== undefined) return this.#remote.getMyEventsById(eventId); // whatever its number is by now
+    if (eventId !== undefined) return this.#remote.getMyEventsById(eventId); // its number may be another one by now
     const found = await this.#remote.getEventByEventNumber(former.eventNumber ?? "").catch((error: unknown) => {
       if (isPassing(error)) throw error;
       return null;
@@ -59,7 +59,7 @@ export class EventMaking {
     }
   }
 
-  /** A start that only went with the clock since the first try: those who are invited needn't hear of it. */
+  /** The first try's times, if they only moved with the clock since then: invited people needn't be told. */
   #timesKept(event: EventRecord) {
     if (!this.#unanswered) return {};
     const { event: former, sentAt } = this.#unanswered;

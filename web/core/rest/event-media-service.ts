@@ -13,7 +13,7 @@ export class EventMediaService {
     return this.createImageFromBlob(await this.#eventRemote.getImageByEventId(eventId));
   }
 
-  /** Rejects when the bytes are no picture but an answer that there is none. */
+  /** A picture as a data URL. Rejects when the bytes only say that there is none. */
   async createImageFromBlob(bytes: Blob | null) {
     if (!bytes || bytes.type === "application/json") throw new Error(noImage);
     return dataUrlOf(bytes);

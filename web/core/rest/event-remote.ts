@@ -12,7 +12,7 @@ import { clock } from "../dates/clock.ts";
 import { beginningOf, dayOf } from "../dates/days.ts";
 import { Remote } from "./remote.ts";
 
-/** Events at the platform. Lists of events on other screens load again when one of the subjects tells of a change. */
+/** Calls about events. Lists on other screens load again when one of the subjects emits. */
 @Service()
 export class EventRemote extends Remote {
   /** An event was created, changed or deleted. */
@@ -27,7 +27,7 @@ export class EventRemote extends Remote {
     this.getevent.next("event");
   }
 
-  /** For failures that the user need not hear of. */
+  /** Logs failures that the user needn't know about. */
   handleException = (error: unknown) => console.error("Events:", error);
 
   getRestUrl = () => `${this.appState.RestUrl}/event`;
@@ -54,7 +54,7 @@ export class EventRemote extends Remote {
     return (await this.call(eventCalls.getEventByEventNumber, { eventnumber })).event;
   }
   deleteMyEventById = (eventId: number) => this.call(eventCalls.deleteMyEventById, { eventId });
-  /** Resolves with the whole reply: its `event` is the one that may be entered. */
+  /** Asks whether somebody may enter. The reply's `event` is the one to enter. */
   roomJoinVerify(
     eventnumber: string,
     eventpass: string | null | undefined,
@@ -67,7 +67,7 @@ export class EventRemote extends Remote {
     return this.call(eventCalls.roomJoinVerify, entry);
   }
 
-  /** The form holds the picture in `file` and the event's id in `eventId`. */
+  /** Uploads a banner. The form has the event's id as `eventId`, and the picture as `file`. */
   uploadImg = (form: FormData) => this.upload(eventUploads.uploadImg, form);
   updateImg = (form: FormData) => this.upload(eventUploads.updateImg, form);
   deleteMyEventImageById = (eventId: number) => this.call(eventCalls.deleteMyEventImageById, { eventId });
@@ -103,7 +103,7 @@ export class EventRemote extends Remote {
     return (await this.call(eventListCalls.getCalendarDots, { data: { startTime, endTime } })).data;
   }
   async getCustomCalendarEvents({ type, customVal }: { type: CalendarRange; customVal: number }) {
-    // Not every day has 24 hours: where the last one ends is this page's to say.
+    // Not every day has 24 hours, so the page says where the last one ends.
     const until = beginningOf(addDays(dayOf(customVal), type === "2day" ? 2 : 1));
     return (await this.call(eventListCalls.getCustomCalendarEvents, { data: { type, customVal, until } })).events;
   }
@@ -137,7 +137,7 @@ export class EventRemote extends Remote {
     return (await this.call(eventListCalls.resolveHighlightLink, { teamName, highlightKey })).data;
   }
   playWatchParty = (eventId: number) => this.call(eventListCalls.playWatchParty, { eventId });
-  /** Ends what `playWatchParty` has begun. The call arrives also when the page closes. */
+  /** Ends what `playWatchParty` has begun. This call arrives even when the page closes. */
   stopWatchParty(eventId: number) {
     const address = this.appState.RestUrl + eventListCalls.stopWatchParty.path;
     return firstValueFrom(this.http.post(address, { eventId }, { keepalive: true }));
@@ -185,7 +185,7 @@ export class EventRemote extends Remote {
   }
 }
 
-/** A long list, which comes a page at a time. */
+/** Loads a long list, which comes in pages. */
 async function allPages<Event>(load: (pageIndex: number) => Promise<{ events: Event[]; hasMore: boolean }>) {
   const all: Event[] = [];
   for (let pageIndex = 0, hasMore = true; hasMore; pageIndex++) {

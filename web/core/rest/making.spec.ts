@@ -26,7 +26,7 @@ it("changes what a try without an answer has made, until that is answered", asyn
   await expect(making.store("Pie?")).rejects.toBe(late);
   const gone = new HttpErrorResponse({ status: 404 });
   change.mockRejectedValueOnce(gone);
-  await expect(making.store("Pie!")).rejects.toBe(gone); // somebody has deleted what the first try made
+  await expect(making.store("Pie!")).rejects.toBe(gone); // the first try's thing was deleted
   await making.store("Pie!");
   expect(make).toHaveBeenLastCalledWith("Pie!");
 });

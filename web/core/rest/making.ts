@@ -2,13 +2,13 @@ import { HttpErrorResponse } from "@angular/common/http";
 import { isPassing } from "./remote.ts";
 
 /**
- * What one form makes, once. After a lost answer the same is asked for again, which finds what the first try has made, and
- * what was written since changes that. Events have an `EventMaking`.
+ * Makes one thing from one form, once. After a lost answer it sends the same request again, which finds what was made,
+ * and then changes that. For events, use `EventMaking`.
  */
 export class Making<Thing, Made> {
   readonly #make: (thing: Thing) => Promise<Made>;
   readonly #change: (made: Made, thing: Thing) => Promise<Made>;
-  /** Sent to be made, without an answer. */
+  /** What was sent without getting an answer. */
   #unanswered: Thing | null = null;
   #made: Made | null = null;
 

@@ -2,12 +2,12 @@ import { Service } from "@angular/core";
 import { type PageSettings, pageSettingsCalls } from "../../../protocol/page-settings.ts";
 import { Remote } from "./remote.ts";
 
-/** What the platform has set up, for features that need an outside service. */
+/** The platform's settings, for features that need an outside service. */
 @Service()
 export class PageSettingsRemote extends Remote {
   #settings: PageSettings | null = null;
 
-  /** Asks once. */
+  /** Loads them once. */
   async getPageSettings() {
     return (this.#settings ??= await this.call(pageSettingsCalls.getPageSettings, {}));
   }

@@ -6,15 +6,15 @@ import type { ReplyOf, RestCall } from "../../../protocol/rest/call.ts";
 import { AppState } from "../app-state.ts";
 import { AppEnvironment } from "../environment.ts";
 
-/** What the REST services of the page share: each call is held to its declaration, each reply checked once, here. */
+/** The base of all classes that call the platform. It checks each call and each reply against its declaration. */
 export abstract class Remote {
   protected readonly http = inject(HttpClient);
   protected readonly appState = inject(AppState);
 
-  /** Of requests that are done once, while nobody has answered: who asks the same again asks by the same id. */
+  /** Ids of requests that must be done only once and have no answer yet, so that the same request gets the same id. */
   static readonly #unanswered = new Map<string, string>();
 
-  /** Resolves with the reply; rejects with its `error`, or with the failed response when the platform gave none. */
+  /** Resolves with the reply. Rejects with its `error`, or with the failed response if there is none. */
   protected async call<C extends RestCall>(
     call: C,
     body: v.InferInput<C["body"]>,
@@ -34,7 +34,7 @@ export abstract class Remote {
     }
   }
 
-  /** What came of it is gone, also where nobody heard of it: the same is a new wish. */
+  /** Forgets unanswered requests whose result is gone: the same request is a new wish. */
   protected forgetLost({ path }: RestCall) {
     for (const what of Remote.#unanswered.keys()) if (what.startsWith(`${path}{`)) Remote.#unanswered.delete(what);
   }
@@ -55,7 +55,7 @@ export abstract class Remote {
     return v.parse(call.reply, reply);
   }
 
-  /** Sends a form with a file. Rejects as `call` does. */
+  /** Uploads a form with a file. Rejects as `call` does. */
   protected async upload(path: string, form: FormData) {
     const reply = await firstValueFrom(this.http.post<{ success: boolean }>(this.appState.RestUrl + path, form));
     if (!reply.success) throw new Refused(reply);
@@ -63,7 +63,7 @@ export abstract class Remote {
   }
 }
 
-/** A call's path with the fields that it names, and the other fields. */
+/** A call's address with the fields that it names, and the other fields. */
 function addressOf(path: string, fields: Readonly<Record<string, unknown>>) {
   const steps = path.split("/");
   const rest = Object.entries(fields).filter(([name, value]) => value !== undefined && !steps.includes(`:${name}`));
@@ -73,7 +73,7 @@ function addressOf(path: string, fields: Readonly<Record<string, unknown>>) {
   };
 }
 
-/** Refused with a status of success. It holds the reply in `error`, as a failure of the HTTP client does. */
+/** A refusal that came with a status of success. It has the reply in `error`, as a failure of the HTTP client does. */
 class Refused extends Error {
   readonly error: unknown;
   constructor(reply: unknown) {
@@ -86,9 +86,9 @@ class Refused extends Error {
 export class RoomError extends Error {
   override readonly name = "RoomError";
   readonly errorCode: string | undefined;
-  /** The same words, where callers read the room's own reply. */
+  /** The message once more, for callers that read the room's own reply. */
   readonly error: string;
-  /** What belongs to the code. */
+  /** Further fields that belong to the code. */
   readonly details: object;
   constructor(message: string, errorCode?: string, details: object = {}) {
     super(message);
@@ -105,24 +105,24 @@ const words = v.pipe(
 const details = v.looseObject({ message: v.optional(v.string()), code: v.optional(v.string()) });
 const refusedCall = v.object({ error: v.object({ error: v.union([words, details]) }) });
 
-/** What the platform or the room said as it refused: words for the user, and for some a code with fields of its own. */
+/** What a refusal by platform or room says: a text for the user, and sometimes a code with fields of its own. */
 export function refusalOf(failure: unknown): v.InferOutput<typeof details> {
   if (failure instanceof RoomError) return { ...failure.details, message: failure.message, code: failure.errorCode };
   const refused = v.safeParse(refusedCall, failure);
   return refused.success ? refused.output.error.error : {};
 }
 
-/** The code of a refusal on which the page acts. */
+/** The code of a refusal, for pages that act on it. */
 export const codeOf = (failure: unknown) => refusalOf(failure).code;
 
 const unheard = ["NOT_CONNECTED", "NOT_JOINED", "NO_ANSWER", "LOST"];
 const passing = [...unheard, "TOO_MANY_ATTEMPTS", "FAILED"];
 
-/** The room didn't hear the request, or its answer is lost. */
+/** Whether the room didn't get the request, or its answer was lost. */
 export const isLost = (failure: unknown) =>
   failure instanceof RoomError && [...unheard, "LEFT"].includes(failure.errorCode ?? "");
 
-/** Whether the same may go well in a while: nobody answered, too many asked, or the platform failed. Else it is a verdict. */
+/** Whether the same request may succeed later: nobody answered, too many asked, or the platform failed. */
 export function isPassing(failure: unknown) {
   if (failure instanceof RoomError) return passing.includes(failure.errorCode ?? "");
   if (failure instanceof HttpErrorResponse)
@@ -130,22 +130,22 @@ export function isPassing(failure: unknown) {
   return !(failure instanceof Refused || v.isValiError(failure));
 }
 
-/** Something went wrong in the page or at the platform, where others weren't heard or had to wait. */
+/** Whether the fault is the page's or the platform's, and not a lost connection or a long wait. */
 export function isFault(failure: unknown) {
   if (failure instanceof RoomError) return failure.errorCode === "FAILED";
   return !(failure instanceof HttpErrorResponse) || failure.status === 500;
 }
 
-/** An app may have been started with a wrong address. */
+/** The platform's address in the desktop app, as that may have been started with a wrong one. */
 export const askedAt = AppEnvironment.desktopRestUrl && ` at ${AppEnvironment.desktopRestUrl}`;
 
-/** What to tell when the platform gave no answer at all. */
+/** What to say when the platform doesn't answer at all. */
 export const unreachable = `Vimo can't be reached${askedAt}. Check your connection and try again`;
 
-/** As browsers, and Angular's `@defer`, tell of a script that didn't come: the line is lost, or the platform has another. */
+/** How browsers and Angular's `@defer` tell of a missing script: the line is lost, or there is a new build. */
 const lostScript = /dynamically imported module|Importing a module script failed|NG0750/;
 
-/** What to tell then, where there is a line. */
+/** What to say of such a script while the line works. */
 export const outdated = "This part of Vimo could not be loaded. Load the page again";
 
 export function lostScriptOf(failure: unknown) {
@@ -153,7 +153,7 @@ export function lostScriptOf(failure: unknown) {
   return navigator.onLine ? outdated : unreachable;
 }
 
-/** The words of a refusal, for the user; `otherwise` when there are none, or only an engineer's about a malformed reply. */
+/** The text of a refusal, or `otherwise` if there is none, or only an engineer's about a malformed reply. */
 export const reasonOf = (failure: unknown, otherwise: string) =>
   refusalOf(failure).message ??
   lostScriptOf(failure) ??

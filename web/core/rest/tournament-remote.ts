@@ -3,7 +3,7 @@ import type { BodyOf } from "../../../protocol/rest/call.ts";
 import { tournamentCalls } from "../../../protocol/rest/tournament-calls.ts";
 import { Remote } from "./remote.ts";
 
-/** The teams of tournaments at the platform. */
+/** Calls about tournaments' teams. */
 @Service()
 export class TournamentRemote extends Remote {
   async teamsOf(tournamentId: string) {

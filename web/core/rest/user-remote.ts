@@ -4,7 +4,7 @@ import { type SupportMessage, supportCalls } from "../../../protocol/rest/suppor
 import { userCalls } from "../../../protocol/rest/user-calls.ts";
 import { Remote } from "./remote.ts";
 
-/** The signed-in user at the platform. */
+/** Calls about the signed-in user. */
 @Service()
 export class UserRemote extends Remote {
   getRestUrl = () => `${this.appState.RestUrl}/user`;
@@ -13,7 +13,7 @@ export class UserRemote extends Remote {
   logout = () => this.call(userCalls.logout, {});
   submitSupportMessage = (support: SupportMessage) => this.call(supportCalls.submitSupportMessage, { support });
 
-  /** The user's preferences from the platform, else from this device, else from the browser. Never rejects. */
+  /** Loads the user's preferences from the platform, or else from this device or the browser. Never rejects. */
   async loadPreferencesToState() {
     const { JWT } = this.appState;
     this.appState.loadUserPreferenceFromLocal();

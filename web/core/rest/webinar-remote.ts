@@ -13,15 +13,15 @@ import { attendeeCalls, registrationMailCalls, registerCalls } from "../../../pr
 import { webinarCalls } from "../../../protocol/rest/webinar-calls.ts";
 import { Remote } from "./remote.ts";
 
-/** Premium webinars at the platform: their documents, who registers, and what people say afterwards. */
+/** Calls about premium webinars: their documents, the people who register, and what these say afterwards. */
 @Service()
 export class WebinarRemote extends Remote {
   getRestUrl = () => `${this.appState.RestUrl}/webinar`;
 
-  /** For failures that the user need not hear of. */
+  /** Logs failures that the user needn't know about. */
   handleException = (error: unknown) => console.error("Webinars:", error);
 
-  /** Saves a webinar with its documents: what is left out stays as it is, and who was added to its lists elsewhere. */
+  /** Saves a webinar with its documents. What is left out stays, and so do people whom another window has added. */
   async updateWebinarEventById(
     event: Partial<EventRecord>,
     editImg = false,
@@ -35,11 +35,11 @@ export class WebinarRemote extends Remote {
   async getRegistrationPageData(eventNumber: string) {
     return (await this.call(eventDesignCalls.getRegistrationPageData, { eventNumber })).data;
   }
-  /** The form holds `eventId`, `blockId`, `fileType`, and after them the `file`. */
+  /** Uploads a file for the page. The form has `eventId`, `blockId`, `fileType`, and then the `file`. */
   async uploadRegistrationMedia(form: FormData) {
     return v.parse(uploadedMedia, await this.upload(mediaUploads.uploadRegistrationMedia, form));
   }
-  /** The form holds `eventId`, `templateKey`, and after them the `file`. */
+  /** Uploads a file for a mail. The form has `eventId`, `templateKey`, and then the `file`. */
   async uploadEmailMedia(form: FormData) {
     return v.parse(uploadedMedia, await this.upload(mediaUploads.uploadEmailMedia, form));
   }
@@ -88,7 +88,7 @@ export class WebinarRemote extends Remote {
     });
 }
 
-/** A list with long texts, which comes in parts. */
+/** Loads a list with long texts, which comes in parts. */
 async function allRows<Row>(
   load: (after: number) => Promise<{ rows: Row[]; last: number | undefined; hasMore: boolean }>,
 ) {

@@ -3,8 +3,8 @@ export { escapeMarkup } from "../../../protocol/markup.ts";
 const simpleTag = /^<(\/?)(b|strong|i|em|u|small|span|div|p|br)\b(?:\s[^<>]*)?\/?>/i;
 
 /**
- * Markup that can do nothing but emphasise and break lines: simple tags lose their attributes, every other one is shown
- * as the text that it is. So a name like "<img src=x>" reads as it was typed.
+ * Markup that can only emphasise and break lines. Simple tags lose their attributes; anything else shows as text, so
+ * that a name like "<img src=x>" reads as it was typed.
  */
 export const simpleMarkup = (markup: string) =>
   markup
@@ -15,6 +15,6 @@ export const simpleMarkup = (markup: string) =>
     })
     .join("");
 
-/** What simple markup says, for where there is only text. */
+/** Simple markup as plain text. */
 export const textOfMarkup = (markup: string) =>
   new DOMParser().parseFromString(simpleMarkup(markup), "text/html").body.textContent;

@@ -21,7 +21,7 @@ export interface NotificationItem {
   srcPeerName: string;
   destGroupId: string;
   clickCallback: (() => void) | null;
-  /** Waits for an answer: a request to join a group, or an invitation to one. */
+  /** Whether it waits for an answer: a request to join a group, or an invitation. */
   isQuestion: boolean;
   isInvitation: boolean;
   isRecordingRequest: boolean;
@@ -35,7 +35,7 @@ export const waitsForAnswer = ({ isQuestion, isInvitation, isRecordingRequest }:
 
 let count = 0;
 
-/** An entry with its start values and what is told of it. */
+/** An entry with defaults for whatever isn't given. */
 export const notificationItem = (told: Partial<NotificationItem> & { text: string }): NotificationItem => ({
   notificationId: `notification-${String(Date.now())}-${String(count++)}`,
   color: "green",

@@ -18,11 +18,11 @@ export const ToastKind = {
 export type ToastKind = (typeof ToastKind)[keyof typeof ToastKind];
 
 const longestHistory = 200;
-/** So long a warning stands before another toast takes its place, and any other: a hall may greet all at once. */
+/** Milliseconds until another toast may replace one. A whole hall may greet, so only warnings stay longer. */
 const readingTimes = { warning: 4000, other: 200 };
-/** Then it is gone from where screen readers read: it would stand at the end of every later page. */
+/** Milliseconds after which a said text is removed, as it would stand at the end of every later page. */
 const saidFor = 10_000;
-/** Between two notices of the system. */
+/** Milliseconds between two notifications of the system. */
 const noticePause = 300;
 
 interface Toast extends ToastData {
@@ -33,7 +33,7 @@ const chatTypes: NotificationType[] = ["chat_private", "chat_group", "chat_every
 
 const isWarning = ({ kind }: Pick<Toast, "kind">) => kind === ToastKind.Warning || kind === ToastKind.Danger;
 
-/** Tells the user something in passing, and keeps what was told in the notification history. */
+/** Shows toasts, and keeps them in the notification history. */
 @Service()
 export class ToastService {
   readonly #snackBar = inject(MatSnackBar);
@@ -42,19 +42,19 @@ export class ToastService {
 
   /** The history, oldest first. */
   groupNotifications: NotificationItem[] = [];
-  /** The one that the header offers. */
+  /** The entry that the header shows. */
   topbarGroupNotification: NotificationItem | null = null;
-  /** Entries that the badge no longer counts. */
+  /** Entries that the user has seen. */
   #seen = new WeakSet<NotificationItem>();
   #pending = 0;
   #shown: { text: string; toast: MatSnackBarRef<ToastNotice> } | null = null;
-  /** What comes meanwhile waits. */
+  /** Whether the last toast needs more time. New ones wait. */
   #isBeingRead = false;
   #waiting: Toast[] = [];
   #notifiedAt = -Infinity;
   readonly #unsaid: string[] = [];
 
-  /** What the bell's badge counts: 0 when its user has looked. */
+  /** The number on the bell's badge; 0 after the user has looked. */
   get nPendingNotifications() {
     return this.#pending;
   }
@@ -63,11 +63,11 @@ export class ToastService {
     if (this.#pending === 0) this.#seen = new WeakSet(this.groupNotifications);
   }
 
-  /** Shows simple markup at the top of the window. A click on it runs `onClick`. */
+  /** Shows simple markup at the top of the window. A press on it calls `onClick`. */
   toast(text: string, kind: ToastKind = ToastKind.Info, duration = 3000, onClick?: () => void) {
     const wanted = duration || 3000;
     const shown = isMobileWebBrowser ? Math.min(wanted, 6000) : wanted;
-    // Of all that passes meanwhile, only the last is shown.
+    // Apart from warnings, only the last toast that came meanwhile is shown.
     this.#waiting = this.#waiting.filter((toast) => toast.text !== text && isWarning(toast));
     this.#waiting.push({ text, kind, onClick, isLong: shown > 5000, duration: shown });
     this.#showWaiting();
@@ -94,19 +94,19 @@ export class ToastService {
     });
   }
 
-  /** Tells screen readers what shows itself to who looks. The announcer would drop what it hasn't said yet. */
+  /** Says something to screen readers. Unsaid texts are sent again, as the announcer would drop them. */
   say(text: string) {
     this.#unsaid.push(text);
     void this.#announcer.announce(this.#unsaid.join("\n"), saidFor).then(() => (this.#unsaid.length = 0));
   }
 
-  /** After a press: browsers show notifications only of pages whose user has said yes. */
+  /** Asks for the system's notifications. Call it after a press, as browsers expect that. */
   askToNotify() {
     if (!desktopBridge() && "Notification" in window && Notification.permission === "default")
-      void Notification.requestPermission().catch(() => {}); // as good as a no
+      void Notification.requestPermission().catch(() => {}); // counts as a no
   }
 
-  /** Shows a notification of the system: in a browser to who looks elsewhere, as the page tells all others itself. */
+  /** Shows a notification of the system. In a browser only to users who look elsewhere, and miss the toast. */
   notifySystem(title: string, body: string) {
     if (performance.now() < this.#notifiedAt + noticePause) return;
     this.#notifiedAt = performance.now();
@@ -116,11 +116,11 @@ export class ToastService {
       try {
         new Notification(title, { body });
       } catch {
-        // Android's browsers leave this to service workers: the page tells it all the same.
+        // Android's browsers only let service workers do this. The page shows a toast anyway.
       }
   }
 
-  /** For what its user has to learn, and may not be there to read: it stays in the history. A press can take it back. */
+  /** Tells of something that the user may not be there to read: it stays in the history. A press can undo it. */
   tellAbsent(text: string, takeBack?: () => void) {
     this.toast(text, ToastKind.Warning, 15_000, takeBack);
     this.pushToHistory(text, "orange", "general", takeBack ?? null);
@@ -137,7 +137,7 @@ export class ToastService {
     this.nPendingNotifications++;
   }
 
-  /** What is oldest makes way for it, unless it waits for an answer. */
+  /** Adds an entry to the history. If that is full, the oldest one without an open question goes. */
   remember(item: NotificationItem) {
     this.groupNotifications.push(item);
     if (this.groupNotifications.length <= longestHistory) return;
@@ -145,7 +145,7 @@ export class ToastService {
     if (oldest >= 0) this.groupNotifications.splice(oldest, 1);
   }
 
-  /** Drops what tells of chats that are read: of one kind, of one person, or all. */
+  /** Removes entries about chats that were read: of one kind, of one person, or all. */
   removeChatNotifications(notificationType?: NotificationType, peerId?: string) {
     const isRead = (item: NotificationItem) =>
       notificationType

@@ -5,7 +5,7 @@ import { desktopBridge, reasonOfShell } from "../bridge.ts";
 import { isRoomWindow } from "../navigation/window-role.ts";
 import { ToastKind, ToastService } from "../toasts/toast-service.ts";
 
-/** New versions of the desktop app, followed in the dashboard's window alone. */
+/** New versions of the desktop app. Only the dashboard's window follows them. */
 @Service()
 export class AppUpdatesService {
   readonly #toast = inject(ToastService);
@@ -23,7 +23,7 @@ export class AppUpdatesService {
     );
   }
 
-  /** There is a version that the user hasn't put off. */
+  /** Whether there is a new version that the user hasn't put off. */
   get isOffered() {
     const { status, version } = this.state ?? { status: "idle", version: "" };
     return ["available", "downloading", "ready"].includes(status) && version !== this.#dismissedVersion;

@@ -6,17 +6,17 @@ import { clipTitle, type PlayerClip, type PlayerHighlight } from "../../../proto
 import { Named } from "../../core/look/named.ts";
 import { CricketEventService } from "../cricket-event-service.ts";
 
-/** What is counted, and the clips behind it. */
+/** What is counted, and which clips belong to it. */
 const counted = {
   fours: { mark: "4", one: "singleFour", all: "playerFour", playAll: "Play All 4's" },
   sixes: { mark: "6", one: "singleSix", all: "playerSix", playAll: "Play All 6's" },
   wickets: { mark: "W", one: "singleWicket", all: "bowlerWicket", playAll: "Play All Wicket's" },
 } satisfies Record<string, { mark: string; one: PlayerHighlight; all: PlayerHighlight; playAll: string }>;
 
-/** So many marks stand beside each other. The rest stands in the cell's menu. */
+/** How many marks a cell shows. All others are in its menu. */
 const mostMarks = 3;
 
-/** A player's fours, sixes or wickets: each opens its clip. */
+/** A player's fours, sixes or wickets. Each opens its clip. */
 @Component({
   selector: "clip-cell",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -94,7 +94,7 @@ export class ClipCell implements OnChanges {
   @Input({ required: true }) count = 0;
   @Input({ required: true }) of: keyof typeof counted = "fours";
   @Input({ required: true }) mayChoose = false;
-  /** There is room for the count alone. */
+  /** Whether there is only room for the number. */
   @Input({ required: true }) isNarrow = false;
   @Output() readonly chosen = new EventEmitter<PlayerClip>();
   mark = "";
@@ -103,13 +103,13 @@ export class ClipCell implements OnChanges {
   marked: TitledClip[] = [];
   all!: TitledClip;
 
-  /** One that has no mark of its own here. */
+  /** Whether a clip plays that is only in the menu. */
   get isPlayingBehind() {
     const behind = this.isNarrow ? this.clips : this.clips.slice(mostMarks);
     return [...behind, this.all].some((clip) => this.cricket.isPlaying(clip));
   }
 
-  /** A card has dozens of cells, and the room is drawn many times a second while people speak. */
+  /** Worked out once: a card has dozens of cells, and the room is redrawn many times a second while people speak. */
   ngOnChanges() {
     const { player, count } = this;
     const { mark, playAll, one, all } = counted[this.of];

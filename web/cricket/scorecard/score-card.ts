@@ -11,7 +11,7 @@ import { CricketHighlights } from "../cricket-highlights.ts";
 import { LiveHighlights } from "../studio/live-highlights.ts";
 import { ClipCell } from "./clip-cell.ts";
 
-/** The figures of a match. Each four, six and wicket leads to its clip. */
+/** A match's figures. Each four, six and wicket opens its clip. */
 @Component({
   selector: "cricket-score-card",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -43,7 +43,7 @@ export class CricketScoreCard {
     return this.clips.mayChoose ? "Live Highlights" : "Live Scorecard";
   }
 
-  /** Of the team whose figures I see. On a phone they bear short names. */
+  /** The highlights of the team whose figures I see. On phones they have short names. */
   get teamHighlights(): { kind: TeamHighlight; text: string }[] {
     const { currentTeamSelected, noofFoursAvailable, noofSixesAvailable, noofWicketsAvailable } = this.cricket;
     const verb = this.panel.covers ? "All" : "Watch";
@@ -59,7 +59,7 @@ export class CricketScoreCard {
     this.playing.cricketIndexvideoTeamName = value;
   }
 
-  /** "45*" is the count of who isn't out, and no number. */
+  /** Whether there is nothing to show. "45*", the runs of a batter who isn't out, is no number. */
   isMissing = (figure: string) => figure === "" || Number(figure) === 0;
 
   clipOf = (kind: PlayerHighlight, player: string, number?: number | true) => ({ kind, player, number });

@@ -11,7 +11,7 @@ import { CricketEventData, CricketEventService } from "../cricket-event-service.
 const pause = 1000;
 const longestPause = 30_000;
 
-/** A match that a studio shows live: its score card as it grows, and its clips, for this viewer alone. */
+/** A match that a studio shows live: its growing score card, and its clips, which play only for this viewer. */
 @Service()
 export class LiveHighlights implements ClipPlayer {
   readonly #room = inject(RoomClient);
@@ -19,11 +19,11 @@ export class LiveHighlights implements ClipPlayer {
   readonly #cricket = inject(CricketEventService);
   readonly #remote = inject(KaraokeIndexRemote);
   readonly #notices = inject(HighlightNotices);
-  /** The address of the clip that plays; empty while the studio's picture shows. */
+  /** The clip that plays, or empty while the studio's picture shows. */
   link = "";
   #pause = pause;
   #next: ReturnType<typeof setTimeout> | undefined;
-  /** The clip that was pressed last. */
+  /** The last clip that was pressed. */
   #wanted: Clip | null = null;
 
   get hasScoreCard() {
@@ -46,7 +46,7 @@ export class LiveHighlights implements ClipPlayer {
     this.#panel.close("scorecard");
   }
 
-  /** Asks for the score card again and again while it is open, or somebody waits for the first one. */
+  /** Loads the score card, again and again while it is open or somebody waits for the first one. */
   async getScorecardData() {
     clearTimeout(this.#next);
     const address = this.#scoreCard;
@@ -79,7 +79,7 @@ export class LiveHighlights implements ClipPlayer {
     return this.#cricket.allowLiveHighlights;
   }
 
-  /** Whoever chose a clip that isn't there is told so, and what plays goes on. */
+  /** Plays a clip. If there is no such clip, the viewer is told so, and what plays goes on. */
   async playClip(clip: Clip) {
     if (!this.mayChoose) return;
     this.#wanted = clip;
@@ -103,13 +103,13 @@ export class LiveHighlights implements ClipPlayer {
     this.#room._resumeCricketLiveStudioConsumer();
   }
 
-  /** Hosts may withdraw clips and score card at any time. */
+  /** Closes what hosts have withdrawn. */
   followHosts() {
     if (this.link && !this.mayChoose) this.liveVideoPlaying();
     if (this.isScoreCardOpen && !this.hasScoreCard) this.closeScorecard();
   }
 
-  /** The studio's player is gone. */
+  /** Ends everything with the studio's player. */
   end() {
     clearTimeout(this.#next);
     this.#wanted = null;

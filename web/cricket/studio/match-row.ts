@@ -4,7 +4,7 @@ import { MatIcon } from "@angular/material/icon";
 import { CricketEventService } from "../cricket-event-service.ts";
 import { LiveHighlights } from "./live-highlights.ts";
 
-/** Under a studio's picture, which has its own logos: the score card of its match, and the way back from a clip. */
+/** Stands under a studio's picture: the match's score card, and the way back from a clip. */
 @Component({
   selector: "match-row",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -4,7 +4,7 @@ import { isDirector } from "../../room/page/room-screen.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { CricketEventService } from "../cricket-event-service.ts";
 
-/** What hosts let the viewers of a studio's match do, and its director with the programme. */
+/** What hosts allow the viewers of a studio's match, and what its director does with the programme. */
 export function studioMatchItems(): BarItem[] {
   const room = inject(RoomClient);
   const cricket = inject(CricketEventService);

@@ -4,7 +4,7 @@ import { CelebrationBadge } from "../celebration-badge.ts";
 import { CricketEventService } from "../cricket-event-service.ts";
 import { LiveHighlights } from "./live-highlights.ts";
 
-/** Over a studio's picture, which makes way for a clip that this viewer watches: how the clip is celebrated. */
+/** Celebrates the clip that this viewer watches over a studio's picture. */
 @Component({
   selector: "studio-match",
   changeDetection: ChangeDetectionStrategy.Eager,

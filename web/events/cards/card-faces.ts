@@ -4,17 +4,17 @@ import { type EventRecord, isTeamEvent, isTournament } from "../../../protocol/e
 import { hasRecording } from "../../../protocol/recordings.ts";
 import { EventActions } from "./event-actions.ts";
 
-/** What a card shows of an event, by what the user is in it. */
+/** How a card shows an event, by what the user is in it. */
 export interface CardFace {
   badge?: string;
   datePattern?: string;
-  /** There is something to manage. */
+  /** Whether there is anything to manage. */
   hasMenu?: boolean;
-  /** The way in, or what else is done first with the event. */
+  /** The words on its main button: the way in, or what comes before that. */
   entry: string;
   icon?: string;
   enter: () => unknown;
-  /** Beside the way in: its link, its teams, those who ask for it, its recording, or a way to watch it without its people. */
+  /** A second button: the event's link, teams, requests or recording, or a way to watch it without the others. */
   beside?: "link" | "requests" | "solo" | "teams" | "recording" | undefined;
 }
 

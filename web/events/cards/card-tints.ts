@@ -5,5 +5,5 @@ const tint = (colour: string) => ({
 const tints = ["green", "sand", "purple", "blue"].map(tint);
 const golden = tint("trophy");
 
-/** Colours for the `style` of a card: neighbours differ, and a tournament is golden. */
+/** The colour for a card's `style`. Neighbours differ, and tournaments are golden. */
 export const tintOf = (index: number, isTournament = false) => (isTournament ? golden : tints[index % tints.length]);

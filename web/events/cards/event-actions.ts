@@ -22,7 +22,7 @@ import { type EventAddress, publicLink, roomAddress } from "./event-links.ts";
 import { lifeOf } from "./event-times.ts";
 import type { PreviewResult } from "./preview-event-dialog.ts";
 
-/** What the controls of an event do, wherever the event is listed. */
+/** What can be done with an event, wherever it is listed. */
 @Service()
 export class EventActions {
   readonly #appState = inject(AppState);
@@ -39,7 +39,7 @@ export class EventActions {
 
   isEventExpired = (event: EventRecord) => lifeOf(event, clock.now()) === "over";
 
-  /** Starts an event of one's own: at any moment before its end. Before a premium webinar its host looks at it once more. */
+  /** Starts an own event, at any time before its end. The host of a premium webinar looks at it once more. */
   async startEvent(event: EventRecord) {
     if (this.isEventExpired(event)) this.tellEnded();
     else if (!isPremiumWebinar(event) || (await this.#goesLive(event))) await this.proceedToRoom(event);
@@ -63,13 +63,13 @@ export class EventActions {
     else await this.openJoinDialog(publicLink(getAppBaseUrl(), { ...event, isPaid: false }));
   }
 
-  /** The film alone, unseen by the others. */
+  /** Plays only the film, unseen by the others. */
   async watchSolo(event: EventRecord) {
     const { path, queryParams } = roomAddress(event);
     await this.#enter({ path: path.replace("/room/", "/viewWatchParty/"), queryParams });
   }
 
-  /** Without a link the dialog asks for one. */
+  /** Opens the join dialog. Without a link it asks for one. */
   async openJoinDialog(eventLink?: string) {
     const { JoinNewEventDialog } = await import("../join/join-new-event-dialog.ts");
     openOnce(this.#dialog, JoinNewEventDialog, {
@@ -86,20 +86,20 @@ export class EventActions {
     return !!email && addressesOf(presenterInviteList).includes(email);
   }
 
-  /** Registered for another host's webinar: there is nothing to manage, only to join. */
+  /** Whether the user has only registered for it: then they can join, but manage nothing. */
   isAttendeeCard = (event: EventRecord) =>
     !!event.attendeeAccessCode && isOn(event.isWebinarMode) && event.userId !== this.#appState.CurrentUser?.id;
 
   async editReScheduleEvent(event: EventRecord, kind: "normal" | "reSchedule" = "normal") {
     if (isPremiumWebinar(event)) return this.#openWizard(event, kind === "reSchedule");
     const type = kind === "reSchedule" ? kind : undefined;
-    // A rapid event begins as it is made: its form has no field for another day.
+    // A rapid event starts at once, so its form has no field for another day.
     const form = type && eventKindOf(event) === EventKind.Rapid ? EventKind.Schedule : eventKindOf(event);
     await this.#eventDialogs.open(form, { eventid: event.eventId ?? 0, type });
     this.#eventRemote.dialogClosed();
   }
 
-  /** True when the user meant it and the event is gone. */
+  /** Deletes an event after a question. True when it is gone. */
   async deleteEvent(event: EventRecord) {
     const name = isTournament(event) ? "tournament" : isPremiumWebinar(event) ? "premiumWebinar" : "event";
     if (!event.eventId || !(await saysYes(this.#dialog, DeleteConfirmationDialog, { name }))) return false;
@@ -128,7 +128,7 @@ export class EventActions {
     openOnce(this.#dialog, WatchPartyRsvp, { id: "rsvp-replies", width: "44rem", data: event });
   }
 
-  /** Shows who comes to a premium webinar. */
+  /** Shows the people of a premium webinar. */
   viewRegistrations = (event: EventRecord) => this.#openWizard(event, false, "registrations-only");
   /** Shows what people said about a premium webinar. */
   viewFeedbackResponses = (event: EventRecord) => this.#openWizard(event, false, "feedback-responses-only");
@@ -150,7 +150,7 @@ export class EventActions {
     return result === "live";
   }
 
-  /** Opens a premium webinar to be changed or copied. With `view` one of its tabs stands alone. */
+  /** Opens a premium webinar, to be changed or copied. With `view`, only one of its tabs shows. */
   async #openWizard({ eventId = 0 }: EventRecord, isCopy: boolean, view: string | null = null) {
     const page = isCopy
       ? this.#router.createUrlTree(["/paid-webinar-create"], { queryParams: { cloneFrom: eventId } })
@@ -161,7 +161,7 @@ export class EventActions {
   }
 
   async #enter({ path, queryParams }: EventAddress) {
-    if (this.#appState.CurrentUser) sessionStorage.removeItem("peerName"); // typed for another event
+    if (this.#appState.CurrentUser) sessionStorage.removeItem("peerName"); // a guest's name, typed for another event
     await this.#router.navigate([path], { queryParams });
   }
 }

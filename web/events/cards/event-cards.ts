@@ -8,7 +8,7 @@ import { EventCard } from "./event-card.ts";
 const gap = 14;
 const narrowest = 238;
 
-/** Any number of events as cards, up to three side by side; projected words when there is none. */
+/** Events as cards, up to three side by side. Without any, the projected text shows. */
 @Component({
   selector: "event-cards",
   changeDetection: ChangeDetectionStrategy.Eager,

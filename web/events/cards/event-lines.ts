@@ -5,10 +5,10 @@ import type { EventLine } from "../../core/event-line.ts";
 import { recordingLines } from "../public/recording-lines.ts";
 import { EventActions } from "./event-actions.ts";
 
-/** The event of a tournament's team follows the tournament. */
+/** A team's event can't be changed by itself: it follows its tournament. */
 const isEditable = (event: EventRecord) => !isTeamEvent(event);
 
-/** The menu of an event from top to bottom. The lines of a feature come from a function in its own folder. */
+/** The menu of an event, from top to bottom. Each feature's lines come from a function in its own folder. */
 export function eventLines(): EventLine[] {
   const actions = inject(EventActions);
   return [

@@ -7,7 +7,7 @@ export interface EventAddress {
   queryParams: Params;
 }
 
-/** Where a room of this event is entered: a team of a tournament meets in the tournament's room. */
+/** The number with which an event is entered: a team's is entered through its tournament. */
 function entryOf(event: EventRecord) {
   const { eventNumber = "", tournamentNumber } = event;
   const pwd = passcodeInLinks(event);

@@ -9,7 +9,7 @@ import { EventActions } from "./event-actions.ts";
 import { eventLines } from "./event-lines.ts";
 import { lifeOf } from "./event-times.ts";
 
-/** The three dots of an event: what its host can do with it. */
+/** An event's menu of three dots, with what its host can do. */
 @Component({
   selector: "event-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -61,7 +61,7 @@ export class EventMenu {
     this.deleted.emit(this.event);
   }
 
-  /** The focus would go with the deleted event. */
+  /** Moves the focus to the next event before this one is deleted. */
   #focusNeighbour() {
     const place = this.#element.closest("li, [role=listitem]");
     const neighbour = place?.nextElementSibling ?? place?.previousElementSibling;

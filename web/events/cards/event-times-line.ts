@@ -18,9 +18,9 @@ import { startOf, timeLine } from "./event-times.ts";
 export class EventTimes {
   readonly #appState = inject(AppState);
   @Input({ required: true }) event!: Pick<EventRecord, "startTime" | "endTime">;
-  /** The day that the times are seen from. */
+  /** The day under which the event is listed. */
   @Input() day: Date | null = null;
-  /** For people who have read the times elsewhere, by other clocks. */
+  /** Whether to name the zone, for people who have read other times elsewhere. */
   @Input({ transform: booleanAttribute }) hasZone = false;
 
   get line() {

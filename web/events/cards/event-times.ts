@@ -8,13 +8,13 @@ export const startOf = (event: Times) => event.startTime ?? 0;
 /** An event without an end is over at its start. */
 export const endOf = (event: Times) => event.endTime || startOf(event);
 
-/** What can be done with an event follows from this, wherever it is listed. Without any time it is always on. */
+/** Whether an event is over, runs or is to come, which decides what can be done with it. Without times it runs. */
 export function lifeOf(event: Times, now: number): EventLife {
   if (endOf(event) !== 0 && endOf(event) < now) return "over";
   return startOf(event) <= now ? "on" : "to come";
 }
 
-/** "09:30 AM - 10:15 AM", or in 24 hours. An end that is a day or more away says its day. */
+/** "09:30 AM - 10:15 AM", or with 24 hours. An end on another day has its day. */
 export function timeLine(event: Times, clockFormat: string) {
   const isLong = endOf(event) - startOf(event) >= 24 * 60 * 60 * 1000;
   const end = formatInstant(endOf(event), isLong ? `EEE ${clockFormat}` : clockFormat);

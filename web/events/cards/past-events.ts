@@ -23,7 +23,7 @@ export class PastEvents {
     this.allPastEvent = past.map(({ event, status }) => ({ ...event, recordingStatus: status }));
   }
 
-  /** The card goes at once, the dashboard's own list with its next load. */
+  /** Removes a card at once. The dashboard's own list follows with its next load. */
   remove(deleted: EventRecord) {
     this.allPastEvent = this.allPastEvent.filter((event) => event.eventId !== deleted.eventId);
   }

@@ -32,10 +32,10 @@ const availabilities: Partial<Record<string, { name: string; look: string }>> = 
   cancelled: { name: "Cancelled", look: "" },
 };
 
-/** Into the room, or back to the wizard. */
+/** Where the dialog leads: into the room, or back to the wizard. */
 export type PreviewResult = "live" | "manage";
 
-/** What a host looks at before a premium webinar goes live: from half an hour before its start. */
+/** What a host sees before a premium webinar goes live, which they can half an hour before its start. */
 @Component({
   selector: "app-preview-event-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -58,7 +58,7 @@ export class PreviewEventDialog {
   readonly #dialog = inject<MatDialogRef<unknown, PreviewResult>>(MatDialogRef);
   readonly #eventRemote = inject(EventRemote);
 
-  /** The event as the list has it, until the platform's own record has come. */
+  /** The event from the list, until the platform's own record has come. */
   event = inject<EventRecord>(MAT_DIALOG_DATA);
   loading = true;
   bannerImage = "";
@@ -66,7 +66,7 @@ export class PreviewEventDialog {
   constructor() {
     void this.loadPreviewEvent();
     void this.loadPreviewBanner();
-    interval(10_000).pipe(takeUntilDestroyed()).subscribe(); // drawn again: it may be unlocked by now
+    interval(10_000).pipe(takeUntilDestroyed()).subscribe(); // redraws, as it may be unlocked by now
   }
 
   async loadPreviewEvent() {
@@ -105,7 +105,7 @@ export class PreviewEventDialog {
   get ticketQuantity() {
     return Number(this.event.ticketQuantity);
   }
-  /** Who has a ticket, paid for or free. */
+  /** The number of tickets, paid or free. */
   get registrationsCount() {
     return Number(this.event.ticketsSold ?? 0);
   }
@@ -138,7 +138,7 @@ export class PreviewEventDialog {
     return isOn(this.event.enablePassword);
   }
 
-  /** The moment from which the webinar can go live. */
+  /** When the webinar can first go live. */
   get #unlocked() {
     return startOf(this.event) - 30 * minute;
   }

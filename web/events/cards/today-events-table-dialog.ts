@@ -142,11 +142,11 @@ const words = Object.assign(new MatPaginatorIntl(), { itemsPerPageLabel: "Events
 export class TodayEventsTableDialog {
   readonly actions = inject(EventActions);
   readonly #dialog = inject(MatDialogRef);
-  /** The dashboard's own list, as it is now. */
+  /** The dashboard's list, always as it is now. */
   readonly #events = inject<() => EventRecord[]>(MAT_DIALOG_DATA);
   readonly isNarrow = matchMedia("(max-width: 819px)");
   readonly #columns = ["eventname", "time", "link", "delete", "edit", "start"];
-  /** On a phone the times stand below the name, and all but the start is in a menu. */
+  /** The columns on a phone. Times stand below the name, and all actions but the start are in a menu. */
   readonly #fewColumns = ["eventname", "start"];
   readonly sizes = [10, 15, 25] as const;
   pageIndex = 0;
@@ -161,7 +161,7 @@ export class TodayEventsTableDialog {
   }
 
   get page() {
-    const last = Math.max(0, Math.ceil(this.todayEvent.length / this.pageSize) - 1); // the list may have become shorter
+    const last = Math.max(0, Math.ceil(this.todayEvent.length / this.pageSize) - 1); // or the last page, if the list is shorter
     const first = Math.min(this.pageIndex, last) * this.pageSize;
     return this.todayEvent.slice(first, first + this.pageSize);
   }

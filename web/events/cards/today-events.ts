@@ -27,12 +27,12 @@ export class TodayEvents {
   readonly isOn = isOn;
   readonly isTournament = isTournament;
   todayEvent: EventRecord[] = [];
-  /** Other people's events of today, to which the user is invited. */
+  /** Other people's events of today to which the user is invited. */
   @Input() invitations: readonly EventRecord[] = [];
   @Output() readonly showInvitations = new EventEmitter<void>();
-  /** How many cards the strip holds: more come as it is scrolled. */
+  /** How many cards are drawn. More are when one scrolls. */
   drawn = page;
-  /** The one that is brought into sight. */
+  /** The event that is scrolled to. */
   @Input() newest?: EventRecord["eventId"];
 
   @Input({ required: true }) set refreshEvents(events: EventRecord[]) {
@@ -50,7 +50,7 @@ export class TodayEvents {
   async viewAll() {
     const { TodayEventsTableDialog } = await import("./today-events-table-dialog.ts");
     const data = () => this.todayEvent;
-    // With the focus on its first button a phone would open it scrolled.
+    // Otherwise a phone would focus the first button, and show the list scrolled to it.
     openOnce(this.#dialog, TodayEventsTableDialog, { id: "today-events", width: "72rem", autoFocus: "dialog", data });
   }
 

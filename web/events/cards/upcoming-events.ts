@@ -24,7 +24,7 @@ export class UpcomingEventsComponent {
     this.upcomingEvent = events;
   }
 
-  /** The card goes at once, the dashboard's own list with its next load. */
+  /** Removes a card at once. The dashboard's own list follows with its next load. */
   remove(deleted: EventRecord) {
     this.upcomingEvent = this.upcomingEvent.filter((event) => event.eventId !== deleted.eventId);
   }

@@ -15,7 +15,7 @@ import { idLength, passcodeLength } from "./event-access-rules.ts";
 import { EventDraft } from "./event-draft.ts";
 import { EventForm } from "./event-form.ts";
 
-/** Link, id and passcode of the event. */
+/** The event's link, ID and passcode. */
 @Component({
   selector: "access-fields",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -76,7 +76,7 @@ export class AccessFields {
     event.preventDefault();
   }
 
-  /** A text with white space would be no id. */
+  /** Refuses text with spaces, which can't be an ID. */
   preventcopypaste(event: ClipboardEvent) {
     const text = event.clipboardData?.getData("text/plain") ?? "";
     if (!text || /\s/.test(text)) event.preventDefault();

@@ -1,6 +1,6 @@
 import { cropOf, type Placement, type Size } from "./crop-geometry.ts";
 
-/** The mean colour of a picture's corners, for what the picture does not cover; white when one can be seen through. */
+/** The average colour of a picture's corners, for the space around it; white if one of them is transparent. */
 export function cornerColourOf(image: HTMLImageElement) {
   const { naturalWidth: width, naturalHeight: height } = image;
   const context = new OffscreenCanvas(4, 1).getContext("2d");
@@ -19,7 +19,7 @@ export function cornerColourOf(image: HTMLImageElement) {
   return `rgb(${String(red)}, ${String(green)}, ${String(blue)})`;
 }
 
-/** The part of a picture that lies in the frame, as a file of its own. */
+/** The part of a picture in the frame, as a file. */
 export function encodedCrop(
   image: HTMLImageElement,
   frame: Size,

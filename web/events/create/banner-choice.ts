@@ -7,22 +7,22 @@ import { isBannerFile, largestBanner, warningAbout } from "./banner-rules.ts";
 
 const unreadable = "This picture could not be opened. Choose another one.";
 
-/** The picture at the top of an event that is being made: chosen, framed, removed. */
+/** The banner of an event that is being made: chosen, cropped or removed. */
 @Injectable()
 export class BannerChoice {
   readonly #media = inject(EventMediaService);
   readonly #toast = inject(ToastService);
 
-  /** What is uploaded. */
+  /** The file to upload. */
   Image1File: File | null = null;
   /** What is shown of it. */
   imgurl: string | null = null;
-  /** The whole picture, which cropping always starts from. */
+  /** The whole picture, from which cropping always starts. */
   originalImageSrc = "";
   originalType = "";
-  /** What was applied last: cropping goes on from there. */
+  /** How it was last cropped, to go on from there. */
   framing: CropResult["framing"] | null = null;
-  /** The stored banner was replaced or removed. */
+  /** Whether the stored banner was replaced or removed. */
   editImgFlag = false;
   typeErrorMessage = "";
   ErrorMessage = "";
@@ -30,7 +30,7 @@ export class BannerChoice {
   #fetch = () => Promise.resolve();
   #fetched = Promise.resolve();
 
-  /** The event whose stored banner is shown as it is. */
+  /** The event whose stored banner is shown. */
   get storedOf(): number | undefined {
     return undefined;
   }
@@ -47,7 +47,7 @@ export class BannerChoice {
     this.editImgFlag = true;
   }
 
-  /** The preview could not be shown. */
+  /** Clears a picture that can't be shown. */
   checkImg() {
     this.clear();
     this.ErrorMessage = unreadable;
@@ -60,13 +60,13 @@ export class BannerChoice {
     this.editImgFlag = true;
   }
 
-  /** Brings the stored one. */
+  /** Loads the stored banner. */
   protected fetch(work: () => Promise<void>) {
     this.#fetch = work;
     return (this.#fetched = work());
   }
 
-  /** A copy is stored with its banner: what didn't come is asked for once more. Rejects if it doesn't come then either. */
+  /** Resolves when the stored banner is there. Tries once more if that failed, and then rejects. */
   protected async fetched() {
     try {
       await this.#fetched;
@@ -75,11 +75,11 @@ export class BannerChoice {
     }
   }
 
-  /** The banner as the platform takes it. */
+  /** The form with which the banner is stored. */
   protected async bannerForm(eventId: number) {
     const form = new FormData();
     form.append("eventId", String(eventId));
-    // Last: the platform reads it when it knows the rest.
+    // The file comes last, as the platform reads it once it knows the rest.
     if (this.Image1File) form.append("file", (await smallerPicture(this.Image1File, 1920)).file, this.Image1File.name);
     return form;
   }
@@ -89,7 +89,7 @@ export class BannerChoice {
     this.originalImageSrc = "";
   }
 
-  /** Shows a picture as it is chosen or came with the event. */
+  /** Shows a picture that was chosen, or that came with the event. */
   protected show(url: string, type: string) {
     this.imgurl = this.originalImageSrc = url;
     this.originalType = type;
@@ -115,7 +115,7 @@ export class BannerChoice {
   }
 }
 
-/** A stored banner as a file that can be stored with another event. */
+/** A stored banner as a file, to be stored with another event. */
 export const bannerFileOf = (picture: Blob) =>
   new File([picture], `event-banner.${picture.type === "image/png" ? "png" : "jpg"}`, {
     type: picture.type || "image/jpeg",

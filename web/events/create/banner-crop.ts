@@ -26,9 +26,9 @@ interface Framing {
 
 export interface CropData {
   originalImageSrc: string;
-  /** "image/png" stays one; all others become JPEG. */
+  /** "image/png" stays. Everything else becomes JPEG. */
   type: string;
-  /** Where the last crop of this picture left off. */
+  /** How this picture was last cropped. */
   framing: Framing | null;
 }
 
@@ -38,7 +38,7 @@ export interface CropResult {
   framing: Framing;
 }
 
-/** Frames a picture to the shape of a banner: moved by pointer or arrow keys, zoomed by slider, wheel or two fingers. */
+/** Crops a picture to a banner's shape: moved by pointer or arrow keys, zoomed by slider, wheel or two fingers. */
 @Component({
   selector: "banner-crop",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -73,10 +73,10 @@ export class BannerCrop {
   coverZoom = 1;
   fitZoom = 1;
   canvasBgColor = "#ffffff";
-  /** Null until the picture is measured. */
+  /** Where the picture lies; null until it is measured. */
   placement: Placement | null = null;
   isApplying = false;
-  /** Fingers or mouse on the frame. */
+  /** Fingers or the mouse on the frame. */
   readonly #pointers = new Map<number, Point>();
 
   get minZoom() {
@@ -85,7 +85,7 @@ export class BannerCrop {
   get maxZoom() {
     return 3 * this.coverZoom;
   }
-  /** Seen from the size at which the whole picture just fits. */
+  /** The zoom, counted from the size at which the whole picture just fits. */
   get zoomPercent() {
     return Math.round(100 * (this.zoomLevel / this.fitZoom - 1));
   }
@@ -134,7 +134,7 @@ export class BannerCrop {
     this.#pointers.set(event.pointerId, { x: event.clientX, y: event.clientY });
   }
 
-  /** One pointer moves the picture, two zoom it by their distance. */
+  /** Moves the picture with one pointer, or zooms it with two. */
   onCropDragMove(event: PointerEvent) {
     const before = this.#pointers.get(event.pointerId);
     if (!before) return;

@@ -10,7 +10,7 @@ import { acceptedBanners } from "./banner-rules.ts";
 import { EventMedia } from "./event-media.ts";
 import { FieldError } from "./field-error.ts";
 
-/** The place of the event's picture: takes a chosen or dropped file, shows it, lets it be framed and removed. */
+/** The field for the event's banner: takes a chosen or dropped file, shows it, and lets it be cropped and removed. */
 @Component({
   selector: "banner-field",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -19,7 +19,7 @@ import { FieldError } from "./field-error.ts";
   styleUrl: "./banner-field.css",
 })
 export class BannerField {
-  /** What it takes. */
+  /** What kinds of files it takes. */
   readonly hint = input("JPG, PNG or BMP, up to 5 MB. 1280 × 720 fits best.");
   readonly banner = inject(BannerChoice);
   readonly #dialog = inject(MatDialog);

@@ -5,11 +5,11 @@ const types = ["image/jpeg", "image/png", "image/bmp"];
 
 export const acceptedBanners = extensions.map((extension) => `.${extension}`).join(",");
 
-/** A file that can be a banner by its name and by what it says it is. */
+/** Whether a file can be a banner, by its name and its type. */
 export const isBannerFile = ({ name, type }: Pick<File, "name" | "type">) =>
   extensions.includes(name.slice(name.lastIndexOf(".") + 1).toLowerCase()) && types.includes(type);
 
-/** What the host should know about a picture that makes a poor banner; null for a good one. */
+/** What a host should know about a poor banner; null for a good one. */
 export function warningAbout(width: number, height: number) {
   if (width < 800)
     return { text: `Warning: Image is small (${String(width)} px wide). Use one of 1280 px or more.`, ms: 7000 };

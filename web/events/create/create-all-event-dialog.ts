@@ -67,7 +67,7 @@ const cards: KindCard[] = [
   },
 ];
 
-/** What fewer people look for: a line each, below the cards. */
+/** Kinds that fewer people look for, as lines below the cards. */
 const lines: KindLine[] = [
   {
     kind: EventKind.Gaming,
@@ -109,7 +109,7 @@ export class CreateAllEventDialogComponent {
   readonly lines = lines;
 
   constructor() {
-    void import("./create-event-dialog.ts").catch(() => {}); // the form then opens without a wait
+    void import("./create-event-dialog.ts").catch(() => {}); // so that the form opens without a wait
   }
 
   async openComonEventDialog(kind: EventKind) {

@@ -16,7 +16,7 @@ import { EmailInvValidationService } from "./email-inv-validation-service.ts";
 import { EventForm } from "./event-form.ts";
 import { hour, minute } from "./event-times.ts";
 
-const now = Date.UTC(2026, 11, 27, 17, 40); // 23:10 in India
+const now = Date.UTC(2026, 11, 27, 17, 40); // it is 23:10 in India
 
 const stored: EventRecord = {
   eventId: 7,
@@ -221,7 +221,7 @@ describe("a new event", () => {
     expect(eventRemote.updateMyEventById.mock.lastCall?.[0]).toMatchObject({
       eventId: 8,
       eventName: "Tea",
-      startTime: now, // or all who are invited would hear of another time
+      startTime: now, // otherwise invited people would be told of another time
     });
     expect(dialogRef.close).toHaveBeenCalledWith("close");
   });

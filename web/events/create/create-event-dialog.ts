@@ -39,7 +39,7 @@ import { WebinarPeople } from "./webinar/webinar-people.ts";
 import { WebinarStepper } from "./webinar/webinar-stepper.ts";
 import { WebinarSteps } from "./webinar/webinar-steps.ts";
 
-/** Makes an event of the kind in force, or changes or reschedules a stored one. */
+/** Makes an event of one kind, or changes or copies a stored one. */
 @Component({
   selector: "create-event-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -108,19 +108,19 @@ export class CreateEventDialogComponent {
     }
   }
 
-  /** The browser's way back leads out by the frame too. */
+  /** Going back by the browser leaves like the frame's own button. */
   wayBack() {
     return this.eventFrame.backToMainDia();
   }
 
-  /** A webinar is stored after its last step. */
+  /** Whether a webinar still has steps before it can be stored. */
   get hasStepBefore() {
     return this.isKind(EventKind.Webinar) && !this.steps.createWebinarButtonShows;
   }
   get nameLabel() {
     return wordsOf(this.draft.kind).nameLabel;
   }
-  /** The name is still the proposed one: typing replaces it. */
+  /** Whether the name is still the proposed one, which typing replaces. */
   get isNameProposed() {
     return this.draft.mode === "new" && this.form.controls.eventname.pristine;
   }
@@ -140,7 +140,7 @@ export class CreateEventDialogComponent {
 
   async submit() {
     await (this.hasStepBefore ? this.steps.webinarPanelStepperMove("continue") : this.#submission.submit());
-    if (!this.#element.isConnected) return; // created, and closed with that
+    if (!this.#element.isConnected) return; // created and closed already
     const showFirstError = () =>
       this.#element.querySelector("mat-error, [role=alert]")?.scrollIntoView({ block: "center" });
     afterNextRender({ read: showFirstError }, { injector: this.#injector });

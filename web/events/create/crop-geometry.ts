@@ -1,24 +1,24 @@
 import type { Point } from "../../core/boxes.ts";
 
-/** A picture behind a frame. Lengths are pixels of the screen, a zoom is how many of them show one pixel of the picture. */
+/** The geometry of a picture behind a frame, in pixels of the screen. A zoom is how many show one of the picture's. */
 export interface Size {
   width: number;
   height: number;
 }
 export type CropMode = "fill" | "fit";
 
-/** Where the picture lies: its size on the screen, and its top left corner seen from the frame's. */
+/** Where the picture lies: its size on the screen, and its upper left corner as seen from the frame's. */
 export interface Placement extends Size, Point {}
 
-/** Zoom at which the picture just covers the frame. */
+/** The zoom at which the picture just covers the frame. */
 export const coverZoomOf = (picture: Size, frame: Size) =>
   Math.max(frame.width / picture.width, frame.height / picture.height);
 
-/** Zoom at which the whole picture just fits. */
+/** The zoom at which the whole picture just fits. */
 export const fitZoomOf = (picture: Size, frame: Size) =>
   Math.min(frame.width / picture.width, frame.height / picture.height);
 
-/** Whole pixels; a picture larger than the frame covers it, a smaller one stands in its middle. */
+/** A placement in whole pixels. A picture larger than the frame covers it; a smaller one stands in its middle. */
 export function clamped(placement: Placement, frame: Size): Placement {
   const along = (offset: number, size: number, room: number) =>
     size <= room ? Math.round((room - size) / 2) : Math.min(0, Math.max(offset, room - size));
@@ -29,7 +29,7 @@ export function clamped(placement: Placement, frame: Size): Placement {
   };
 }
 
-/** At another zoom, with what lies in the middle of the frame kept there. Without a placement: centred. */
+/** The placement at another zoom, with the frame's middle kept in place. Without one before, the picture is centred. */
 export function zoomed(picture: Size, zoom: number, frame: Size, before: Placement | null): Placement {
   const width = Math.round(picture.width * zoom);
   const height = Math.round(picture.height * zoom);
@@ -48,7 +48,7 @@ export function zoomed(picture: Size, zoom: number, frame: Size, before: Placeme
 
 const widestBanner = 1920;
 
-/** What lies in the frame, in pixels of the picture (it may reach beyond it), and the size of the banner made of it. */
+/** The part of the picture in the frame, in its own pixels, and the size of the banner that is made of it. */
 export function cropOf(picture: Size, frame: Size, placement: Placement) {
   const across = picture.width / placement.width;
   const down = picture.height / placement.height;

@@ -13,7 +13,7 @@ import { EventDates } from "./event-dates.ts";
 import { EventForm } from "./event-form.ts";
 import { PickTime } from "./pick-time.ts";
 
-/** Start and end of the event: typed, or picked from a calendar and a list of times. */
+/** The event's start and end: typed, or picked from a calendar and a list of times. */
 @Component({
   selector: "date-fields",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -42,7 +42,7 @@ import { PickTime } from "./pick-time.ts";
 })
 export class DateFields {
   readonly dates = inject(EventDates);
-  /** The end is chosen here too; else the event's length is, elsewhere. */
+  /** Whether the end is chosen here. Otherwise the event's length is, elsewhere. */
   readonly hasEnd = input(true);
   readonly #times = inject(EventForm).controls;
 

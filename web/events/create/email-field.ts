@@ -8,7 +8,7 @@ import { addressesIn } from "../../../protocol/email-address.ts";
 import type { EmailChip } from "./email-chips.ts";
 import { FieldError } from "./field-error.ts";
 
-/** A list of addresses: each a chip, typed or pasted at the end. */
+/** A list of addresses as chips. New ones are typed or pasted at the end. */
 @Component({
   selector: "email-field",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -59,7 +59,7 @@ import { FieldError } from "./field-error.ts";
 export class EmailField {
   readonly label = input.required<string>();
   readonly chips = input.required<readonly EmailChip[]>();
-  /** What is being typed. */
+  /** The address that is being typed. */
   readonly control = input.required<FormControl<string | null>>();
   readonly error = input("");
   readonly entered = output<string>();
@@ -78,11 +78,11 @@ export class EmailField {
     this.control().markAsDirty();
   }
 
-  /** Takes the addresses out of whatever was copied. What is being typed stays. */
+  /** Adds the addresses in any copied text. What is being typed stays. */
   paste(event: ClipboardEvent) {
     event.preventDefault();
     const words = addressesIn(event.clipboardData?.getData("text/plain") ?? "");
-    const addresses = words.filter((word) => word.includes("@")); // a wrong one is marked, not lost
+    const addresses = words.filter((word) => word.includes("@")); // malformed ones are marked, and not lost
     for (const address of addresses) this.entered.emit(address);
     if (addresses.length) this.control().markAsDirty();
   }

@@ -1,7 +1,7 @@
 import { Service } from "@angular/core";
 import { type EmailChip, typedChips } from "./email-chips.ts";
 
-/** The address lists of the event being made, for the whole page. They are empty when no dialog is open. */
+/** The address lists of the event that is being made, for the whole page. Empty while no dialog is open. */
 @Service()
 export class EmailInvValidationService {
   toEmailArray: EmailChip[] = [];

@@ -1,4 +1,4 @@
 import type { ErrorStateMatcher } from "@angular/material/core";
 
-/** Shows a field as wrong by a rule of its own, not by the validators of its control. */
+/** Shows a field as wrong by this rule, and not by its control's validators. */
 export const errorWhile = (isErrorState: () => boolean): ErrorStateMatcher => ({ isErrorState });

@@ -11,7 +11,7 @@ import { EventForm } from "./event-form.ts";
 
 const inUse = "This event id is already in use. Please try another.";
 
-/** By what people enter the event: its id, its passcode, and the link that carries both. */
+/** How people enter the event: by its ID, its passcode, and the link with both. */
 @Injectable()
 export class EventAccess implements DraftSection {
   readonly #draft = inject(EventDraft);
@@ -19,9 +19,9 @@ export class EventAccess implements DraftSection {
   readonly #copying = inject(CopyService);
   readonly #controls = inject(EventForm).controls;
 
-  /** The event asks for its passcode. */
+  /** Whether the event asks for its passcode. */
   passcodeValue = true;
-  /** What the platform chose, or what is stored. It stands in for empty fields. */
+  /** What the platform chose, or what is stored. It counts while the fields are empty. */
   linkDetails: Pick<EventRecord, "linkPasscode"> & { eventNumber: string; eventPass: string } = {
     eventNumber: "",
     eventPass: "",
@@ -50,12 +50,12 @@ export class EventAccess implements DraftSection {
     this._customEventPassError = passcodeError(this.#passcode);
   }
 
-  /** Asks the platform about a typed id, as soon as it is complete. */
+  /** Asks the platform about a typed ID once that is complete. */
   async verifyCustomId() {
     if (this.#draft.mode === "new" && !this._customEventIdError) await this.#checkId(this.#id);
   }
 
-  /** The link follows when the focus leaves a field. */
+  /** Updates the link when a field is left. */
   customIdEventFocusout() {
     this.#showLink({ eventNumber: this.#id, eventPass: this.#passcode });
   }
@@ -72,7 +72,7 @@ export class EventAccess implements DraftSection {
     return this.#copying.copy(text, "Copied");
   }
 
-  /** Whether the event can be stored under its id; the reason shows under the field when it cannot. */
+  /** Whether the event can be stored under its ID. If not, the reason shows under the field. */
   async isIdFree() {
     const isAnyMissing = !this.#id || (this.passcodeValue && !this.#passcode);
     if (isAnyMissing && !this.linkDetails.eventNumber) await this.#generate();
@@ -96,7 +96,7 @@ export class EventAccess implements DraftSection {
     };
   }
 
-  /** An id and a passcode of the platform's, for what the host has not typed. Callers during a request share it. */
+  /** Gets an ID and a passcode from the platform, for empty fields. Calls at the same time share one request. */
   #generate() {
     return (this.#generation ??= this.#eventRemote
       .generateEventDetails()
@@ -117,7 +117,7 @@ export class EventAccess implements DraftSection {
     const { eventPass, linkPasscode } = this.linkDetails;
     const event = {
       ...details,
-      linkPasscode: details.eventPass === eventPass ? linkPasscode : null, // a changed one gets another with the save
+      linkPasscode: details.eventPass === eventPass ? linkPasscode : null, // links get another one with it
       enablePassword: this.passcodeValue,
       layout: GroupLayout.Square,
     };

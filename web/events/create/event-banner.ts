@@ -6,7 +6,7 @@ import { EventDraft } from "./event-draft.ts";
 import { EventForm } from "./event-form.ts";
 import { ThumbnailService } from "./thumbnail-service.ts";
 
-/** The picture of the event: chosen here, or stored with it. */
+/** The event's banner, chosen here or stored with it. */
 @Injectable()
 export class EventBanner extends BannerChoice {
   readonly #draft = inject(EventDraft);
@@ -14,7 +14,7 @@ export class EventBanner extends BannerChoice {
   readonly #eventRemote = inject(EventRemote);
   readonly #thumbnails = inject(ThumbnailService);
 
-  /** The stored event's own banner is shown. */
+  /** Whether the stored banner is shown. */
   editImg = false;
 
   override get storedOf() {
@@ -33,7 +33,7 @@ export class EventBanner extends BannerChoice {
   }
 
   async uploadImage(eventId: number) {
-    await this.fetched(); // a rescheduled event's
+    await this.fetched(); // when the event is held again
     return this.#eventRemote.uploadImg(await this.bannerForm(eventId));
   }
 
@@ -42,14 +42,14 @@ export class EventBanner extends BannerChoice {
     if (this.editImgFlag) this.#thumbnails.bannerChanged(eventId);
   }
 
-  /** Shows the stored banner. A rescheduled event takes it along. */
+  /** Shows the stored banner. An event that is held again takes it along. */
   loadStored(eventId: number) {
     this.fetch(() => this.#load(eventId)).catch(this.#eventRemote.handleException);
   }
 
   async #load(eventId: number) {
     const hasBanner = (await this.#eventRemote.getImagePathByEventId(eventId)) !== noBanner;
-    this.editImg = hasBanner && !this.editImgFlag; // the host may have been faster
+    this.editImg = hasBanner && !this.editImgFlag; // unless the host has changed it meanwhile
     if (!this.editImg || this.#draft.mode !== "reschedule") return;
     const picture = await this.#eventRemote.getImageByEventId(eventId);
     if (!picture.size || !this.editImg || this.Image1File) return;

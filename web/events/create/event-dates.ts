@@ -13,8 +13,8 @@ import { clientInfoOf, type EventTimes, hour, isLive, minute, reasonAgainst, sec
 import { dateAt, getTimeString, normalizeTimeInput } from "./time-text.ts";
 
 /**
- * Start and end of the event, as clocks show them in the host's preferred zone. Dates stand for calendar days: a day,
- * month and year as this device reads them, whatever instant that is.
+ * The event's start and end by the clocks of the host's zone. Dates stand for calendar days: only their day, month and
+ * year on this device count.
  */
 @Injectable()
 export class EventDates {
@@ -28,7 +28,7 @@ export class EventDates {
   endDate = this.todayDate;
   startTimeInputValue = "";
   endTimeInputValue = "";
-  /** What was typed there is no day, or no time: it stays, and is marked. */
+  /** Whether the typed text isn't a day or time. It stays, and is marked. */
   readonly #isNoDay = { start: false, end: false };
   readonly #isNoTime = { startime: false, endtime: false };
   #isEndDayChosen = false;
@@ -41,7 +41,7 @@ export class EventDates {
     return this.#has24Hours ? "00:00" : "hh:mm AM";
   }
 
-  /** A new event begins now, on the chosen day, and lasts two hours. */
+  /** Proposes times for a new event: now, or on the chosen day, for two hours. */
   applyDefaultTimes() {
     this.#controls.startime.setValue(this.#timeOf(clock.now()));
     const end = this.getPreferredDateTime(this.todayDate, this.#controls.startime.value) + 2 * hour;
@@ -50,7 +50,7 @@ export class EventDates {
     this.syncTimesFromForm();
   }
 
-  /** From the start on, whenever that is. */
+  /** Sets the end by the event's length. */
   lastFor(minutes: number) {
     const { startime, endtime } = this.#controls;
     const end = this.getPreferredDateTime(this.todayDate, startime.value) + minutes * minute;
@@ -59,7 +59,7 @@ export class EventDates {
     this.syncTimesFromForm();
   }
 
-  /** The typed texts show the committed times, by the user's clock. */
+  /** Writes the chosen times into the text fields, by the user's clock. */
   syncTimesFromForm() {
     const { startime, endtime } = this.#controls;
     if (!this.#isNoTime.startime) this.startTimeInputValue = this.formatTimeInput(startime.value);
@@ -84,7 +84,7 @@ export class EventDates {
     return time !== null;
   }
 
-  /** Takes both typed texts, or neither. */
+  /** Reads both text fields. If one is wrong, neither counts. */
   commitTimeInputs() {
     const start = normalizeTimeInput(this.startTimeInputValue);
     const end = normalizeTimeInput(this.endTimeInputValue);
@@ -100,7 +100,7 @@ export class EventDates {
   onStartTimeChange = (picked: Date) => this.commitTimeInput(getTimeString(picked), "startime");
   onEndTimeChange = (picked: Date) => this.commitTimeInput(getTimeString(picked), "endtime");
 
-  /** Null for a typed text that is no day. */
+  /** `day` is null when the typed text isn't one. */
   onStartDateChange(day: Date | null) {
     this.#isNoDay.start = !day;
     if (!day) return;
@@ -116,7 +116,7 @@ export class EventDates {
     this.endDate = day;
   }
 
-  /** What is wrong with each field, and what to do; empty while nothing is. */
+  /** What is wrong with each field, and what to do; or empty. */
   get startDayError() {
     if (this.#isNoDay.start) return this.#noDay;
     return this.#isChangedAhead && this.todayDate < this.minDate ? "This day has passed. Choose a later one" : "";
@@ -142,12 +142,12 @@ export class EventDates {
     return endTime > startTime ? "" : `End after ${this.formatTimeInput(this.#controls.startime.value)}`;
   }
 
-  /** The instant at which the preferred zone's clocks show a time on a calendar day. */
+  /** When the host's zone shows this time on a calendar day. */
   getPreferredDateTime(day: Date, time: string | null) {
     return instantIn(this.userPreference.timeZone, day, time ?? "00:00");
   }
 
-  /** The times to store; null, with the reason shown, when they are none that an event can have. */
+  /** The times to store. Null when no event can have them, with the reason shown. */
   checkedTimes(): EventTimes | null {
     if (!this.commitTimeInputs()) return null;
     if (this.#isNoDay.start || this.#isNoDay.end) {
@@ -176,7 +176,7 @@ export class EventDates {
     this.syncTimesFromForm();
   }
 
-  /** Nothing of times that stay: another window may have moved the event since. */
+  /** The times that were changed. Others are left out, as another window may have moved the event since. */
   fields(times: EventTimes): Partial<EventRecord> {
     const stored = this.#draft.mode === "edit" ? this.#draft.myEditEventData : null;
     const isKept = (name: keyof EventTimes) =>
@@ -201,12 +201,12 @@ export class EventDates {
     return format(day, datePattern(this.userPreference));
   }
 
-  /** A running event keeps the start that it had. */
+  /** Whether the start was changed. That of a running event can't be. */
   get #isChangedAhead() {
     return this.#controls.startime.dirty && !this.isEditingLiveEvent(clock.now());
   }
 
-  /** A rapid event has no fields for its times. It starts as it is made, or else as it was planned. */
+  /** The times of a rapid event, which has no fields for them: it starts now, or as it was planned. */
   #rapidTimes(now: number): EventTimes {
     const { startTime, endTime } = this.#draft.myEditEventData ?? {};
     if (this.#draft.mode === "edit" && startTime && endTime) return { startTime, endTime };
@@ -235,7 +235,7 @@ export class EventDates {
     return this.#draft.mode === "new" && picked >= this.minDate ? startOfDay(picked) : null;
   }
 
-  /** "From now on" still holds when the form took a while to fill in. */
+  /** Moves a proposed start to now, if the form took a while to fill in. */
   #keepProposedStart(now: number) {
     const { startime } = this.#controls;
     if (this.#draft.mode === "edit" || startime.dirty) return;
@@ -243,7 +243,7 @@ export class EventDates {
       this.#moveStart(this.#dayOf(now), this.#timeOf(now));
   }
 
-  /** Until the host chooses an end, the event stays as long as it was. */
+  /** Moves the start. The event keeps its length until the host chooses an end. */
   #moveStart(day: Date, time: string | null) {
     const { startime, endtime } = this.#controls;
     const { startTime, endTime } = this.#enteredTimes(0);
@@ -258,7 +258,7 @@ export class EventDates {
     this.syncTimesFromForm();
   }
 
-  /** A day that the host chose stays: if it can't be, it is marked. */
+  /** Moves the end's day after the start's. A day that the host chose stays, and is marked if it is wrong. */
   #keepDaysInOrder() {
     if (this.#isEndDayChosen) return;
     if (this.endDate < this.todayDate && !isSameDay(this.endDate, this.todayDate)) this.endDate = this.todayDate;

@@ -57,13 +57,13 @@ export class EventDetails implements DraftSection {
     return isStudioParty({ isWatchPartyMode, linkType: this.#controls.linkType.value });
   }
 
-  /** True unless a broadcaster is needed whose address is missing or malformed. */
+  /** Whether the broadcaster's address is right, where one is needed. */
   broadcasterEmailId() {
     const isNeeded = this.#draft.kind === EventKind.Studio || this.isStudioParty;
     return !isNeeded || this.#controls.broadcasterEmailId.valid;
   }
 
-  /** Whether these fields can be stored; what is wrong shows under each. */
+  /** Whether these fields can be stored. What is wrong shows under each. */
   areComplete() {
     this.removeEventNameError();
     if (this.#draft.kind === EventKind.WatchParty) this.#verifyLinks();
@@ -110,7 +110,7 @@ export class EventDetails implements DraftSection {
     };
   }
 
-  /** What no control of this dialog changes: a stored event keeps it. */
+  /** Fields without a control in this dialog. A stored event keeps them. */
   #withoutControl(): Partial<EventRecord> {
     const stored = this.#draft.myEditEventData;
     return {

@@ -1,6 +1,6 @@
 import type { EventKind } from "../../../protocol/enumerations.ts";
 
-/** A new event, on the day `todayDate` when given; or a stored one, to change or to make a new one from. */
+/** What the dialog is for: a new event, on `todayDate` if given, or a stored one that is changed or held again. */
 export interface EventDialogData {
   kind: EventKind;
   todayDate?: Date | undefined;
@@ -8,10 +8,10 @@ export interface EventDialogData {
   type?: "reSchedule" | undefined;
 }
 
-/** Saved or closed; or back to the choice of a kind. */
+/** "close": saved or closed. "back": back to the choice of a kind. */
 export type EventDialogResult = "close" | "back";
 
-/** What the choice of a kind opens with. Without data it is the dashboard's, which also offers rapid events. */
+/** Where the choice of a kind was opened. Without it, on the dashboard, which also offers rapid events. */
 export interface KindChooserData {
   todayDate?: Date | undefined;
   isDashboard?: boolean;

@@ -6,13 +6,13 @@ import { openOnce } from "../../core/dialogs/open-once.ts";
 import { View } from "../../room/client/view.ts";
 import type { EventDialogData, EventDialogResult } from "./event-dialog-data.ts";
 
-/** Opens the forms in which events are made and changed. Their code is fetched the first time. */
+/** Opens the forms for events. Their code loads when it is first needed. */
 @Service()
 export class EventDialogs {
   readonly #dialog = inject(MatDialog);
   readonly #view = inject(View);
 
-  /** Settles when the form has closed. */
+  /** Opens a form. Resolves when it has closed. */
   async open(kind: EventKind, data: Omit<EventDialogData, "kind"> = {}) {
     this.#view.typeOfEventDialog = kind;
     const form = await (kind === EventKind.Tournament

@@ -9,7 +9,7 @@ import { reasonOf } from "../../core/rest/remote.ts";
 import type { EventDialogData } from "./event-dialog-data.ts";
 import type { DialogMode } from "./event-titles.ts";
 
-/** What an open dialog works on. */
+/** The event that an open dialog makes or changes. */
 @Injectable()
 export class EventDraft {
   readonly #eventRemote = inject(EventRemote);
@@ -19,31 +19,31 @@ export class EventDraft {
   mode: DialogMode = this.data.eventid === undefined ? "new" : this.data.type === "reSchedule" ? "reschedule" : "edit";
   readonly making = new EventMaking(this.#eventRemote, this.mode === "reschedule" ? this.data.eventid : undefined);
 
-  /** The stored event is on its way, has come, or could not be fetched. */
+  /** Whether the stored event is loading, is there, or couldn't be loaded. */
   state: "loading" | "ready" | "failed" = "ready";
-  /** Why it could not: another window may have deleted it. */
+  /** Why it couldn't be loaded: another window may have deleted it. */
   failure = "";
   /** The stored event that is changed or rescheduled, once it has come. */
   myEditEventData: EventRecord | null = null;
-  /** What the form held when that was read, in the words in which it is stored. */
+  /** The form's fields right after it was loaded, as they are stored. */
   shown: Partial<EventRecord> = {};
-  /** Submit was pressed: what is missing now shows in red. */
+  /** Whether the button was pressed, after which missing fields show in red. */
   submitted = false;
-  /** A save is running. */
+  /** Whether it is being saved. */
   loader = false;
 
-  /** The word by which texts call what is made here. */
+  /** The word for it in texts. */
   get what() {
     return this.kind === EventKind.Tournament ? "tournament" : "event";
   }
 
-  /** Without what its host has left alone: another window may have changed that since. What is gone is null. */
+  /** Fields that the host has changed, null for removed ones. Another window may have changed the others. */
   changesIn(fields: Partial<EventRecord>): Partial<EventRecord> {
     const gone = Object.fromEntries(Object.keys(this.shown).map((name) => [name, null]));
     return changedFields({ ...gone, ...fields }, this.shown);
   }
 
-  /** Fetches a stored event, for `fill` to show. */
+  /** Loads a stored event, which `fill` shows. */
   async load(eventId: number, fill: (event: EventRecord) => Promise<void>) {
     this.state = "loading";
     try {
@@ -60,10 +60,10 @@ export class EventDraft {
   }
 }
 
-/** A part of the dialog with its part of the record. */
+/** A part of the dialog, with its part of the record. */
 export interface DraftSection {
-  /** Takes over what a stored event holds. */
+  /** Shows a stored event. */
   fill(event: EventRecord): void | Promise<void>;
-  /** What is stored of it. */
+  /** The fields to store. */
   fields(): Partial<EventRecord>;
 }

@@ -12,8 +12,8 @@ import { EventForm } from "./event-form.ts";
 import { buttonNameOf, titleOf } from "./event-titles.ts";
 
 /**
- * What every dialog has around the fields of an event: the ways back and out, which ask before typed text is lost, and
- * the button that stores. It stands in a `[formGroup]`, whose `ngSubmit` it sets off.
+ * What surrounds the fields of every event dialog: the ways back and out, with a question before typed text is lost,
+ * and the button that stores. It stands in a `[formGroup]`, and triggers its `ngSubmit`.
  */
 @Component({
   selector: "event-frame",
@@ -28,7 +28,7 @@ export class EventFrame {
   readonly #form = inject(EventForm);
   readonly #dialog = inject(MatDialog);
   readonly #ref = inject<MatDialogRef<unknown, EventDialogResult>>(MatDialogRef);
-  /** The name of the button where it leads on to a next step, and stores nothing yet. */
+  /** The button's words where it only leads to the next step. */
   @Input() nextStep = "";
 
   constructor() {
@@ -51,7 +51,7 @@ export class EventFrame {
   }
 
   async #leave(result: EventDialogResult, name: "discardChanges" | "goBack") {
-    if (this.draft.loader) return; // by the browser's way back
+    if (this.draft.loader) return; // the browser's way back still works then
     if (!this.#form.dirty || (await saysYes(this.#dialog, DeleteConfirmationDialog, { name }))) this.#ref.close(result);
   }
 }

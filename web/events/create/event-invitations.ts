@@ -8,7 +8,7 @@ import { type DraftSection, EventDraft } from "./event-draft.ts";
 const malformed = "Please make sure that all addresses are properly formed.";
 const reasonAgainst = (chips: EmailChip[]) => (chips.some((chip) => !chip.bool) ? malformed : "");
 
-/** Who is invited: the page-wide lists, and what this dialog shows of them. */
+/** Who is invited: the page's address lists, and which of them this dialog shows. */
 @Injectable()
 export class EventInvitations implements DraftSection, OnDestroy {
   readonly #draft = inject(EventDraft);
@@ -25,7 +25,7 @@ export class EventInvitations implements DraftSection, OnDestroy {
     this.emailInvValidation.clearEmailValues();
   }
 
-  /** Shows or hides the row. A hidden one holds nobody. */
+  /** Shows or hides the row. Hiding it removes its addresses. */
   addCc() {
     this.showCc = !this.showCc;
     if (!this.showCc) this.emailInvValidation.ccEmailArray = [];
@@ -36,7 +36,7 @@ export class EventInvitations implements DraftSection, OnDestroy {
     if (!this.showBcc) this.emailInvValidation.bccEmailArray = [];
   }
 
-  /** Whether all addresses can be written to; the lists that hold others say so. */
+  /** Whether all addresses are well-formed. Lists with others say so. */
   areAddressesWellFormed() {
     const { toEmailArray, ccEmailArray, bccEmailArray, actorEmailArray } = this.emailInvValidation;
     this.toEmailError = reasonAgainst(toEmailArray);

@@ -6,7 +6,7 @@ import { filter, take } from "rxjs";
 import { WhenSeen } from "../../core/when-seen.ts";
 import { ThumbnailService } from "./thumbnail-service.ts";
 
-/** An event's banner. It fills the box that it stands in. What lies between its tags takes the place of a missing one. */
+/** An event's banner, filling the element around it. Without one, the projected content shows. */
 @Component({
   selector: "event-media",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -49,7 +49,7 @@ import { ThumbnailService } from "./thumbnail-service.ts";
 })
 export class EventMedia {
   readonly eventId = input.required<number | undefined>();
-  /** One of many: waits for its turn. */
+  /** Whether it waits for its turn, as one of many. */
   readonly inQueue = input(false, { transform: booleanAttribute });
   readonly publicEvent = input(false, { transform: booleanAttribute });
 

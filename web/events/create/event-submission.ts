@@ -18,7 +18,7 @@ import { EventInvitations } from "./event-invitations.ts";
 import type { EventTimes } from "./event-times.ts";
 import { WebinarPeople } from "./webinar/webinar-people.ts";
 
-/** Checks and stores what the dialog holds, then closes it. Whatever stops a save leaves the form as it is. */
+/** Checks and stores the event, and closes the dialog. If anything stops that, the form stays as it is. */
 @Injectable()
 export class EventSubmission {
   readonly #draft = inject(EventDraft);
@@ -55,7 +55,7 @@ export class EventSubmission {
     else await this.#create(times);
   }
 
-  /** All but the times. */
+  /** All fields except the times. */
   fields(): EventRecord {
     return {
       layout: GroupLayout.Square,
@@ -85,7 +85,7 @@ export class EventSubmission {
     await this.#finish("updated", () => this.#banner.updateImage(eventId));
   }
 
-  /** Who is invited stands in one list, and in one of the others: they go together, or someone would be invited unseen. */
+  /** The changes. `inviteEmaillist` repeats everybody in the other lists, so these are always saved together. */
   #changes(): Partial<EventRecord> {
     const fields = this.fields();
     const changes = this.#draft.changesIn(fields);
@@ -94,7 +94,7 @@ export class EventSubmission {
     return { ...changes, toInviteEmaillist, ccInviteEmaillist, bccInviteEmaillist, presenterInviteList };
   }
 
-  /** The event is stored: a banner that fails must not make the host store it again. */
+  /** Stores the banner after the event. If that fails, the host doesn't have to store the event again. */
   async #finish(done: "created" | "updated", sendBanner: () => Promise<unknown>) {
     try {
       await sendBanner();

@@ -10,12 +10,12 @@ export interface EventTimes {
   endTime: number;
 }
 
-/** A host may change a running event, whose start has passed. Its end must still lie ahead. */
+/** Whether the event runs. Its start has passed then, but its end must still lie ahead. */
 export const isLive = ({ startTime, endTime }: EventTimes, now: number) => startTime <= now && now <= endTime;
 
-/** What is wrong with the times of an event, in words for the host; null when nothing is. */
+/** What is wrong with an event's times, in words for the host; or null. */
 export function reasonAgainst({ startTime, endTime }: EventTimes, now: number, live: boolean) {
-  // A new event starts by default in the minute in which its form was opened.
+  // A new event starts in the minute in which its form was opened.
   if (!live && startTime < now - 2 * minute) return "Event cannot be created in past time.";
   if (endTime <= startTime) return "The event must end after it starts.";
   if (live && endTime <= now) return "A running event must end later than now.";
@@ -23,8 +23,8 @@ export function reasonAgainst({ startTime, endTime }: EventTimes, now: number, l
 }
 
 /**
- * When clocks are set back, they show an hour twice. A time in it means the second one when the first would lie before
- * `limit`.
+ * When clocks are set back, they show one hour twice. Of two such times this is the second if the first would lie
+ * before `limit`.
  */
 export function secondIfBefore(instant: number, limit: number, timeZone: string) {
   const again = instant + hour;
@@ -39,7 +39,7 @@ export const clientInfoOf = ({ startTime, endTime }: EventTimes, timeZone: strin
   timeZone,
 });
 
-/** "IST", "CET", "EDT": each is known only in the languages of its region. An offset where there is none. */
+/** Such as "IST", "CET" or "EDT", each known only in its region's languages. Otherwise an offset. */
 export function zoneAbbreviation(instant: number, timeZone: string) {
   const names = ["en-US", "en-GB", "en-IN", "en-AU", "en-ZA"].map(
     (language) =>
@@ -50,7 +50,7 @@ export function zoneAbbreviation(instant: number, timeZone: string) {
   return names.find((name) => /^[A-Z]+$/.test(name)) ?? names[0] ?? "";
 }
 
-/** What people call the clocks of a zone, where its abbreviation wouldn't say it. */
+/** Names for zones that are better known than their abbreviations. */
 const labels: Record<string, string> = {
   "Asia/Kathmandu": "NPT",
   "America/New_York": "ET",
@@ -59,7 +59,7 @@ const labels: Record<string, string> = {
   "America/Los_Angeles": "PT",
 };
 
-/** "IST", "CET", "ET"; for zones without an abbreviation their city: "Dubai Time". */
+/** The name of a zone: "IST", "CET", "ET", or by its city: "Dubai Time". */
 export function zoneLabel(timeZone: string, instant: number) {
   const abbreviation = labels[timeZone] ?? zoneAbbreviation(instant, timeZone);
   if (!/[+-]|GMT/.test(abbreviation)) return abbreviation;

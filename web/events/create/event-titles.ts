@@ -5,11 +5,11 @@ export type DialogMode = "new" | "edit" | "reschedule";
 interface KindWords {
   title: string;
   button: string;
-  /** What is edited or rescheduled, in titles; on buttons where it differs. */
+  /** The word for it in titles when it is edited or held again; on buttons where it differs. */
   noun: string;
   nounOnButton?: string;
   nameLabel: string;
-  /** The name of a new event, after the host's first name. */
+  /** A new event's name, after the host's first name. */
   defaultName: string;
 }
 

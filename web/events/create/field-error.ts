@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, input } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 
-/** What is wrong, under a control that is no form field of its own. */
+/** An error under a control that isn't a form field. */
 @Component({
   selector: "field-error",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -8,7 +8,7 @@ import { EventDraft } from "./event-draft.ts";
 import { EventForm } from "./event-form.ts";
 import { EventInvitations } from "./event-invitations.ts";
 
-/** Who gets an invitation; for a studio event, its actors. */
+/** The people to invite or, for a studio event, its actors. */
 @Component({
   selector: "invitation-fields",
   changeDetection: ChangeDetectionStrategy.Eager,

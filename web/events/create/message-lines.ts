@@ -1,4 +1,4 @@
-/** Messages are typed in lines. Records hold them with breaks in their place. */
+/** Messages are typed with line ends, and stored with `<br/>`. */
 export const asMarkup = (message: string | null) =>
   message && message.replace(/ {2,}/g, " ").trim().replace(/\r?\n/g, "<br/>");
 

@@ -3,7 +3,7 @@ import { firstValueFrom } from "rxjs";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import type { KindChooserData } from "./event-dialog-data.ts";
 
-/** Lets the user make an event of a kind that they choose. Settles when all of it has closed. */
+/** Lets the user choose a kind and make an event of it. Resolves when everything has closed. */
 export async function openKindChooser(dialog: MatDialog, data: KindChooserData | null = null) {
   const { CreateAllEventDialogComponent } = await import("./create-all-event-dialog.ts");
   const chooser = openOnce(dialog, CreateAllEventDialogComponent, {

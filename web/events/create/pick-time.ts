@@ -3,11 +3,11 @@ import { MAT_FORM_FIELD } from "@angular/material/form-field";
 import type { MatTimepicker, MatTimepickerConnectedInput } from "@angular/material/timepicker";
 import { dateAt } from "./time-text.ts";
 
-/** Lets a field, whose text stays its own, also be filled from a list of times. */
+/** Lets a text field also be filled from a list of times. */
 @Directive({ selector: "input[pickTime]" })
 export class PickTime implements MatTimepickerConnectedInput<Date> {
   readonly pickTime = input.required<MatTimepicker<Date>>();
-  /** "HH:mm": where the list opens. */
+  /** "HH:mm", at which the list opens. */
   readonly time = input<string | null>(null);
   readonly picked = output<Date>();
 

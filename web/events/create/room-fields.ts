@@ -9,7 +9,7 @@ const rectangles = (width: number, places: [number, number][]) =>
 const hexagons = (places: [number, number][]) =>
   places.map(([x, y]) => `M${String(x)} ${String(y)}l6.5 3.7v7.4l-6.5 3.7l-6.5-3.7v-7.4z`).join("");
 
-/** How the tiles of a group stand, and what people may do in the room. */
+/** How a group's tiles are arranged, and what people may do in the room. */
 @Component({
   selector: "room-fields",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -20,7 +20,7 @@ const hexagons = (places: [number, number][]) =>
 export class RoomFields {
   readonly details = inject(EventDetails);
   readonly form = inject(EventForm);
-  /** A tournament is no room itself. */
+  /** Whether there are settings. A tournament has no room of its own. */
   readonly hasSettings = input(true);
 
   readonly settings = [

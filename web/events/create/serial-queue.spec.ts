@@ -13,7 +13,7 @@ it("runs one task at a time, drops those that wait when it is stopped, and goes 
   const failing = queue.push(() => Promise.reject(new Error("No picture")));
   const first = queue.push(task("first"));
   await expect(failing).rejects.toThrow("No picture");
-  await Promise.resolve(); // the first one runs now
+  await Promise.resolve(); // the first task begins
   const second = queue.push(task("second"));
   queue.stop();
   const third = queue.push(task("third"));

@@ -13,7 +13,7 @@ export class SerialQueue {
     return result;
   }
 
-  /** Fails the tasks that wait. Later ones run as before. */
+  /** Rejects all waiting tasks. Later ones run as before. */
   stop() {
     this.#stopper.abort(new Error("The queue was cleared"));
     this.#stopper = new AbortController();

@@ -3,13 +3,13 @@ import { Subject } from "rxjs";
 import { EventMediaService } from "../../core/rest/event-media-service.ts";
 import { SerialQueue } from "./serial-queue.ts";
 
-/** Fetches the banners of many cards one after the other, each once. */
+/** Loads the banners of many cards, one after the other, each once. */
 @Service()
 export class ThumbnailService {
   readonly eventmediaService = inject(EventMediaService);
   readonly queue = new SerialQueue();
   readonly #images = new Map<number, string>();
-  /** The id of an event whose banner is another one now. */
+  /** Emits the id of an event with a new banner. */
   readonly changed = new Subject<number>();
 
   async getImageInQueue(eventId: number) {

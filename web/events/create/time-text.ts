@@ -3,14 +3,14 @@ import { inOurDigits } from "../../core/typed-digits.ts";
 const typedTime = /^(\d{1,2})[:.]([0-5]\d)(?:\s*([ap])\.?m\.?)?$/i;
 const twoDigits = (number: number) => String(number).padStart(2, "0");
 
-/** The time of day as "HH:mm", of a typed text or a picked time. Text that is no time comes back trimmed. */
+/** "HH:mm" for a typed text or a picked time. Text that isn't a time comes back trimmed. */
 export function getTimeString(value: string | Date | null) {
   if (!value) return "";
   if (typeof value !== "string") return `${twoDigits(value.getHours())}:${twoDigits(value.getMinutes())}`;
   return normalizeTimeInput(value) ?? value.trim();
 }
 
-/** The same, but null for text that is no time. */
+/** "HH:mm" for a typed text, or null if it isn't a time. */
 export function normalizeTimeInput(text: string) {
   const [, hours, minutes = "", half] = typedTime.exec(inOurDigits(text).trim()) ?? [];
   const hour = Number(hours);
@@ -20,5 +20,5 @@ export function normalizeTimeInput(text: string) {
   return `${twoDigits((hour % 12) + (half.toLowerCase() === "p" ? 12 : 0))}:${minutes}`;
 }
 
-/** "HH:mm" on a day of this device on which no clock is changed. */
+/** A date with this time, on a day without a change of the clocks. */
 export const dateAt = (time: string) => new Date(`2000-01-01T${time}`);

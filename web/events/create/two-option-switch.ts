@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, input, model } from "@angular/core";
 
-/** Shows both options of a setting. A click anywhere on it goes over to the other one. */
+/** A setting that shows both its options. A press anywhere on it changes to the other one. */
 @Component({
   selector: "two-option-switch",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -37,7 +37,7 @@ import { ChangeDetectionStrategy, Component, input, model } from "@angular/core"
 })
 export class TwoOptionSwitch {
   readonly label = input.required<string>();
-  /** The words of the two options: while off, while on. */
+  /** The words for off and on. */
   readonly off = input.required<string>();
   readonly option = input.required<string>();
   readonly on = model.required<boolean>();

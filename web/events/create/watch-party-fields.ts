@@ -11,7 +11,7 @@ import { EventDetails } from "./event-details.ts";
 import { EventDraft } from "./event-draft.ts";
 import { EventForm } from "./event-form.ts";
 
-/** What a watch party shows, and who broadcasts it; a studio event has a broadcaster too. */
+/** What a watch party shows, and who broadcasts it. A studio event has a broadcaster, too. */
 @Component({
   selector: "watch-party-fields",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -16,17 +16,17 @@ const links = {
   },
 };
 
-/** What a link leads to, where that can be told from the link alone. */
+/** The kind that a link leads to, if the link alone tells it. */
 const typeOf = (link: string): LinkType | null =>
   links.youtube.isRight(link) ? "youtube" : links.playlist.isRight(link) ? "HLS" : null;
 
-/** The type for a link that has been entered: the chosen one, unless the link is of another. */
+/** The kind for an entered link: the chosen one, unless the link belongs to another. */
 export function typeFor(link: string, chosen: LinkType | "") {
   const type = typeOf(link);
   return type && (!chosen || linkError(chosen, link)) ? type : chosen;
 }
 
-/** What is wrong with the link of a party of some kind; empty when nothing is. */
+/** What is wrong with a party's link, or empty. */
 export function linkError(linkType: LinkType, link: string) {
   const { link: wanted } = partyKinds[linkType];
   return !wanted || links[wanted].isRight(link) ? "" : links[wanted].advice;

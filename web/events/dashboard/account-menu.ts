@@ -15,7 +15,7 @@ import { PageSettingsRemote } from "../../core/rest/page-settings-remote.ts";
 import { UserRemote } from "../../core/rest/user-remote.ts";
 import { AppUpdatesService } from "../../core/updates/app-updates-service.ts";
 
-/** Who is signed in, and what they can do with their account. */
+/** The signed-in user, and what they can do with their account. */
 @Component({
   selector: "account-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -66,9 +66,9 @@ export class AccountMenu {
   readonly picture = inject(ProfilePicture);
   readonly #dialog = inject(MatDialog);
   readonly #userRemote = inject(UserRemote);
-  /** Who answers questions; null where nobody does. */
+  /** The address that answers questions; null without one. */
   supportContact: string | null = null;
-  /** Mails wait on a page of the platform. */
+  /** Whether mails wait on the platform's own page. */
   keepsMails = false;
 
   constructor() {
@@ -77,7 +77,7 @@ export class AccountMenu {
       .getPageSettings()
       .then(
         ({ supportContact, keepsMails }) => Object.assign(this, { supportContact, keepsMails }),
-        () => null, // their entries stay away
+        () => null, // without an answer, the menu doesn't show these entries
       );
   }
 
@@ -107,7 +107,7 @@ export class AccountMenu {
     openOnce(this.#dialog, SupportTicket, { id: "support", width: "980px", data });
   }
 
-  /** The platform forgets the session with the token that is still here. */
+  /** Signs out. The platform needs the token for that, so it goes last. */
   async logoutFromDashboard() {
     await this.#userRemote.logout().catch(() => undefined);
     this.appState.signout();

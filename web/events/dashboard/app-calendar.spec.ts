@@ -53,7 +53,7 @@ it("lists today, then the day that is picked, and creates on no day that is past
   expect(remote.getCustomCalendarEvents.mock.lastCall?.[0].customVal).toBe(tomorrow.getTime());
 
   await press("Previous month");
-  remote.dialogClose.next("close"); // which lists all anew
+  remote.dialogClose.next("close"); // loads all lists again
   expect(remote.getCustomCalendarEvents.mock.lastCall?.[0].customVal).toBe(tomorrow.getTime());
   const loads = remote.getCustomCalendarEvents.mock.calls.length;
   const first = new Date(tomorrow.getFullYear(), tomorrow.getMonth() - 1, 1);

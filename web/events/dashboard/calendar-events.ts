@@ -11,7 +11,7 @@ import { EventMenu } from "../cards/event-menu.ts";
 import { lifeOf } from "../cards/event-times.ts";
 import { EventTimes } from "../cards/event-times-line.ts";
 
-/** The events of a calendar's day, in rows. The element that scrolls is `cdkVirtualScrollingElement`. */
+/** A calendar's events of one day, in rows. Put `cdkVirtualScrollingElement` on the element that scrolls. */
 @Component({
   selector: "calendar-events",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -80,9 +80,9 @@ export class CalendarEvents {
   @Input({ required: true }) set refreshEvents(events: EventRecord[]) {
     this.calendarEvent = events;
   }
-  /** What starts on another day says so. */
+  /** The day that is listed. Events that begin on another one say so. */
   @Input() day: Date | null = null;
-  /** Else the list is shown inside a room: events are neither started nor joined there. */
+  /** False in a room, where events are neither started nor joined. */
   @Input() isDashboard = true;
 
   lifeOf = (event: EventRecord) => lifeOf(event, clock.now());

@@ -56,7 +56,7 @@ import { RangeButtons } from "./range-buttons.ts";
 const refreshEvery = 600_000;
 const expiryEvery = 60_000;
 
-/** The signed-in home: the user's events as cards and by day. It holds the lists; cards and calendar show them. */
+/** The signed-in user's home, with their events as cards and in a calendar. It holds the lists that these show. */
 @Component({
   selector: "dashboard",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -112,7 +112,7 @@ export class Dashboard implements OnInit {
     { view: "billing", name: "Billing", icon: "credit_card", show: () => this.showBilling() },
   ] as const;
   clickedTab: "dashboard" | "publicEvents" | "recordedEvents" | "joinDemo" | "tutorial" | "billing" = "dashboard";
-  /** The menu of pages is open, where it stands behind a button. */
+  /** Whether the menu of pages is open, where it stands behind a button. */
   pagesOpen = false;
   shownTab: "event" | "invitations" | "past" = "event";
 
@@ -135,12 +135,12 @@ export class Dashboard implements OnInit {
 
   #ownEvents: EventRecord[] = [];
   #lookingAgain: Promise<unknown> | null = null;
-  /** Why the user's own events didn't come the last time. */
+  /** Why the user's own events last couldn't be loaded. */
   #failure: Error | null = null;
   #myDashboardEventsRequest: Promise<void> | null = null;
-  /** On which the lists came: they say "today". */
+  /** The day on which the lists were loaded, as they say "today". */
   #day = dayOf(clock.now()).getTime();
-  /** A form was closed: what it made is brought into sight. */
+  /** Whether a form has just closed, so that a new event is scrolled to. */
   #expectsNewEvent = false;
   readonly #injector = inject(Injector);
 
@@ -158,7 +158,7 @@ export class Dashboard implements OnInit {
     ];
     inject(DestroyRef).onDestroy(() => {
       timers.forEach(clearInterval);
-      this.#dialog.closeAll(); // a session that ended leaves no form over the sign-in page
+      this.#dialog.closeAll(); // no form stays over the sign-in page when the session has ended
     });
   }
 
@@ -175,12 +175,12 @@ export class Dashboard implements OnInit {
     ]);
   }
 
-  /** Events are changed on phones and in other windows, too. */
+  /** Loads the lists again, as events are changed on phones and in other windows, too. */
   lookAgain() {
     if (!document.hidden) this.#lookingAgain ??= this.updateDashboard().finally(() => (this.#lookingAgain = null));
   }
 
-  /** Whoever presses it is told when nothing came. */
+  /** Loads everything for whoever presses the button, and fails if that does. */
   async refresh() {
     await this.loadRealTimeEvents();
     if (this.#failure) throw this.#failure;
@@ -192,18 +192,18 @@ export class Dashboard implements OnInit {
     this.isRefreshing = false;
   }
 
-  /** Inside a phone app's web view the phone app itself serves better. */
+  /** Whether this is inside a phone app, which serves better. */
   get isPhoneApp() {
     const { isDesktopView, isIOSWebView, isAndroidWebView } = this.appstate;
     return !isDesktopView && (isIOSWebView || isAndroidWebView);
   }
 
-  /** The menu of pages shows icons alone. */
+  /** Whether the menu of pages shows only icons. */
   get isRail() {
     return innerWidth >= 820 && innerWidth < 1280;
   }
 
-  /** Callers during a running request share its result. */
+  /** Loads the lists. Calls at the same time share one request. */
   loadMyDashboardEvents() {
     return (this.#myDashboardEventsRequest ??= this.#loadEvents().finally(
       () => (this.#myDashboardEventsRequest = null),
@@ -243,8 +243,8 @@ export class Dashboard implements OnInit {
   }
 
   /**
-   * Ended events leave today's lists at once. New lists tell which of them go on with a later end. A new day, as after a
-   * night with the lid closed, has new ones too.
+   * Removes ended events from today's lists. New lists are loaded if one may go on, or on a new day, as after a night
+   * with the lid closed.
    */
   removeExpiredDashboardCards() {
     const now = clock.now();
@@ -255,13 +255,13 @@ export class Dashboard implements OnInit {
     this.todaysInvitations = this.todaysInvitations.filter(isOn);
   }
 
-  /** It may stay open for weeks: whoever comes back to it finds the version of today. */
+  /** Loads a new version of the page while nobody looks: it may stay open for weeks. */
   async #followUpdate() {
     const mayReload = () => document.hidden && this.clickedTab === "dashboard" && !this.#losses.textOf("page");
     if (mayReload() && (await wasUpdated()) && mayReload()) location.reload();
   }
 
-  /** A script that didn't come is asked for only once. */
+  /** Loads the page again, as a script that didn't come is asked for only once. */
   reload() {
     location.reload();
   }
@@ -290,7 +290,7 @@ export class Dashboard implements OnInit {
     this.#show("billing");
   }
 
-  /** A click elsewhere closes the menu of pages. */
+  /** Closes the menu of pages after a press elsewhere. */
   closePages({ target }: Event) {
     if (target instanceof Element && !target.closest(".side")) this.pagesOpen = false;
   }
@@ -316,13 +316,13 @@ export class Dashboard implements OnInit {
   }
 
   #loadAnew() {
-    // A request that is on its way may have left before the change.
+    // After a running request, as that may have left before the change.
     void this.#myDashboardEventsRequest?.then(() => this.loadMyDashboardEvents());
     void this.updateDashboard();
   }
 
   async #loadEvents() {
-    // Once: whatever else comes later was made elsewhere, and moves nothing here.
+    // Only once, as events that come later were made elsewhere.
     const isNewExpected = this.#expectsNewEvent;
     this.#expectsNewEvent = false;
     const events = await this.#eventRemote.getOnlyMyEvents(beginningOf(dayOf(clock.now()))).catch((error: Error) => {
@@ -348,7 +348,7 @@ export class Dashboard implements OnInit {
   #bringIntoSight({ eventId }: EventRecord) {
     this.#expectsNewEvent = false;
     this.newestEvent = eventId;
-    if (this.shownTab === "past") this.shownTab = "event"; // held again
+    if (this.shownTab === "past") this.shownTab = "event"; // a past event was held again
     const read = () => {
       const card = this.#element.querySelector(`[data-event="${String(eventId)}"]`);
       card?.scrollIntoView({ block: "nearest", behavior: "smooth" });
@@ -356,7 +356,7 @@ export class Dashboard implements OnInit {
     afterNextRender({ read }, { injector: this.#injector });
   }
 
-  /** Own events and webinars come one after the other: each time both lists are made anew. */
+  /** Shows own events and webinars, which load one after the other. Each time both lists are made again. */
   #showEvents() {
     const now = clock.now();
     const lists = mergeRegisteredWebinars(splitEvents(this.#ownEvents, now), this.registeredWebinarEvents, now);

@@ -8,10 +8,10 @@ import { dayOfRange, type DayMarks, marksByDay, type MonthOfYear, monthOf } from
 
 export type ListState = "loading" | "shown" | "failed";
 
-/** The day or range that a calendar shows: its events, and the marks of the month around it. */
+/** The events of a calendar's day or range, and the marks of the month around it. */
 export class DayEvents {
   readonly #eventRemote: EventRemote;
-  /** The newest list that was asked for. */
+  /** The newest request for a list. */
   #asked: Promise<unknown> | null = null;
 
   range: CalendarRange = "today";
@@ -32,7 +32,7 @@ export class DayEvents {
       : format(day, "EEEE, MMMM d");
   }
 
-  /** For "date" the chosen day stays, and so does the month. */
+  /** Loads a range. "date" keeps the chosen day and month. */
   async load(range: CalendarRange) {
     if (range !== this.range) this.state = "loading";
     this.range = range;
@@ -46,7 +46,7 @@ export class DayEvents {
     this.#asked = asked;
     const marks = this.loadDots(this.shown).catch(this.#eventRemote.handleException);
     const [events] = await Promise.all([asked, marks]);
-    if (this.#asked !== asked) return; // another day was chosen meanwhile, or the same one anew
+    if (this.#asked !== asked) return; // a newer request is under way
     if (events) this.events = events;
     if (events || this.state === "loading") this.state = events ? "shown" : "failed";
   }
@@ -57,7 +57,7 @@ export class DayEvents {
     return this.load("date");
   }
 
-  /** Another month, in which no day is chosen yet: the list stays, and a refresh doesn't lead back. */
+  /** Shows another month, without choosing a day: the list stays, and loading again doesn't lead back. */
   showMonth(shown: MonthOfYear) {
     const listsMore = this.range === "2day";
     this.range = "date";
@@ -70,7 +70,7 @@ export class DayEvents {
     if (this.shown === shown) this.dots = marksByDay(dots);
   }
 
-  /** What is marked on the days of one month says nothing about those of another. */
+  /** Changes the month, without the marks of the one before. */
   #turnTo(shown: MonthOfYear) {
     if (shown.month !== this.shown.month || shown.year !== this.shown.year) this.dots = new Map();
     this.shown = shown;

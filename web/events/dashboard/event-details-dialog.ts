@@ -18,7 +18,7 @@ import { type CardFace, CardFaces } from "../cards/card-faces.ts";
 import { EventCard } from "../cards/event-card.ts";
 import { PublicWatchPartyCardComponent } from "../public/public-watch-party-card.ts";
 
-/** An event that the search found, with all that can be done with it. */
+/** An event that was found by the search, with everything that can be done with it. */
 @Component({
   selector: "event-details-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -54,12 +54,12 @@ export class EventDetailsDialog {
   readonly face = this.#faceOf(inject(CardFaces));
 
   constructor() {
-    // What leads away opens a window of its own in the desktop app, and this one stays where it is.
+    // In the desktop app, links open another window and cancel the navigation here. Then the dialog closes, too.
     const router = inject(Router);
     router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationCancel && !isWayBack(router)) this.#dialog.close();
     });
-    // What was changed or deleted would stand here as it was.
+    // It would go on showing an event that was changed or deleted.
     inject(EventRemote)
       .dialogClose.pipe(takeUntilDestroyed())
       .subscribe(() => {

@@ -9,11 +9,11 @@ export interface EventLists {
   upcoming: EventRecord[];
 }
 
-/** It takes place today, in part at least, and has not ended. */
+/** Whether an event takes place today, at least partly, and hasn't ended. */
 export const isEventActiveToday = (event: EventRecord, now: number, dayStart: number, dayEnd: number) =>
   startOf(event) <= dayEnd && endOf(event) >= now && endOf(event) >= dayStart;
 
-/** By their start: what runs and what comes next stands first. Events that have ended are in neither list. */
+/** Events by their start, first the running and next ones. Those that have ended are in neither list. */
 export function splitEvents(listed: EventRecord[], now: number): EventLists {
   const events = listed.toSorted((one, other) => startOf(one) - startOf(other));
   const today = dayOf(now);
@@ -25,7 +25,7 @@ export function splitEvents(listed: EventRecord[], now: number): EventLists {
   };
 }
 
-/** A webinar of another host for which the user has registered stands among their own events. */
+/** Whether it is another host's webinar for which the user has registered. It stands among their own events. */
 export const isRegisteredWebinar = (event: EventRecord) => !!event.attendeeAccessCode && isOn(event.isWebinarMode);
 
 export function mergeRegisteredWebinars(lists: EventLists, registered: EventRecord[], now: number): EventLists {
@@ -45,7 +45,7 @@ export function mergeRegisteredWebinars(lists: EventLists, registered: EventReco
   return { today, upcoming };
 }
 
-/** The calendar's events come without access codes: they are taken from the invitations. */
+/** The calendar's events with the access codes of the invitations, as they come without. */
 export function mergeInvitationAccessCodes(events: EventRecord[], invitations: EventRecord[]): EventRecord[] {
   if (!invitations.length) return events;
   const codes = new Map(invitations.map((invitation) => [invitation.eventId, invitation.attendeeAccessCode]));

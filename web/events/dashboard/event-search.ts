@@ -12,7 +12,7 @@ const order: EventSearchHit["typeOfEvent"][] = ["Today's Event", "Upcoming Event
 const publicFirst: typeof order = ["Public Event", ...order];
 const publicLast: typeof order = [...order, "Public Event"];
 
-/** Finds events by name, as one types. */
+/** Finds events by name while one types. */
 @Component({
   selector: "event-search",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -56,7 +56,7 @@ const publicLast: typeof order = [...order, "Public Event"];
 export class EventSearch {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef);
   readonly #eventRemote = inject(EventRemote);
-  /** Other people's recordings stand before the user's own events. */
+  /** Whether other people's recordings come before the user's own events. */
   @Input() publicFirst = false;
   @Output() readonly openSearchResult = new EventEmitter<EventSearchHit>();
 
@@ -76,7 +76,7 @@ export class EventSearch {
     }
     const searches = [this.#eventRemote.getEventsByName(name), this.#eventRemote.getAllWatchPartyPastEvent(name)];
     const found = await Promise.all(searches.map((hits) => hits.catch(this.#eventRemote.handleException)));
-    if (this.searchedText !== text) return; // typed on meanwhile
+    if (this.searchedText !== text) return; // something else was typed meanwhile
     this.failed = found.includes(undefined);
     const hits = found.flatMap((some) => some ?? []);
     const types = this.publicFirst ? publicFirst : publicLast;

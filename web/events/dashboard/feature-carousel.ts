@@ -11,7 +11,7 @@ const slides = [
   { drawing: "video", caption: "High Definition Video Meets" },
 ];
 
-/** Shows by turns what can be done in events. It rests while the pointer or the focus is on it. */
+/** Shows in turn what events can do. It stops while the pointer or the focus is on it. */
 @Component({
   selector: "feature-carousel",
   changeDetection: ChangeDetectionStrategy.Eager,

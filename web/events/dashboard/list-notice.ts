@@ -3,7 +3,7 @@ import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import type { ListState } from "./day-events.ts";
 
-/** Stands where a list will be: grey cards while it loads, a way out when it could not be loaded. */
+/** Stands in place of a list: grey cards while it loads, or a button to try again. */
 @Component({
   selector: "list-notice",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -10,7 +10,7 @@ import { type DayMarks, type MonthOfYear, monthOf, shiftMonth, spokenDay, weeksO
 
 const daysAway: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 };
 
-/** An open month with marks under its days. */
+/** A calendar's month, with marks under its days. */
 @Component({
   selector: "month-grid",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -47,7 +47,7 @@ export class MonthGrid {
     return dayOf(clock.now());
   }
 
-  /** One day of the grid takes the Tab key: the selected one, else the first. */
+  /** Whether the Tab key leads to this day: only to the selected one, or else the first. */
   takesFocus(day: Date) {
     const { month, year } = monthOf(this.selected);
     return month === this.month.month && year === this.month.year ? isSameDay(day, this.selected) : day.getDate() === 1;
@@ -63,7 +63,7 @@ export class MonthGrid {
     event.preventDefault();
     const next = addDays(day, by);
     if (next.getMonth() !== day.getMonth()) this.step(Math.sign(by));
-    // The other month is drawn first.
+    // After the other month is drawn.
     setTimeout(() =>
       this.#element.nativeElement.querySelector<HTMLElement>(`[data-day="${String(next.getDate())}"]`)?.focus(),
     );

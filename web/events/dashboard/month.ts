@@ -7,13 +7,13 @@ export interface MonthOfYear {
   year: number;
 }
 
-/** What happens on a day of the calendar: events of my own, events that I am invited to. */
+/** What a day of the calendar has: my own events, or invitations. */
 export interface DayMarks {
   myE: boolean;
   invE: boolean;
 }
 
-/** The days of a month by weeks from Sunday; null where a week belongs to a neighbouring month. */
+/** A month's days by weeks from Sunday; null for days of the months around it. */
 export function weeksOf({ month, year }: MonthOfYear): (Date | null)[][] {
   const first = new Date(year, month - 1, 1);
   const cells: (Date | null)[] = Array.from({ length: first.getDay() }, () => null);
@@ -26,7 +26,7 @@ export const monthOf = (date: Date): MonthOfYear => ({ month: date.getMonth() + 
 
 export const shiftMonth = ({ month, year }: MonthOfYear, by: number) => monthOf(new Date(year, month - 1 + by, 1));
 
-/** Marks by day of the month, by the user's clocks, from marks by instant (milliseconds as text). */
+/** Marks by day of the month, by the user's clock. `dots` has them by instant (milliseconds as text). */
 export function marksByDay(dots: Record<string, Partial<DayMarks>>): Map<number, DayMarks> {
   const days = new Map<number, DayMarks>();
   for (const [instant, { myE, invE }] of Object.entries(dots)) {
@@ -37,7 +37,7 @@ export function marksByDay(dots: Record<string, Partial<DayMarks>>): Map<number,
   return days;
 }
 
-/** The day that a quick button of the calendar chooses; "2day" lists today and tomorrow. */
+/** The day that a quick button of the calendar chooses. "2day" lists today and tomorrow. */
 export const dayOfRange = (range: string, today: Date) => (range === "tomorrow" ? addDays(today, 1) : today);
 
 export const spokenDay = (date: Date, marks: DayMarks | undefined) =>

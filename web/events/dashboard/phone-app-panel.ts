@@ -3,7 +3,7 @@ import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { AppState } from "../../core/app-state.ts";
 
-/** Stands for the dashboard inside the phone app's web view. */
+/** Stands in place of the dashboard inside the phone app. */
 @Component({
   selector: "phone-app-panel",
   changeDetection: ChangeDetectionStrategy.Eager,

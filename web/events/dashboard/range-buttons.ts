@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from 
 import { MatButtonToggle, MatButtonToggleGroup } from "@angular/material/button-toggle";
 import type { CalendarRange } from "../../../protocol/rest/event-list-calls.ts";
 
-/** The days that a calendar lists at a touch. None is chosen while it shows a picked day. */
+/** Buttons for a calendar's ranges. None is chosen while another day is picked. */
 @Component({
   selector: "range-buttons",
   changeDetection: ChangeDetectionStrategy.Eager,

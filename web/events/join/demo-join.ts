@@ -6,7 +6,7 @@ import { MatInput } from "@angular/material/input";
 import { Router } from "@angular/router";
 import { demoEventNumber } from "../../../protocol/demo-event.ts";
 
-/** A name, and into the standing demo meeting. */
+/** Asks for a name, and leads into the standing demo meeting. */
 @Component({
   selector: "demo-join",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -37,14 +37,14 @@ import { demoEventNumber } from "../../../protocol/demo-event.ts";
 export class DemoJoin {
   readonly #router = inject(Router);
   @Input() name = "";
-  /** The button can't be pressed before there is a name; else an empty one is told. */
+  /** Whether the button is disabled without a name. Otherwise an empty one is marked. */
   @Input() waitsForName = false;
   @Output() readonly joined = new EventEmitter<void>();
 
   errorMsg = "";
   readonly errors = { isErrorState: () => !!this.errorMsg };
 
-  /** Letters pass, and keys with a name such as Enter. */
+  /** Only lets letters pass, and keys with a name such as Enter. */
   omit_special_char(event: KeyboardEvent) {
     if (!/^[A-Za-z]+$/.test(event.key)) event.preventDefault();
   }

@@ -1,18 +1,18 @@
-/** What a typed, pasted or clicked entry says about the event to enter. */
+/** What an entry says about the event: a typed, pasted or clicked link or number. */
 export interface EventEntry {
   eventId?: string;
   eventPass?: string;
   accessCode?: string;
-  /** Host of a full link, to tell links of other sites. */
+  /** The host of a complete link, to recognise links of other sites. */
   host?: string;
 }
 
 const linkMarkers = ["http", "localhost", ".com", "/", "www."];
 
-/** Else it is a bare event number. */
+/** Whether an entry is a link, and not a bare event number. */
 export const isLink = (entry: string) => linkMarkers.some((marker) => entry.includes(marker));
 
-/** Reads an invitation link, or an event number with or without a query. What the entry doesn't say is absent. */
+/** Reads an invitation link, or an event number with or without a query. What it doesn't say is absent. */
 export function readEntry(text: string): EventEntry {
   const entry = text.trim();
   const url = isLink(entry) ? URL.parse(entry.startsWith("http") ? entry : `https://${entry}`) : null;

@@ -9,14 +9,14 @@ import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { inOurDigits } from "../../core/typed-digits.ts";
 import { readEntry } from "./event-entry-text.ts";
 
-/** What the join dialog and the join page share: an entry becomes an event, and the way into its room. */
+/** The base of the join dialog and the join page: an entry becomes an event, and the way into its room. */
 export abstract class EventEntry {
   protected readonly appState = inject(AppState);
   protected readonly eventRemote = inject(EventRemote);
   protected readonly router = inject(Router);
   protected readonly webinarRemote = inject(WebinarRemote);
   readonly #life = inject(DestroyRef);
-  /** Its access code was taken; a better one may have been typed since. */
+  /** The last link whose access code was read, as a better code may have been typed since. */
   #readLink = "";
 
   /** An invitation link or a bare event number, as typed. */
@@ -24,9 +24,9 @@ export abstract class EventEntry {
   eventId = "";
   eventPass = "";
   accessCode = "";
-  /** A tournament's team, from the page's own address. */
+  /** A tournament's team, from the page's address. */
   teamId = "";
-  /** The entry is a bare event number. */
+  /** Whether the entry is a bare event number. */
   pswEnable = false;
   askForAccessCode = false;
   isPaidEvent = false;
@@ -34,7 +34,7 @@ export abstract class EventEntry {
   emptyFields = "";
   isLoading = false;
 
-  /** False when the link leads to another site. */
+  /** Reads the entry. False when it leads to another site. */
   parseEventUrl(): boolean {
     this.eventLink = this.eventLink.trim();
     if (!this.eventLink) return true;
@@ -50,7 +50,7 @@ export abstract class EventEntry {
     return true;
   }
 
-  /** Asks the platform whether the event can be entered, and enters. */
+  /** Asks the platform whether this person may enter, and enters. */
   protected async verifyAndJoin() {
     if (this.isLoading) return;
     this.isLoading = true;
@@ -67,7 +67,7 @@ export abstract class EventEntry {
     }
   }
 
-  /** For whoever is signed in with an address that wasn't invited. */
+  /** What to tell somebody who is signed in with an address that wasn't invited. */
   protected notInvited(email: string) {
     return `Only invited people may enter. Ask the host to invite ${email}`;
   }
@@ -107,7 +107,7 @@ export abstract class EventEntry {
     await this.navigateToRoom();
   }
 
-  /** Whoever has gone elsewhere meanwhile stays there. */
+  /** Enters the room, unless the user has gone elsewhere meanwhile. */
   async navigateToRoom() {
     if (this.#life.destroyed) return;
     await this.router.navigate(["/room", this.eventId], {

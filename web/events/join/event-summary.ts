@@ -7,7 +7,7 @@ import { formatInstant } from "../../core/dates/format.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { EventTimes } from "../cards/event-times-line.ts";
 
-/** What someone is about to enter: banner, name, host, and the time by their own clock. */
+/** The event that somebody is about to enter: banner, name, host, and the time by their own clock. */
 @Component({
   selector: "event-summary",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -39,7 +39,7 @@ import { Navbar } from "../../public/navbar.ts";
 import { EventEntry } from "./event-entry.ts";
 import { EventSummary } from "./event-summary.ts";
 
-/** Where an invitation link leads: anyone enters an event here, with or without an account. */
+/** The page behind invitation links, on which anyone enters an event, with or without an account. */
 @Component({
   selector: "join-event-page",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -69,11 +69,11 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
   readonly #navService = inject(NavigationLinksService);
   readonly #canonicalTagService = inject(SeoService);
 
-  /** Event number, passcode and team of the page's own address. */
+  /** Event number, passcode and team, from the page's address. */
   @Input() roomId?: string;
   @Input() pwd?: string;
   @Input() tid?: string;
-  /** The link is that of somebody whom the host has on the event's stage. */
+  /** Set in links for people whom the host has on the event's stage. */
   @Input() onStage?: string;
 
   userName = this.appState.CurrentUser?.firstName ?? sessionStorage.getItem("peerName") ?? "";
@@ -82,17 +82,17 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
   emptyEventId = "";
   emptyEventPasscode = "";
   eventDetails: EventRecord | null = null;
-  /** Else the event's number and passcode are asked for. */
+  /** Whether to show the link's event. Otherwise the page asks for its number and passcode. */
   showLinkView = true;
 
-  /** Only people with an account get into this event. */
+  /** Whether only people with an account may enter. */
   isLoginRequired = false;
-  /** Whom the link would lead onto the stage comes in as everybody does. */
+  /** Whether somebody with a link to the stage comes into the audience instead. */
   isListener = false;
-  /** The page's own link works: nobody has to look at it. */
+  /** Whether the page's own link works, so that nobody has to look at it. */
   isLinkKnown = false;
 
-  /** The webinar that is over, whose ticket somebody has: it asks how it was. */
+  /** The webinar that is over, if this person had a ticket: the page asks for feedback. */
   feedbackOn: number | null = null;
 
   readonly nameErrors = { isErrorState: () => !!this.userNameError };
@@ -106,7 +106,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     super();
     this.#navService.isJoinEventAvailable = true;
     inject(DestroyRef).onDestroy(() => (this.#navService.isJoinEventAvailable = false));
-    // Whose address is verified by now may be on the stage.
+    // Somebody who has just verified their address may belong on the stage.
     this.eventRemote.dialogClose.pipe(takeUntilDestroyed()).subscribe(() => void this.#introduceEvent());
   }
 
@@ -115,7 +115,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     this.eventPass = this.pwd ?? "";
     this.teamId = this.tid ?? "";
     if (this.eventId || this.eventPass) this.eventLink = getAppBaseUrl() + location.pathname + location.search;
-    this.parseEventUrl(); // people who registered have a code in theirs
+    this.parseEventUrl(); // registered people's links have their access code
     void this.#introduceEvent();
   }
 
@@ -127,7 +127,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     );
   }
 
-  /** An invitation may stand open for days, while its host moves the event. */
+  /** Looks again, as an invitation may stay open for days while its host moves the event. */
   @HostListener("document:visibilitychange") lookAgain() {
     if (!document.hidden && this.isLinkKnown) void this.#introduceEvent();
   }
@@ -136,7 +136,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     if (this.userName.trim()) this.userNameError = "";
   }
 
-  /** What the link says stands in the fields of the other view, and can be mended there. */
+  /** Changes to the fields, with what the link says, so that it can be mended there. */
   changeView() {
     this.isLinkKnown = false;
     if (this.showLinkView) this.parseEventUrl();
@@ -160,7 +160,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
       this.error = "Invalid Event ID";
       return;
     }
-    if (this.eventDetails?.eventNumber !== this.eventId) this.eventDetails = null; // that was another link
+    if (this.eventDetails?.eventNumber !== this.eventId) this.eventDetails = null; // the details of another link
     sessionStorage.setItem("peerName", this.userName || (CurrentUser?.firstName ?? ""));
     await this.verifyAndJoin();
   }
@@ -186,7 +186,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     } else this.error = reason;
   }
 
-  /** Only the invited address leads onto the stage. Of an event's addresses the platform tells each person their own. */
+  /** Whether a link to the stage doesn't work for this person: the platform only tells invited people their address. */
   get missesStage() {
     return !!this.onStage && this.eventDetails !== null && !addressesOnStage(this.eventDetails).length;
   }
@@ -196,7 +196,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     return { eventId, accessCode, room };
   }
 
-  /** Whoever signs in from here still wants to enter the event. */
+  /** Lets somebody sign in, and come back to enter the event. */
   comeBack() {
     this.appState.pathAfterSignIn = this.router.url;
   }
@@ -218,7 +218,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     openOnce(this.#dialog, DemoJoinPopupComponent, { id: "join-demo", width: "400px", height: "auto" });
   }
 
-  /** Says what the link leads to, or that it leads nowhere any more. What only some may see, the attempt to join tells. */
+  /** Shows what the link leads to, or that it leads nowhere any more. The rest shows when somebody tries to join. */
   async #introduceEvent() {
     if (!this.eventId) return;
     const { eventLink, eventId, eventPass } = this;
@@ -228,7 +228,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
       if (isOther()) return;
       this.eventDetails = event;
       this.error = "";
-      this.feedbackOn = null; // it was over when the page looked before, and has another hour now
+      this.feedbackOn = null; // it was moved since the page last looked
       this.isLinkKnown = this.showLinkView;
       this.#loadRoom();
       await this.#recallName();
@@ -243,13 +243,13 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
     }
   }
 
-  /** Its scripts come while people type their name. What doesn't come is asked for again on the way in. */
+  /** Loads the room's scripts while people type their name. If that fails, they load on the way in. */
   #loadRoom() {
     const room = this.router.config.find(({ path }) => path === "room/:roomId");
     void Promise.resolve(room?.loadComponent?.()).catch(() => {});
   }
 
-  /** Under which somebody has registered: a ticket is opened on any device. */
+  /** Fills in the name with which somebody has registered, as they may be on another device. */
   async #recallName() {
     if (!this.accessCode || this.userName) return;
     const { name } = await this.webinarRemote.verifyAccessCode(this.eventId, this.accessCode);

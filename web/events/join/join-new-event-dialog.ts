@@ -10,7 +10,7 @@ import { codeOf, reasonOf, unreachable } from "../../core/rest/remote.ts";
 import { EventEntry } from "./event-entry.ts";
 import { isLink } from "./event-entry-text.ts";
 
-/** Enters an event by its link or its number. Opened with a link, it tries that at once. */
+/** Enters an event by its link or number. Opened with a link, it tries that at once. */
 @Component({
   selector: "join-new-event-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -113,7 +113,7 @@ export class JoinNewEventDialog extends EventEntry implements OnInit {
     this.error = isNotInvited ? this.notInvited(CurrentUser.email) : reasonOf(error, unreachable);
     if (codeOf(error) === "ACCESS_CODE_REQUIRED") this.askForCode(this.error);
     if (codeOf(error) !== "WRONG_PASSCODE") return;
-    // A link has no field for the passcode: go on with its event number.
+    // A link has no field for the passcode, so go on with the event's number.
     this.eventLink = this.eventId;
     this.pswEnable = true;
     this.#focusField("[name=passcode]");

@@ -10,7 +10,7 @@ import { ShortForm } from "../../core/pages/short-form.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { codeOf } from "../../core/rest/remote.ts";
 
-/** Where people ask the host of a private event to let them come. */
+/** The page on which people ask the host of a private event to let them come. */
 @Component({
   selector: "rsvp-page",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -80,7 +80,7 @@ export class RsvpPage implements OnInit {
     try {
       this.event = await this.#eventRemote.getRequestedEvent(this.eventNumber());
     } catch (error) {
-      this.hasEnded = codeOf(error) === "ENDED"; // of all else the answer tells
+      this.hasEnded = codeOf(error) === "ENDED"; // the answer tells of everything else
     }
   }
 

@@ -20,7 +20,7 @@ import { zoneLabel } from "../create/event-times.ts";
 
 const newPlayer = () => ({ name: "", email: "" });
 
-/** Where a team signs up for a tournament, by the link that its host hands out. */
+/** The page on which a team signs up for a tournament. */
 @Component({
   selector: "tournament-sign-up-page",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -47,7 +47,7 @@ export class TournamentSignUpPage implements OnInit {
   readonly appState = inject(AppState);
   readonly eventNumber = input.required<string>();
   tournament: Awaited<ReturnType<TournamentRemote["tournament"]>> | null = null;
-  /** Why nobody can sign up. */
+  /** Why nobody can sign up, or empty. */
   problem = "";
   isFull = false;
   teamName = "";
@@ -63,7 +63,7 @@ export class TournamentSignUpPage implements OnInit {
     }
   }
 
-  /** By the reader's clocks: the host who sent the link may have others. */
+  /** The start by the reader's clock, as the host may have another. */
   startText(start: number) {
     return `${formatInstant(start, "EEEE, MMMM d, h:mm a")} ${zoneLabel(chosenZone(), start)}`;
   }

@@ -10,7 +10,7 @@ import { PageSettingsRemote } from "../../core/rest/page-settings-remote.ts";
 import { Navbar } from "../../public/navbar.ts";
 import { PublicEventsTabsComponent } from "./public-events-tabs.ts";
 
-/** What anybody may watch, and the way to the apps. */
+/** What anybody may watch, and where to get the apps. */
 @Component({
   selector: "home-past-events",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -21,7 +21,7 @@ import { PublicEventsTabsComponent } from "./public-events-tabs.ts";
 export class HomePastEvents implements OnInit, OnDestroy {
   readonly #settings = inject(PageSettingsRemote);
   readonly navSer = inject(NavigationLinksService);
-  /** What has no address isn't offered. */
+  /** The apps' addresses. Without one, an app isn't offered. */
   delivery: Delivery | null = null;
   readonly phoneApps = [
     { name: "Mobile App", icon: "mobile" },

@@ -87,7 +87,7 @@ export class PublicEventsTabsComponent implements OnInit, OnDestroy {
     return this.publicWatchPartyEvents.filter(({ event }) => isFoundIn(event.eventName, this.searchkey));
   }
 
-  /** A card keeps its colour while others are searched away. */
+  /** The colour of a card, the same while a search hides others. */
   tintOf = (hit: EventSearchHit) => tintOf(this.publicWatchPartyEvents.indexOf(hit));
 
   tabClicked(tab: Tab) {
@@ -104,7 +104,7 @@ export class PublicEventsTabsComponent implements OnInit, OnDestroy {
     const found = await this.#eventRemote
       .getHomeScreenPastGames(tab.type, tab.available)
       .catch(this.#eventRemote.handleException);
-    if (tab !== this.selectedPublicEventTab) return; // chosen on meanwhile
+    if (tab !== this.selectedPublicEventTab) return; // another tab was chosen meanwhile
     this.publicWatchPartyEvents = found ?? [];
     this.state = found ? "shown" : "failed";
   }

@@ -10,10 +10,10 @@ import { startOf } from "../cards/event-times.ts";
 import { EventTimes } from "../cards/event-times-line.ts";
 import { EventMedia } from "../create/event-media.ts";
 
-/** For events without a picture of their own. */
+/** Pictures for events without their own. */
 const pictures = ["stadium", "stumps", "bat"];
 
-/** An event that anybody may watch: its highlights, or its live picture. */
+/** An event that anybody may watch, recorded or live. */
 @Component({
   selector: "watch-party-past-games-event-card",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -57,7 +57,7 @@ export class WatchPartyEventCardComponent {
     return formatInstant(startOf(this.event), "EEE, MMM d");
   }
 
-  /** Guests are asked for their name on the way. */
+  /** The link to it. Guests are asked for their name on the way. */
   get entry() {
     const { path, queryParams } = roomAddress(this.event);
     return { path: this.#appState.CurrentUser ? path : path.replace("/room/", "/home/"), queryParams };

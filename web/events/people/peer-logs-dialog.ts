@@ -21,7 +21,7 @@ interface Column {
   key: string;
   header: string;
   cell: (person: ParticipantLogRecord) => string;
-  /** The header says for how many this is so. */
+  /** Whether the column's title has the number of its people. */
   isCounted?: boolean;
 }
 
@@ -52,7 +52,7 @@ export class PeerLogsDialog {
 
   /** Latest first; null until they came. */
   eventLog: OccurrenceLogRecord[] | null = null;
-  /** The one whose people are shown. */
+  /** The time whose people are shown. */
   opened: OccurrenceLogRecord | null = null;
   dataSource: ParticipantLogRecord[] = [];
   refusal = "";
@@ -92,7 +92,7 @@ export class PeerLogsDialog {
     const { eventId, eventStartTime, eventEndTime } = occurrence;
     try {
       const people = await this.#eventRemote.getPastEventTableLog(eventId, eventStartTime, eventEndTime);
-      if (this.opened === occurrence) this.dataSource = people; // else another one was opened meanwhile
+      if (this.opened === occurrence) this.dataSource = people; // unless another one was opened meanwhile
     } catch (error) {
       if (this.opened === occurrence) this.opened = null;
       this.#tell(error, "The list could not be loaded. Try again");

@@ -16,7 +16,7 @@ export const manageDuration = (durationList: string) =>
     .split(",")
     .join(", ");
 
-/** One sheet: each time that the event took place, and under it who was there. */
+/** Fills one sheet: each time that the event took place, with the people who were there. */
 export function fillPeerLogs(workbook: Workbook, occurrences: readonly OccurrenceExportRecord[]) {
   const sheet = workbook.addWorksheet("Meeting logs");
   for (let column = 1; column <= 7; column++) sheet.getColumn(column).width = column === 1 ? 30 : 20;

@@ -24,7 +24,7 @@ const tabs = {
 };
 type Tab = keyof typeof tabs;
 
-/** Who asks to come to a private event: its host answers, and sends the link to those who may. */
+/** The people who ask to come to a private event. Its host answers, and sends the link to those who may. */
 @Component({
   selector: "watch-party-rsvp",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -85,7 +85,7 @@ export class WatchPartyRsvp {
     return this.#copying.copy(link, "Link copied successfully");
   }
 
-  /** Each answer brings the whole list. Of two at a time the older one might come last. */
+  /** Each answer brings the whole list. One after the other, so that an older list can't come last. */
   async #show(ask: () => Promise<RsvpReply[]>) {
     try {
       this.allReplies = await this.#calls.push(ask);
@@ -101,7 +101,7 @@ export class WatchPartyRsvp {
       const recipients = replies.map(({ email, isVimoUser }) => ({ id: email, isVimoUser }));
       await this.#eventRemote.sendEmailToRsvpReply(first.eventId, recipients);
       this.#toast.toast(done, ToastKind.Success);
-      await this.loadReplies(); // who has the link by now
+      await this.loadReplies(); // shows who has the link by now
     } catch (error) {
       this.#tell(error);
     }

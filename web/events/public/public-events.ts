@@ -109,7 +109,7 @@ export class PublicWatchPartyGridComponent implements OnInit, OnDestroy {
   async load() {
     const { tab } = this;
     const found = await this.#eventRemote.getPublicWatchParty(tab).catch(this.#eventRemote.handleException);
-    if (tab !== this.tab) return; // chosen on meanwhile
+    if (tab !== this.tab) return; // another tab was chosen meanwhile
     if (found) this.publicPastEvents = found;
     if (found || this.state === "loading") this.state = found ? "shown" : "failed";
   }

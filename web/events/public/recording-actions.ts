@@ -14,7 +14,7 @@ const shownTo = {
   private: "Everyone you invited can watch this recording now",
 };
 
-/** What people do with the recording of a watch party. */
+/** What can be done with the recording of a watch party. */
 @Service()
 export class RecordingActions {
   readonly #actions = inject(EventActions);
@@ -23,7 +23,7 @@ export class RecordingActions {
   readonly #router = inject(Router);
   readonly #toast = inject(ToastService);
 
-  /** Plays a recording: alone, or where there is a choice of highlights as the host of a new party. */
+  /** Plays a recording: alone or, if it has highlights to choose from, as the host of a new party. */
   play(event: EventRecord) {
     return highlightLinkOf(event) ? this.playWatchPartyHighLight(event) : this.playWatchParty(event);
   }
@@ -45,7 +45,7 @@ export class RecordingActions {
     return this.#copying.copy(link, "Link Copied To Clipboard.");
   }
 
-  /** Null: nobody but the host watches it. */
+  /** `status`: null when only the host may watch it. */
   async watchPartyPrivacy({ eventId = 0, linkType }: EventRecord, status: RecordingVisibility | null) {
     try {
       await this.#eventRemote.pastEventPrivacyUpate({ eventId, linkType, iswatchpartypublic: status !== null, status });

@@ -5,7 +5,7 @@ import { RecordingActions } from "./recording-actions.ts";
 
 const isRecorded = ({ event, isOwn, life }: ListedEvent) => isOwn && life === "over" && hasRecording(event);
 
-/** What the host of a past watch party does with its recording. */
+/** What the host of a past watch party can do with its recording. */
 export function recordingLines(): EventLine[] {
   const recordings = inject(RecordingActions);
   return [

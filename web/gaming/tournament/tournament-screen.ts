@@ -8,8 +8,8 @@ import { RoomClient } from "../../room/room-client.ts";
 import { VideoPlayer } from "../../room/tiles/video-player.ts";
 
 /**
- * Between the teams of a tournament: who watches whom, and the way in. Microphone and camera are switched by the bar,
- * and are on in the next team as they are here.
+ * The teams of a tournament, before one is entered. Microphone and camera are switched by the bar, and stay so in the
+ * next team.
  */
 @Component({
   selector: "gaming-tournament-screen",
@@ -21,7 +21,7 @@ import { VideoPlayer } from "../../room/tiles/video-player.ts";
 export class TournamentScreen implements OnInit {
   readonly room = inject(RoomClient);
 
-  /** As it was in the team that I come from. */
+  /** Microphone and camera as they were in the last team. */
   ngOnInit() {
     if (this.room.ownCamera.isWanted) void this.room.enableWebcam();
   }
@@ -35,7 +35,7 @@ export class TournamentScreen implements OnInit {
   }
 
   dragover(event: Event) {
-    event.preventDefault(); // it may be dropped here
+    event.preventDefault(); // lets it be dropped here
   }
 
   drop(event: Event, { id }: TournamentTeamEntry) {

@@ -12,16 +12,16 @@ interface KeptTeam {
   tournamentTeamId: string | null;
 }
 
-/** A tournament is no room: one sees its teams, and enters the room of one. */
+/** A tournament has no room of its own: people see its teams, and enter the room of one. */
 @Service()
 export class TournamentTopic implements Topic<KeptTeam> {
   readonly #socket = inject(RoomSocket);
   readonly #session = inject(RoomSession);
 
   Tournament_teams: TournamentTeamEntry[] = [];
-  /** The teams are shown, and I am in none. */
+  /** Whether the teams are shown, as I am in none. */
   isTournamentScreenVisible = false;
-  /** Whose room I am in, or about to enter. */
+  /** The team whose room I am in, or about to enter. */
   _tournamentTeamId: string | null = null;
 
   readonly notifications = {
@@ -50,7 +50,7 @@ export class TournamentTopic implements Topic<KeptTeam> {
     this._tournamentTeamId = tournamentTeamId;
   }
 
-  /** Between the teams its host can end all of it; in a room, as in other events, this room. */
+  /** Whether I can end the whole tournament. Inside a team's room, ending means only that room. */
   get leadsTournament() {
     const me = this.#session.appState.CurrentUser;
     return this.isTournamentScreenVisible && me !== null && this.#session.ME_TournamentEvent?.userId === me.id;
@@ -62,7 +62,7 @@ export class TournamentTopic implements Topic<KeptTeam> {
     this.isTournamentScreenVisible = true;
   }
 
-  /** What I was in its room, such as a host, ends with it. */
+  /** Ends what I was in the team's room, such as a host. */
   #leaveTeam() {
     const { ME_me: me, _peerId } = this.#session;
     this._tournamentTeamId = null;
@@ -71,7 +71,7 @@ export class TournamentTopic implements Topic<KeptTeam> {
     this.#session.isWelcomePopupVisible = false;
   }
 
-  /** False where there is no team to enter, or none that can be entered now. */
+  /** Enters the team's room. False when there is none, or it can't be entered now. */
   async takePlaceInTeam() {
     const teamId = this._tournamentTeamId;
     if (!teamId) return false;

@@ -57,7 +57,7 @@ export class PlacementBlock {
       copied: "Sharable poll link Copied To Clipboard.",
     },
   ];
-  /** What is being typed; null while nothing is. */
+  /** The placement that is being typed, or null. */
   draft: PollPlacement | null = null;
   edited: "Playout" | "Website" | null = null;
   isSaving = false;
@@ -66,7 +66,7 @@ export class PlacementBlock {
     void this.#actions.loadPlacement();
   }
 
-  /** The running poll has more options than its pages outside the room show. */
+  /** Whether the running poll has more options than its pages outside the room can show. */
   get hasMoreOptions() {
     return this.pollService.activePolls.some(({ optionE }) => optionE);
   }

@@ -21,7 +21,7 @@ import { PlacementBlock } from "./placement-block.ts";
 import { PollCard } from "./poll-card.ts";
 import { VotingStatus } from "./voting-status.ts";
 
-/** Where a room votes, and where its leaders keep the polls of the event. */
+/** The board on which a room votes, and on which its leaders keep the event's polls. */
 @Component({
   selector: "new-webinar-poll-details",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -36,7 +36,7 @@ export class PollBoard implements AfterViewChecked, DoCheck {
   readonly actions = inject(PollActions);
   readonly pollService = this.actions.pollService;
   readonly keyOf = getPollKey;
-  /** I see the poll's links, and decide where it is drawn outside the room. */
+  /** Whether I see the poll's links, and decide where it is drawn outside the room. */
   placesPolls = false;
   #wasActive = false;
   #lookedAt = this.#shownThing;
@@ -48,7 +48,7 @@ export class PollBoard implements AfterViewChecked, DoCheck {
     inject(DestroyRef).onDestroy(() => clearInterval(timer));
   }
 
-  /** Who is done with the poll isn't kept by it from what is shown next: it folds into its button. */
+  /** Folds into its button when something else is shown to somebody who is done with the poll. */
   ngDoCheck() {
     const before = this.#lookedAt;
     this.#lookedAt = this.#shownThing;
@@ -56,13 +56,13 @@ export class PollBoard implements AfterViewChecked, DoCheck {
     if (this.pollService.pollSelectedAnswerValue !== "" || this.isPanelist) queueMicrotask(() => this.actions.close());
   }
 
-  /** Beside the people on a stage. */
+  /** What is shown beside the people on a stage. */
   get #shownThing() {
     const guest = largePlaceOf(this.actions.roomClient);
     return guest === "stage" ? null : guest;
   }
 
-  /** What was just saved, started or ended is in sight, however long the list is. */
+  /** Scrolls to what was just saved, started or ended. */
   ngAfterViewChecked() {
     const list = this.list.nativeElement;
     const { hasActivePoll, activePolls } = this.pollService;

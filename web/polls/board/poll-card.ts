@@ -13,7 +13,7 @@ import { PollActions } from "../poll-actions.ts";
 import { pollOptionCount, pollOptionCountWidth, pollOptionPlayer } from "../poll-results.ts";
 import { getPollKey, ResultsCache } from "../results-cache.ts";
 
-/** One poll of the board: the running one to vote on, or a saved one with what can be done with it. */
+/** One poll of the board: the running one to vote on, or a saved one with its actions. */
 @Component({
   selector: "poll-card",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -27,9 +27,9 @@ export class PollCard {
   readonly #room = this.actions.roomClient;
   readonly #cache = inject(ResultsCache);
   @Input({ required: true }) poll!: PollQuestionBank;
-  /** Its place in the list, from 0. */
+  /** Its index in the list. */
   @Input({ required: true }) index = 0;
-  /** Options that show who voted for them. */
+  /** Options that show who chose them. */
   readonly open = new Set<PollLetter>();
 
   get isRunning() {
@@ -52,7 +52,7 @@ export class PollCard {
     return this.actions.mayKnowVoters(this.poll);
   }
 
-  /** A saved poll shows how it ended last. */
+  /** The results; for a saved poll its last ones. */
   get #results() {
     return this.isRunning ? this.pollService._pollData.pollDetailResults : this.#cache.resultsOf(this.poll, this.index);
   }

@@ -5,7 +5,7 @@ import { isPanelist } from "../../../protocol/room/rules.ts";
 import { PollActions } from "../poll-actions.ts";
 import { participantsOf, unvotedpollPlayerCount, votesOf } from "../poll-results.ts";
 
-/** Under the running poll: my vote, who is missing, and its end. */
+/** Below the running poll: my vote, who is missing, and the button to end it. */
 @Component({
   selector: "voting-status",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -87,7 +87,7 @@ export class VotingStatus {
   }
 
   get missing() {
-    // The results that name my vote come a moment later.
+    // The results with my own vote come a moment later.
     const hasVoted = !!this.pollService.pollSelectedAnswerValue;
     return unvotedpollPlayerCount(this.#results, this.#room.GS_groupedPeers, hasVoted);
   }

@@ -30,9 +30,9 @@ export interface PollFormData {
   /** The saved poll that is changed; null for a new one. */
   poll: PollQuestionBank | null;
   pollType: "Public" | "Private";
-  /** Whose audience doesn't know itself: a poll there can only be more private. */
+  /** Whether its audience doesn't know each other, so that polls can't be open. */
   isWebinar: boolean;
-  /** Resolves with whether the poll is kept. */
+  /** Saves the poll. Resolves with whether that worked. */
   save: (poll: PollQuestionBank) => Promise<boolean>;
 }
 

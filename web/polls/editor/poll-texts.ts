@@ -1,4 +1,4 @@
-/** As polls keep their texts: no more than one space in a row, none at the ends, and a capital first. */
+/** A text as polls store it: with single spaces, none at the ends, and a capital first. */
 export function tidy(text: string) {
   const [first = "", ...rest] = text.replace(/ {2,}/g, " ").trim();
   return first.toUpperCase() + rest.join("");

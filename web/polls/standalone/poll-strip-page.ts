@@ -5,7 +5,7 @@ import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { StandalonePage } from "./standalone-page.ts";
 import { standalonePollOptionCountWidth } from "./standalone-results.ts";
 
-/** The poll's results as a strip, for a stream or another web site. Its ground lets through what lies below. */
+/** A poll's results as a strip with a transparent background, for a stream or another web site. */
 @Component({
   selector: "standalone-poll-results",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -18,9 +18,9 @@ import { standalonePollOptionCountWidth } from "./standalone-results.ts";
   styleUrl: "./poll-strip-page.css",
 })
 export class StandalonePollResultsComponent extends StandalonePage {
-  /** Which of the two placements it takes. */
+  /** Which of the two placements to use. */
   @Input() place: "Playout" | "Website" = "Playout";
-  /** The voting page, as squares of a QR code. */
+  /** A QR code for the voting page, as the path of its squares. */
   code = { size: 0, path: "" };
 
   override ngOnInit() {
@@ -38,13 +38,13 @@ export class StandalonePollResultsComponent extends StandalonePage {
     return this.standAlonepollService.data?.[key];
   }
 
-  /** The longer the question, the smaller it is set, so that nothing is cut. */
+  /** The size of the question, smaller for a longer one so that nothing is cut off. */
   get questionSize() {
     const { length } = this.poll?.questionText ?? "";
     return length <= 50 ? 47 : length <= 100 ? 33 : 26;
   }
 
-  /** The size of the options' letters, as a part of the strip's width: as large as the longest option allows. */
+  /** The size of the options' text, as a part of the strip's width: as large as the longest one allows. */
   get optionSize() {
     return this.letters.some((letter) => this.textOf(letter).length > 18) ? "0.92cqi" : "1.2cqi";
   }

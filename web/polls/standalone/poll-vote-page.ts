@@ -13,7 +13,7 @@ import { PollRemote } from "../poll-remote.ts";
 import { StandalonePage } from "./standalone-page.ts";
 import { standalonePollOptionCount, standalonePollOptionCountWidth } from "./standalone-results.ts";
 
-/** Anybody who has the link votes here, once with an address. */
+/** The page on which anybody with the link votes, once for each address. */
 @Component({
   selector: "standalone-poll-vote",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -28,12 +28,12 @@ export class StandalonePollVoteComponent extends StandalonePage {
     validators: ({ value }) => (v.is(emailAddress, value) ? null : { email: true }),
   });
   readonly PollForm = new FormGroup({ pollEmailId: this.pollEmailId });
-  /** The run of the poll that choice and vote belong to: the next one starts anew. */
+  /** The run of the poll to which choice and vote belong. With the next one, both are cleared. */
   #run: string | null | undefined = null;
   #answer: PollLetter | "" = "";
   #hasVoted = false;
   loader = false;
-  /** Why the platform refused the vote. */
+  /** Why the platform refused the vote, or empty. */
   emailIdError = "";
 
   get pollSelectedAnswerValue() {

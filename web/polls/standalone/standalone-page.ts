@@ -4,7 +4,7 @@ import { AppState } from "../../core/app-state.ts";
 import { SeoService } from "../../core/navigation/seo-service.ts";
 import { StandalonePollService } from "./standalone-poll-service.ts";
 
-/** What the pages of a poll outside its room share: they follow the poll of one room, and search engines leave them out. */
+/** The base of a poll's pages outside its room. They follow one room's poll, and are hidden from search engines. */
 @Directive()
 export abstract class StandalonePage implements OnInit {
   readonly standAlonepollService = inject(StandalonePollService);
@@ -29,7 +29,7 @@ export abstract class StandalonePage implements OnInit {
     return this.standAlonepollService.standalonePollDetailResults;
   }
 
-  /** By link a poll has four options at most. */
+  /** The letters to show: by link a poll has at most four options. */
   get letters() {
     return this.poll ? lettersOf(this.poll).filter((letter) => letter <= "D") : [];
   }

@@ -15,7 +15,7 @@ import { PollRemote } from "../poll-remote.ts";
 
 const changed = v.object({ pollData: standalonePollData });
 
-/** A room's poll as pages outside the room see it: the running one, where it is drawn, and the votes by link. */
+/** A room's poll as pages outside the room see it: the running one, its placement, and the votes by link. */
 @Service()
 export class StandalonePollService {
   readonly #appState = inject(AppState);
@@ -24,9 +24,9 @@ export class StandalonePollService {
   _saRoomId = "";
   /** Null until the platform has answered. */
   data: StandalonePollData | null = null;
-  /** The link leads to no event, or not any more. */
+  /** Whether the link leads to no event any more. */
   isGone = false;
-  /** The letters that people voted for. */
+  /** The letters of all votes. */
   standalonePollDetailResults: PollLetter[] = [];
 
   get poll() {
@@ -52,7 +52,7 @@ export class StandalonePollService {
     else await this.#take(answer.output.pollData ?? {});
   }
 
-  /** Tells the platform of a vote that it has stored: the other pages may have to ask for the results. */
+  /** Tells other pages of a vote, through the platform, as they may have to load the results. */
   standalonePollDetails(vote: object) {
     this.#socket?.emit("standalonePollDetails", { roomId: this._saRoomId, ...vote }, () => {});
   }

@@ -7,7 +7,7 @@ import { AppEnvironment } from "../../core/environment.ts";
 import { guides } from "../texts/questions.ts";
 import { PdfViewer } from "./pdf-viewer.ts";
 
-/** Reads a guide inside the page: phones open no PDF in a window of their own. */
+/** Shows a guide inside the page, as phones open no PDF in a window of their own. */
 @Component({
   selector: "pdf-view-page",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -66,7 +66,7 @@ import { PdfViewer } from "./pdf-viewer.ts";
 export class PdfViewPageComponent implements OnInit {
   readonly #router = inject(Router);
   readonly guides = guides;
-  /** From the page's address. */
+  /** The guide's name, from the page's address. */
   @Input() content = "faq";
   pdfSrc = addressOf("faq");
   state: "loading" | "shown" | "failed" = "loading";

@@ -15,7 +15,7 @@ import {
 @Component({
   selector: "pdf-viewer",
   changeDetection: ChangeDetectionStrategy.Eager,
-  encapsulation: ViewEncapsulation.None, // the reader makes the pages
+  encapsulation: ViewEncapsulation.None, // the library makes the pages
   template: `<div #container><div class="pdfViewer"></div></div>`,
   styleUrl: "./pdf-viewer.css",
 })

@@ -11,7 +11,7 @@ import { reasonOf } from "../../core/rest/remote.ts";
 import { UserRemote } from "../../core/rest/user-remote.ts";
 import { ThankyouDialog } from "./thankyou-dialog.ts";
 
-/** A question to those who run the platform, whose address is the dialog's data. */
+/** A form for questions to whoever runs the platform. The dialog's data is their address. */
 @Component({
   selector: "support-ticket",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -6,7 +6,7 @@ import { openOnce } from "../../core/dialogs/open-once.ts";
 import { AppEnvironment } from "../../core/environment.ts";
 import { TutorialVideoDialogComponent } from "./tutorial-video-dialog.ts";
 
-/** Opens the film that suits the device. */
+/** Opens the film for this kind of device. */
 @Component({
   selector: "tutorial-card",
   changeDetection: ChangeDetectionStrategy.Eager,

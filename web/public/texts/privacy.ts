@@ -6,14 +6,14 @@ export interface PolicySection {
 }
 
 interface Operator {
-  /** The company that is responsible. */
+  /** The company that is responsible for people's information. */
   maker: string;
   country: string;
-  /** The web site: by its name, where it has one. */
+  /** The web site's address, or its name if it has one. */
   site: string;
 }
 
-/** What happens to people's information. Whoever adds a table to the back end says here what it holds, and for how long. */
+/** What happens to people's information. For each new table of the back end, say what it holds, and for how long. */
 export const privacyPolicy = ({ maker, country, site }: Operator): readonly PolicySection[] => [
   {
     heading: "What this policy covers",

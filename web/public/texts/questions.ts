@@ -1,4 +1,4 @@
-/** Questions and answers, in the order in which they are read. Controls have their names on the screen. */
+/** Questions and answers, in their order on the page. They call controls by their names on the screen. */
 export const questions: readonly (readonly [question: string, answer: string])[] = [
   [
     "1) How do I schedule an event?",
@@ -185,7 +185,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
 ];
 
-/** Short guides, put together from the answers by their numbers. The first has them all. */
+/** Short guides, each a list of answers by their numbers. The first has all of them. */
 export const guides = {
   faq: {
     title: "Frequently asked questions",

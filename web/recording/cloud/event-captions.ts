@@ -8,7 +8,7 @@ import { untilDestroyed } from "../../core/until-destroyed.ts";
 import { PastRecordedEventService } from "./past-recorded-event-service.ts";
 import type { RecordedEventItem } from "./recorded-event.ts";
 
-/** What was said in an event that the platform has recorded, to take along. */
+/** Captions of an event that the platform has recorded, to download. */
 @Component({
   selector: "event-captions",
   changeDetection: ChangeDetectionStrategy.Eager,

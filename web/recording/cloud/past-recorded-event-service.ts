@@ -30,7 +30,7 @@ export class PastRecordedEventService {
   playing: PlayedRecording | null = null;
   state: "loading" | "shown" | "failed" = "loading";
 
-  /** Of two loads at once the later one counts. */
+  /** Loads a list. Of two at the same time, the later one counts. */
   async getRecordedFileList(list: RecordingList) {
     const load = ++this.#loads;
     this.reacordedEventList = [];
@@ -66,7 +66,7 @@ export class PastRecordedEventService {
     }
   }
 
-  /** The browser fetches the file by itself: it may be large. */
+  /** Leaves the download to the browser, as the file may be large. */
   downloadCloudRecording({ path }: RecordedEventItem) {
     const link = document.createElement("a");
     link.href = `${path}?download`;
@@ -74,7 +74,7 @@ export class PastRecordedEventService {
     link.click();
   }
 
-  /** Resolves with whether it is shared; why not is told. */
+  /** Shares a recording. Resolves with whether that worked, and says why not. */
   async shareCloudRecording({ recording_id }: RecordedEventItem, shares: RecordingShare[]) {
     try {
       const emails = await this.#remote.shareCloudRecording(recording_id, shares);
@@ -87,7 +87,7 @@ export class PastRecordedEventService {
     }
   }
 
-  /** Videos that came without the event's number are known by its name. */
+  /** The recordings of an event. Those without its number are found by its name. */
   async captionedRecordingsOf({ eventNumber, eventName }: EventRecord) {
     const own = await this.#remote.getCloudRecordingDetails();
     return own

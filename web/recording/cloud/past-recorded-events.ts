@@ -11,7 +11,7 @@ import { RecordingPlayer } from "../player/recording-player.ts";
 import { PastRecordedEventService, type RecordingList } from "./past-recorded-event-service.ts";
 import type { RecordedEventItem } from "./recorded-event.ts";
 
-/** Recordings that the platform keeps for me, or those that others share with me. */
+/** Recordings that the platform keeps for me, or that others share with me. */
 @Component({
   selector: "past-recorded-events",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -49,7 +49,7 @@ export class CloudRecordingsListComponent implements OnDestroy {
     return formatInstant(startTimeOfRecording, "MMM d, y");
   }
 
-  /** Empty when the platform doesn't know. */
+  /** How long a recording is; empty when the platform doesn't know. */
   getDiffTime({ startTimeOfRecording, endTimeOfRecording }: RecordedEventItem) {
     const length = endTimeOfRecording - startTimeOfRecording;
     return length > 0 ? formatDurationLabel(length) : "";

@@ -4,7 +4,7 @@ import type { CloudRecording, SharedRecording } from "../../../protocol/rest/rec
 /** A recording that the platform keeps: mine, or one that was shared with me. */
 export interface RecordedEventItem {
   recording_id: string;
-  /** Where the video is. */
+  /** The address of the video. */
   path: string;
   eventName: string;
   eventId: string;
@@ -12,11 +12,11 @@ export interface RecordedEventItem {
   endTimeOfRecording: number;
   size: number;
   isRecordingContainsCC: boolean;
-  /** Stands for its captions. */
+  /** The name for its captions. */
   fileName: string;
-  /** It may be saved. */
+  /** Whether it may be saved. */
   download: boolean;
-  /** Empty for my own. */
+  /** Who shares it; empty for my own. */
   sharedBy: string;
 }
 
@@ -37,7 +37,7 @@ export const recordedEvent = (
   sharedBy,
 });
 
-/** Reads a caption file: a line for each, with speaker, text, time and place in the video, parted by "|". */
+/** Reads a caption file. Each line has speaker, text, time and place in the video, separated by "|". */
 export function captionsOf(cc: string): TranscriptLine[] {
   const lines = cc.split(/\r?\n/).map((line) => line.split("|"));
   return lines

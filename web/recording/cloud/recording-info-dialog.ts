@@ -10,7 +10,7 @@ import type { RecordedEventItem } from "./recorded-event.ts";
 
 const time = (instant: number) => formatInstant(instant, "MMM d, yyyy, h:mm:ss a");
 
-/** What there is to know of a recording of mine, and who else has it. */
+/** Details of a recording of mine, and who else can watch it. */
 @Component({
   selector: "recording-info-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -16,7 +16,7 @@ const newRow = () =>
     download_access: new FormControl(false, { nonNullable: true }),
   });
 
-/** Who else may watch a recording of mine, and who may save it. */
+/** Lets me choose who else may watch a recording of mine, and who may save it. */
 @Component({
   selector: "share-recording",
   changeDetection: ChangeDetectionStrategy.Eager,

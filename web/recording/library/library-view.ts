@@ -24,12 +24,12 @@ export interface RecordingCard {
 }
 
 export interface RecordingGroup {
-  /** Empty where the order isn't by date. */
+  /** The group's title; empty if the order isn't by date. */
   label: string;
   cards: RecordingCard[];
 }
 
-/** The recordings whose title has the words. */
+/** The recordings with these words in their title. */
 export function findRecordings(recordings: readonly PublicRecording[], search: string, { order }: SortOption) {
   return recordings.filter(({ title }) => isFoundIn(title, search)).sort(order);
 }

@@ -60,7 +60,7 @@ export class LocalRecordingsLibraryComponent implements OnInit, OnDestroy {
   readonly search = signal("");
   readonly sort = signal<SortOption>(sortOptions[0]);
   readonly found = computed(() => findRecordings(this.recordings.recordings(), this.search(), this.sort()));
-  /** Of hundreds of cards those are drawn to which somebody has scrolled. */
+  /** How many cards are drawn. More are when one scrolls. */
   readonly drawn = signal(cardsAtOnce);
   readonly groups = computed(() => groupRecordings(this.found().slice(0, this.drawn()), this.sort()));
   readonly summary = computed(() => summaryOf(this.recordings.recordings()));
@@ -75,7 +75,7 @@ export class LocalRecordingsLibraryComponent implements OnInit, OnDestroy {
     );
   });
   renamingId: string | null = null;
-  /** A press began while a name was open, which it closes. */
+  /** Whether the last press began while a name was open, and so closes it. */
   endsRename = false;
 
   ngOnInit() {
@@ -90,7 +90,7 @@ export class LocalRecordingsLibraryComponent implements OnInit, OnDestroy {
     this.drawn.update((count) => count + cardsAtOnce);
   }
 
-  /** A click beside an open name ends the renaming alone. */
+  /** Plays a recording, unless the press beside an open name only ends the renaming. */
   play(recording: PublicRecording) {
     if (!this.endsRename) this.recordings.play(recording);
   }

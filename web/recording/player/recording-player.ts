@@ -28,11 +28,11 @@ import { RecordingTranscriptPanel } from "./transcript-panel.ts";
 export interface PlayedRecording {
   title: string;
   startedAt: number;
-  /** 0 when that isn't known. */
+  /** 0 when it isn't known. */
   durationMs: number;
   videoUrl: string;
   transcript: () => Promise<TranscriptLine[]>;
-  /** Shows the file, when it is on this computer. */
+  /** Shows the file, if it is on this computer. */
   reveal?: () => unknown;
 }
 
@@ -64,15 +64,15 @@ export class RecordingPlayer implements OnDestroy {
   readonly speeds = [0.5, 0.75, 1, 1.25, 1.5, 2];
   #recording!: PlayedRecording;
   #loads = 0;
-  /** When it was, how long it is. */
+  /** When the recording was made, and how long it is. */
   details = "";
   videoError = false;
   loadingTranscript = true;
   lines: TranscriptLine[] = [];
-  /** Address of the captions; empty when there are none. */
+  /** The captions' address, or empty. */
   vttUrl = "";
   captionsOn = false;
-  /** What is said now. */
+  /** The caption for this moment. */
   caption = "";
   captionSize = 1;
   playbackRate = 1;
@@ -157,7 +157,7 @@ export class RecordingPlayer implements OnDestroy {
     this.captionSize = (this.captionSize + 1) % this.captionSizes.length;
   }
 
-  /** Captions stand below the picture. In full screen there is nothing but the video, which shows them itself. */
+  /** Shows captions below the picture, or in full screen in the video itself, as there is nothing else. */
   applyCaptionMode() {
     const [captions] = this.video.textTracks;
     if (captions) captions.mode = this.captionsOn && document.fullscreenElement ? "showing" : "hidden";
@@ -189,7 +189,7 @@ export class RecordingPlayer implements OnDestroy {
   onKeydown(event: KeyboardEvent) {
     const { key, target } = event;
     if (event.ctrlKey || event.altKey || event.metaKey || isTyping(event)) return;
-    // The video's own controls act on these, and a button that was reached by key on Space.
+    // These keys belong to the video's own controls, and Space to a button that was reached by key.
     if (target === this.video && [" ", "ArrowLeft", "ArrowRight"].includes(key)) return;
     if (key === " " && target instanceof Element && target.matches("button:focus-visible")) return;
     const act = this.#keys[key.length === 1 ? letterOf(event) : key];

@@ -22,12 +22,12 @@ import { WhenSeen } from "../../core/when-seen.ts";
 import { groupTranscriptLines, lastLineAtOrBefore, transcriptGroupKey } from "../transcript-formats.ts";
 import { rowsOf, type TranscriptLineView } from "./transcript-rows.ts";
 
-/** A click on a line goes there a moment earlier, so that its first word is heard. */
+/** Milliseconds before a line's time to which a press on it leads, so that its first word is heard. */
 const leadIn = 1000;
 const rowsAtOnce = 100;
 const scrollKeys = ["ArrowUp", "ArrowDown", "PageUp", "PageDown", "Home", "End"];
 
-/** The transcript beside its video: it follows, is searched, and leads to each moment. */
+/** A transcript beside its video: it follows the video, can be searched, and leads to each moment. */
 // eslint-disable-next-line no-restricted-syntax -- All state is signals: thousands of lines aren't checked at each event.
 @Component({
   selector: "recording-transcript",
@@ -48,15 +48,15 @@ export class RecordingTranscriptPanel {
   readonly searchTerm = signal("");
   readonly speakerFilter = signal("");
   readonly groupFilter = signal("");
-  /** The hit that the reader has come to, counted from 1. */
+  /** The current hit, counted from 1. */
   readonly currentMatch = signal(0);
-  /** The row that is spoken. */
+  /** The row that is being spoken. */
   readonly activeIndex = signal(-1);
-  /** The row under the pointer, or with the focus. */
+  /** The row under the pointer or with the focus. */
   readonly pointedIndex = signal(-1);
-  /** The spoken row is kept in sight. */
+  /** Whether the spoken row is kept in sight. */
   readonly following = signal(true);
-  /** The line that was clicked last: it counts as spoken from then on. */
+  /** The last line that was pressed. It counts as spoken from then on. */
   #clickedLine: TranscriptLine | null = null;
 
   readonly speakers = computed(() =>
@@ -79,15 +79,15 @@ export class RecordingTranscriptPanel {
     const count = Math.ceil(rows.length / rowsAtOnce);
     return Array.from({ length: count }, (_, index) => rows.slice(index * rowsAtOnce, (index + 1) * rowsAtOnce));
   });
-  /** The batches that are drawn, by their places. */
+  /** The indexes of row groups that are drawn. */
   readonly drawn = signal<ReadonlySet<number>>(new Set([0]));
-  /** For each hit the row in which it is. */
+  /** The row of each hit. */
   readonly matchLine = computed(() =>
     this.views().flatMap(({ parts }, index) => parts.flatMap(({ match }) => (match ? index : []))),
   );
 
   constructor() {
-    // Other rows, or another search. What is spoken or followed meanwhile begins no search anew.
+    // Begins again with other rows or another search, but not when the video goes on.
     effect(() => {
       const hits = this.matchLine();
       untracked(() => this.#start(hits.length > 0));
@@ -128,7 +128,7 @@ export class RecordingTranscriptPanel {
     if (this.following()) this.#scrollToLine(index, force ? "instant" : "smooth");
   }
 
-  /** Where in the list something happened; -1 for elsewhere. */
+  /** The index of the row in which something happened, or -1. */
   rowOf({ target }: Event) {
     const row = target instanceof Element ? target.closest("li") : null;
     return Number(row?.dataset["index"] ?? -1);
@@ -142,7 +142,7 @@ export class RecordingTranscriptPanel {
     this.activeIndex.set(index);
     video.currentTime = Math.max(0, line.t - leadIn) / 1000;
     this.resumeFollowing();
-    video.play().catch(() => {}); // the user still can
+    video.play().catch(() => {}); // the user still can play it
   }
 
   async copyLine({ line, clock }: TranscriptLineView, click: Event) {
@@ -160,7 +160,7 @@ export class RecordingTranscriptPanel {
   }
 
   onListPointerDown({ target, currentTarget }: Event) {
-    if (target === currentTarget) this.pauseFollowing(); // its scroll bar
+    if (target === currentTarget) this.pauseFollowing(); // a press on its scroll bar
   }
 
   onListKeydown({ key }: KeyboardEvent) {
@@ -171,7 +171,7 @@ export class RecordingTranscriptPanel {
     this.drawn.update((drawn) => new Set(drawn).add(batch));
   }
 
-  /** A row that isn't drawn yet is far away: it comes at once. */
+  /** Scrolls to a row. One that isn't drawn yet is far away, and shows at once. */
   #scrollToLine(index = -1, wanted: ScrollBehavior = "smooth") {
     if (index < 0) return;
     const batch = Math.floor(index / rowsAtOnce);

@@ -5,7 +5,7 @@ import { formatClockLabel } from "../transcript-formats.ts";
 
 export interface TextPart {
   text: string;
-  /** Which hit of the search it is, counted from the top; 0 for what lies between. */
+  /** The number of the hit, counted from the top; 0 for text between hits. */
   match: number;
 }
 
@@ -17,7 +17,7 @@ export interface TranscriptLineView {
   parts: TextPart[];
 }
 
-/** The lines with their texts cut at what is searched for, in any letter case. */
+/** Lines with their texts cut at the hits, in any letter case. */
 export function rowsOf(lines: readonly TranscriptLine[], searchTerm: string): TranscriptLineView[] {
   const term = searchTerm.trim();
   const pattern = term && new RegExp(`(${term.replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&")})`, "giu");

@@ -13,7 +13,7 @@ const day = "MMM dd, yyyy";
 const time = "hh:mm:ss a";
 const columns = ["Attendee Name", "Start Time", "End Time"];
 
-/** One sheet: the event and its day, then who was there from when to when. */
+/** Fills one sheet: the event and its day, and then who was there from when to when. */
 export function fillAttendeeSheet(workbook: Workbook, eventName: string, attendees: readonly AttendeeRecord[]) {
   const sheet = workbook.addWorksheet("AttendeeList");
   for (const column of [1, 2, 3]) sheet.getColumn(column).width = 30;
@@ -30,7 +30,7 @@ export function fillAttendeeSheet(workbook: Workbook, eventName: string, attende
   sheet.mergeCells("A2:C2");
 }
 
-/** The list of everybody who came, as a file for a spreadsheet program. */
+/** Downloads the list of everybody who came, for a spreadsheet program. */
 @Service()
 export class AttendeeExport {
   readonly #room = inject(RoomClient);

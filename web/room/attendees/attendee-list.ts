@@ -28,7 +28,7 @@ import { attendeeMenuLines } from "./attendee-menu-lines.ts";
 import { NameSearch } from "./name-search.ts";
 import { ReactionSigns } from "./reaction-signs.ts";
 
-/** Who is in the event: me first, then everybody who is in a group, by name. */
+/** The people in the event: me first, and then everybody in a group, by name. */
 @Component({
   selector: "attendee-list",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -79,7 +79,7 @@ export class AttendeeList {
     return this.roomClient.Event_mode === EventKind.Webinar;
   }
 
-  /** A webinar's stage is in sight: its list is that of the audience. */
+  /** The people to list. A webinar's stage is in sight, so there it is only the audience. */
   get people() {
     return this.isWebinar ? this.roomClient.GS_nonPanelGroupPeers : this.roomClient.GS_groupedPeers;
   }
@@ -88,7 +88,7 @@ export class AttendeeList {
     return !this.isWebinar || !this.roomClient.GS_isMeInPanelGroup;
   }
 
-  /** A webinar's audience that may be seen stands here in tiles. Who speaks is heard from the stage. */
+  /** Whether people are shown as tiles: in a webinar whose audience may be seen. They are heard from the stage. */
   get showsVideos() {
     return this.isWebinar && this.#webinar.enableShowParticipantsVideo;
   }

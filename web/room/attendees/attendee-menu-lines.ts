@@ -8,7 +8,7 @@ interface AttendeeLine extends Omit<MenuLine, "shows"> {
   shows: (peer: PeerRecord, room: RoomClient) => boolean | undefined;
 }
 
-/** Its list of attendees leads onto its stage. Onto that of a watch party lead the tiles alone. */
+/** Whether people come onto the stage from this list. In a watch party they only do from the tiles. */
 const isConference = ({ Event_mode }: RoomClient) => Event_mode === EventKind.Conference;
 const isOnStage = ({ id }: PeerRecord, room: RoomClient) => room.GS_panelGroupPeers.some((peer) => peer.id === id);
 
@@ -88,5 +88,5 @@ const lines: AttendeeLine[] = [
   { label: "Kick out", icon: "person_remove", shows: () => true, run: "removePeer", isDanger: true },
 ];
 
-/** What a host can do about someone in the list of attendees now. */
+/** What a host can do with this attendee now. */
 export const attendeeMenuLines = (peer: PeerRecord, room: RoomClient) => lines.filter(({ shows }) => shows(peer, room));

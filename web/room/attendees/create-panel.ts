@@ -17,7 +17,7 @@ import { AttendeesSort } from "../control-bar/attendees-sort.ts";
 import { RoomClient } from "../room-client.ts";
 import { NameSearch } from "./name-search.ts";
 
-/** Brings several attendees onto the stage at once, under a name for their round. */
+/** Brings several attendees onto the stage at once, under a common name. */
 @Component({
   selector: "create-panel",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -126,7 +126,7 @@ export class CreatePanel {
 
   async createPanel() {
     this.panelName.markAsTouched();
-    for (const peerId of this.panelist) if (!this.room.peerOf(peerId)) this.panelist.delete(peerId); // has left
+    for (const peerId of this.panelist) if (!this.room.peerOf(peerId)) this.panelist.delete(peerId); // they have left
     this.attendeesError = this.panelist.size ? "" : "Choose who is on the panel";
     if (this.panelName.invalid || this.attendeesError) return;
     this.isSaving = true;

@@ -3,7 +3,7 @@ import { reactionName } from "../../../protocol/room/reactions.ts";
 import { RoomClient } from "../room-client.ts";
 import type { ReactionFlags } from "../tiles/reaction-badges.ts";
 
-/** What a person signals, beside their name. */
+/** A person's reactions, beside their name. */
 @Component({
   selector: "reaction-signs",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -25,13 +25,13 @@ const paid: Column[] = [
   left,
 ];
 
-/** A webinar's audience: without the people of its stage, by their roles and addresses. Two guests may share a name. */
+/** A webinar's attendees without those of its stage, by role and address, as two guests may share a name. */
 export function audienceOf(attendees: readonly AttendeeRecord[], { presenterInviteList }: EventRecord) {
   const presenters = addressesOf(presenterInviteList);
   return attendees.filter((attendee) => !isPanelist(attendee) && !presenters.includes(attendee.email));
 }
 
-/** One sheet: the webinar, its day, how many came, and who from when to when. */
+/** Fills one sheet: the webinar, its day, the number of people, and who was there from when to when. */
 export function fillWebinarSheet(workbook: Workbook, event: EventRecord, attendees: readonly AttendeeRecord[]) {
   const columns = isPaidEvent(event) ? paid : free;
   const sheet = workbook.addWorksheet("AttendeeList");

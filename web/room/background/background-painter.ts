@@ -1,10 +1,10 @@
 import type { BackgroundEffect } from "./background-effect.ts";
 import { canvasContext } from "./canvas-context.ts";
 
-/** A blur costs by its radius, so a wide one is done on a smaller picture, where it looks the same. */
+/** The widest blur, in pixels, as its cost grows with that. Wider ones are made on a smaller picture. */
 const widestRadius = 2;
 
-/** Puts the person of a picture in front of something else. */
+/** Puts a person in front of another background. */
 export class BackgroundPainter {
   readonly #canvas = new OffscreenCanvas(1, 1);
   readonly #context = canvasContext(this.#canvas);
@@ -38,13 +38,13 @@ export class BackgroundPainter {
     resize(this.#blurred, Math.round(this.#canvas.width * shrink), Math.round(this.#canvas.height * shrink));
     this.#blurredContext.filter = `blur(${String(radius * shrink)}px)`;
     const { width, height } = this.#blurred;
-    // A little larger, because a blur fades to nothing at the edges.
+    // Larger than the frame, as a blur fades at its edges.
     const margin = 2 * radius * shrink;
     this.#blurredContext.drawImage(this.#canvas, -margin, -margin, width + 2 * margin, height + 2 * margin);
   }
 }
 
-/** How far a picture reaches over each side when it fills the place and keeps its shape. */
+/** How far a picture reaches over each side when it covers an area and keeps its proportions. */
 function overlap(picture: ImageBitmap, width: number, height: number) {
   const scale = Math.max(width / picture.width, height / picture.height);
   return { x: (picture.width * scale - width) / 2, y: (picture.height * scale - height) / 2 };

@@ -3,7 +3,7 @@ import type { BackgroundEffect } from "./background-effect.ts";
 
 const largestPicture = 1920;
 
-/** Gives a camera's track another background. No picture leaves the machine. */
+/** Gives a camera's track another background, on this machine alone. */
 export class BackgroundPipeline {
   static #isSupported: boolean | undefined;
 
@@ -12,12 +12,12 @@ export class BackgroundPipeline {
   );
   #changes = 0;
 
-  /** Whoever finds people in pictures draws with WebGL. */
+  /** Whether the browser can do it. Finding people in pictures needs WebGL. */
   static get isSupported() {
     return (this.#isSupported ??= PicturePipeline.isSupported && !!new OffscreenCanvas(1, 1).getContext("webgl2"));
   }
 
-  /** Rejects where the browser can't do it; the camera's own track stays as it is. */
+  /** Starts it. Rejects where the browser can't do it, and leaves the camera's own track as it is. */
   static async start(camera: MediaStreamTrack, effect: BackgroundEffect<string>) {
     if (!BackgroundPipeline.isSupported) throw new Error("This browser can't change the background");
     const pipeline = new BackgroundPipeline();
@@ -31,17 +31,17 @@ export class BackgroundPipeline {
     }
   }
 
-  /** The processed picture. It ends with the camera's track, or with `stop`. */
+  /** The picture with its new background. It ends with the camera's track, or with `stop`. */
   get track() {
     return this.#pictures.track;
   }
 
-  /** Resolves when the picture stands still, because the background can't be changed any more. */
+  /** Resolves if the background can't be changed any more, so that the picture stands still. */
   get failure() {
     return this.#pictures.failure;
   }
 
-  /** Resolves once the picture is loaded; of two changes in a row the later one holds. */
+  /** Resolves once the picture is loaded. Of two changes in a row, the later one holds. */
   async setEffect(effect: BackgroundEffect<string>) {
     const change = ++this.#changes;
     const loaded = await load(effect);

@@ -1,7 +1,7 @@
 /**
- * The model that finds people in a picture comes without the description that its runtime asks for: which numbers stand
- * for black and white. This puts one in front of the model, which is a FlatBuffer: a root table whose fields point to
- * others further on. The new root points to the old one's fields, and to one buffer and one entry more.
+ * Adds a description to the model that finds people in a picture. Its runtime asks which numbers stand for black and
+ * white, and the model comes without that. A model is a FlatBuffer: a root table whose fields point to others further
+ * on. This puts another root in front, which points to the old one's fields, and to one more buffer and entry.
  */
 export function withDescription(model: Uint8Array): Uint8Array<ArrayBuffer> {
   const old = new DataView(model.buffer, model.byteOffset, model.byteLength);
@@ -38,10 +38,10 @@ export function withDescription(model: Uint8Array): Uint8Array<ArrayBuffer> {
 }
 
 const modelField = { operatorCodes: 1, subgraphs: 2, description: 3, buffers: 4, metadata: 6 };
-/** A multiple of every alignment that the model's own data has. */
+/** The length of the new part: a multiple of every alignment in the model's own data. */
 const frontLength = 16_384;
 
-/** Colours go in as numbers from 0 to 1: what is taken off and what they are divided by. */
+/** The description: colours are numbers from 0 to 1, so 0 is subtracted and the rest divided by 255. */
 function description() {
   const normalization: Value = { table: [{ floats: [0] }, { floats: [255] }] };
   const rgbImage: Value = { table: [2, { table: [1] }] };
@@ -91,7 +91,7 @@ function write(root: Value, identifier: string, length: number) {
       return start;
     }
     if ("bytes" in value) {
-      take(12, 16); // so that the content after the count is aligned to 16
+      take(12, 16); // so that what follows the count is aligned to 16
       const start = vector(value.bytes.length, value.bytes.length);
       bytes.set(value.bytes, start + 4);
       return start;

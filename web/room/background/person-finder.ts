@@ -5,7 +5,7 @@ import { withDescription } from "./model-description.ts";
 const width = 256;
 const height = 144;
 
-/** Tells for each point of a picture how surely a person is there. */
+/** Finds out where in a picture the person is. */
 export class PersonFinder {
   readonly #segmenter: ImageSegmenter;
   readonly #small = new OffscreenCanvas(width, height);
@@ -41,7 +41,7 @@ export class PersonFinder {
     this.#segmenter = segmenter;
   }
 
-  /** A small picture, opaque where the person is. It is drawn anew at the next call. */
+  /** A small picture that is opaque where the person is. The next call changes it. */
   find(picture: OffscreenCanvas) {
     this.#context.drawImage(picture, 0, 0, width, height);
     this.#last = Math.max(this.#last + 1, performance.now());
@@ -50,9 +50,9 @@ export class PersonFinder {
       if (!confidence) return;
       for (let point = 0; point < confidence.length; point++) {
         const before = this.#surely[point] ?? 0;
-        this.#surely[point] = before + (sharpened(confidence[point] ?? 0) - before) * steadiness; // else the outline flickers
+        this.#surely[point] = before + (sharpened(confidence[point] ?? 0) - before) * steadiness; // or the outline flickers
       }
-      // The mask is drawn five times as large: single points would show as stairs.
+      // Softened, as the mask is drawn five times as large, where single points would show as stairs.
       soften(this.#surely, this.#soft, 1);
       soften(this.#soft, this.#softer, width);
       soften(this.#softer, this.#soft, 1);
@@ -68,8 +68,8 @@ export class PersonFinder {
 const steadiness = 0.7;
 
 /**
- * Each point takes on something of its neighbours in its row (`step` 1) or column (`step` width). Plain loops: this runs
- * for each picture, and takes a fortieth of what `map` does.
+ * Mixes each point with its neighbours in its row (`step` 1) or column (`step` width). Plain loops, as this runs for
+ * each picture and takes a fortieth of what `map` does.
  */
 function soften(mask: Float32Array, softened: Float32Array, step: number) {
   for (let point = 0; point < mask.length; point++) {
@@ -82,7 +82,7 @@ function soften(mask: Float32Array, softened: Float32Array, step: number) {
   }
 }
 
-/** Unsure points would let the room shine through the person. */
+/** Makes unsure points surer, or the room would shine through the person. */
 function sharpened(confidence: number) {
   const share = Math.min(1, Math.max(0, (confidence - 0.35) / 0.5));
   return share * share * (3 - 2 * share);

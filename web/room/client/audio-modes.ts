@@ -13,10 +13,10 @@ import type { Topic } from "./topic.ts";
 import { View } from "./view.ts";
 
 class AudioModesFields {
-  /** Everyone hears every group; only the host does. */
+  /** Whether everyone hears every group, or only the host does. */
   Event_isListenAll = false;
   Event_isHostOnlyListenAll = false;
-  /** Who holds the passed microphone. */
+  /** The person who holds the passed microphone. */
   Event_micPeerId: string | null = null;
 }
 
@@ -31,9 +31,9 @@ export class AudioModes extends AudioModesFields implements Topic {
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
 
-  /** Everybody hears everybody from now on, or no more. */
+  /** Emits when everybody hears everybody, or no longer. */
   readonly listenAllChanged = new Subject<boolean>();
-  /** People may still finish their sentences in their groups. */
+  /** Whether hearing all groups begins a moment later, so that people can finish their sentences. */
   delaysListenAll = () => false;
 
   readonly notifications = {
@@ -51,9 +51,9 @@ export class AudioModes extends AudioModesFields implements Topic {
     },
     listenAllStatusChanged: ({ status }) => {
       this.#listenAll(status);
-      if (this.#session.isTriviaRunning) return; // it comes with every answer
+      if (this.#session.isTriviaRunning) return; // it changes with every answer
       if (status)
-        this.#toast.toast("Listen All mode is enabled.", ToastKind.Warning, 5000); // others hear my group
+        this.#toast.toast("Listen All mode is enabled.", ToastKind.Warning, 5000); // a warning, as others hear my group
       else this.#toast.toast("Listen All mode is disabled.");
     },
     hostOnlyListenAllStatusChanged: ({ status }) => this.#hostOnlyListenAll(status),
@@ -77,7 +77,7 @@ export class AudioModes extends AudioModesFields implements Topic {
     Object.assign(this, new AudioModesFields());
   }
 
-  /** Who I am for `hears` and `maySee`. */
+  /** My own record for `hears` and `maySee`. */
   get listener(): Hearer | null {
     const { ME_me: me } = this.#session;
     return me && { ...me, iGroupId: this.#groups.GS_myGroupId };
@@ -95,11 +95,11 @@ export class AudioModes extends AudioModesFields implements Topic {
       micPeerId: this.Event_micPeerId,
       isListenAll: this.Event_isListenAll && !this.delaysListenAll(),
       isHostOnlyListenAll: this.Event_isHostOnlyListenAll,
-      onAir: [], // their voices come with the programme
+      onAir: [], // the programme brings their voices
     };
   }
 
-  /** Whether I hear what this participant says. */
+  /** Whether I hear what this person says. */
   hears(speaker: Voice) {
     const { listener } = this;
     return listener !== null && hears(listener, speaker, this.roomSound);
@@ -133,7 +133,7 @@ export class AudioModes extends AudioModesFields implements Topic {
     this.#hostOnlyListenAll(false);
   }
 
-  /** My voice goes to every group. */
+  /** Speaks to all groups. */
   async startBroadcast() {
     await this.#socket.request("startBrodcastAudio");
     this.#broadcast(true);

@@ -1,7 +1,7 @@
-/** The smallest picture of which browsers send a third size. */
+/** The smallest picture of which browsers send three sizes. */
 const threeLayersFrom = 960 * 540;
 
-/** The same picture in several sizes, smallest first: each viewer gets the one that fits their tile. */
+/** The sizes in which a camera is sent, the smallest first. Each viewer gets the one that fits their tile. */
 export function cameraLayers({ width = 640, height = 360 }: MediaTrackSettings): RTCRtpEncodingParameters[] {
   const isLarge = width * height >= threeLayersFrom;
   const scales = isLarge ? [4, 2, 1] : [2, 1];

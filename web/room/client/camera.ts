@@ -18,7 +18,7 @@ interface KeptCamera {
   isCameraOn: boolean;
 }
 
-/** My camera: its preview, its picture with the background behind it, and what of it the room gets. */
+/** My camera: its preview, its background, and what the room gets of it. */
 @Service()
 export class Camera implements Topic<KeptCamera> {
   readonly #session = inject(RoomSession);
@@ -28,13 +28,13 @@ export class Camera implements Topic<KeptCamera> {
   readonly #background = inject(OwnBackground);
   readonly #toast = inject(ToastService);
 
-  /** My camera as previews show it, and its raw track before any virtual background. */
+  /** My camera as previews show it, and its own track without a virtual background. */
   _realStream: MediaStream | null = null;
   webcamTrack: MediaStreamTrack | null = null;
   isMirrorMyVideo = true;
   _isPresentationProfile = false;
 
-  /** My camera as the room sees it. */
+  /** My camera as the room gets it. */
   ME_videoTrack: MediaStreamTrack | null = null;
   ME_videoVisible = false;
 
@@ -44,19 +44,19 @@ export class Camera implements Topic<KeptCamera> {
       if (this.#session.ME_me) this.#session.ME_me.webcamInProgress = isInProgress;
     },
   );
-  /** Settings show it, whether it is on or off. */
+  /** Whether the settings show it, even if it is off. */
   #isPreviewed = false;
-  /** Another one is chosen than is open, or another size. */
+  /** Whether another camera or size is chosen than the open one. */
   #isOther = false;
-  /** The phone's camera that is wanted next, by the side where it is. */
+  /** The side of the phone's next camera. */
   #nextSide: string | null = null;
 
   #isAtBack = false;
-  /** In how many the room gets my camera. */
+  /** The number of sizes in which the room gets my camera. */
   #sizes = 0;
-  /** Makes the pictures that have another background. */
+  /** Gives the camera another background. */
   #pipeline: BackgroundPipeline | null = null;
-  /** Settled once the latest choice of background is what previews show. */
+  /** Settles once previews show the last chosen background. */
   #presented = Promise.resolve();
 
   constructor() {
@@ -65,7 +65,7 @@ export class Camera implements Topic<KeptCamera> {
     });
   }
 
-  /** While a lost line comes back, the camera stays open: a live stream of mine, and Settings, go on with it. */
+  /** Keeps the camera open while a lost connection comes back, for a live stream of mine and the settings. */
   clear() {
     this.ME_videoVisible = false;
     if (this.#session.status !== "reconnecting" || !this.#isNeeded) this.#release();
@@ -75,17 +75,17 @@ export class Camera implements Topic<KeptCamera> {
     this.ownCamera.problem = "";
   }
 
-  /** The back camera shows texts: nobody reads them in a mirror. */
+  /** Whether my preview is mirrored. The back camera's isn't, as it often shows text. */
   get isMirrored() {
     return this.isMirrorMyVideo && !this.#isAtBack;
   }
 
-  /** Only my group sees it. */
+  /** Whether only my group sees it. */
   get ME_privateVideo() {
     return this.#session.ME_me?.isProducingPrivateVideo ?? false;
   }
 
-  /** Without the background that ends with the page it stays off, so that nobody sees the room behind. */
+  /** Leaves the camera off after a reload that loses its background, so that nobody sees the room behind me. */
   keep() {
     return { isCameraOn: this.ownCamera.isWanted && !this.#background.endsWithPage };
   }
@@ -103,22 +103,22 @@ export class Camera implements Topic<KeptCamera> {
     else this.disableWebcam().catch((error: unknown) => this.#session.handleError(error));
   }
 
-  /** Opens the camera for a preview, on or off. Why it can't be opened stands in `ownCamera.problem`. */
+  /** Opens the camera for a preview, whether it is on or off. If that fails, `ownCamera.problem` says why. */
   async InitWebcam() {
     this.#isPreviewed = true;
     this.ownCamera.problem = "";
     await this.ownCamera.look();
-    await this.#presented.catch(() => {}); // told to who chose the background
+    await this.#presented.catch(() => {}); // whoever chose the background was told
   }
 
-  /** Turns the camera on, in the device check too. A problem is told to the user and does not reject. */
+  /** Turns the camera on, also in the device check. Never rejects, but tells the user of a problem. */
   async enableWebcam() {
     if (this.#session.ME_me?.isWebinarVideoHide) return;
-    this.#isOther ||= this.ownCamera.isTaken; // it may not come back by itself
+    this.#isOther ||= this.ownCamera.isTaken; // opens it again, as it may not come back by itself
     await this.ownCamera.switchOn();
   }
 
-  /** Rejects with the room's refusal; the camera is off here all the same. `previewOnly` leaves a camera alone that is on. */
+  /** Turns the camera off. Rejects with the room's refusal, though it is off. `previewOnly` only ends a preview. */
   async disableWebcam(previewOnly = false) {
     this.#isPreviewed = false;
     if (previewOnly) {
@@ -144,7 +144,7 @@ export class Camera implements Topic<KeptCamera> {
     }
   }
 
-  /** Puts something else behind me: at once, or when the camera comes on. */
+  /** Chooses another background, for now or for when the camera is turned on. */
   async changeBackground(effect: BackgroundEffect<string>) {
     await this.#background.chooseEffect(effect, this.#pipeline);
     if (!this.#pipeline) await this.#presentAnew();
@@ -155,13 +155,13 @@ export class Camera implements Topic<KeptCamera> {
     await this.#presentAnew();
   }
 
-  /** What is being started takes the latest choice by itself. */
+  /** Shows the camera with the chosen background, unless it is just starting, and takes that anyway. */
   async #presentAnew() {
     const isStarting = this.#background.vbLoading;
     if (!isStarting && this.webcamTrack?.readyState === "live") await this.#present(this.webcamTrack);
   }
 
-  /** Goes on with the chosen camera, or with the first when that is gone: at once, or when it is on again. */
+  /** Changes to the chosen camera or, if that is gone, the first: now, or when it is turned on. */
   async changeWebcamDevice() {
     const { _webcams: known, selectedWebcamDeviceId: chosen } = this.#devices;
     if (known.size && !known.has(chosen ?? "")) this.#devices.selectedWebcamDeviceId = firstId(known);
@@ -181,7 +181,7 @@ export class Camera implements Topic<KeptCamera> {
     await this.#reopen();
   }
 
-  /** From the phone's front camera to its back camera, or the other way. */
+  /** Changes from a phone's front camera to its back camera, or back. */
   async flipMobileBrowserCamera() {
     if (!this.#producers._webcamProducer || this.#session.ME_me?.webcamInProgress) return;
     this.#nextSide = this.#isAtBack ? "user" : "environment";
@@ -205,7 +205,7 @@ export class Camera implements Topic<KeptCamera> {
     if (this.#producers._webcamProducer) await this.changeWebcamResolution();
   }
 
-  /** A camera that is off is opened when it is on again. */
+  /** Opens the camera again. One that is off waits until it is turned on. */
   #reopen() {
     this.#isOther = true;
     return this.ownCamera.look();
@@ -225,7 +225,7 @@ export class Camera implements Topic<KeptCamera> {
     return isToBeSent ? () => this.#begin(picture) : null;
   }
 
-  /** Opens the chosen camera, or the same one in another size. The former one comes back when that fails. */
+  /** Opens the chosen camera, or the same one in another size. If that fails, the former one comes back. */
   async #open() {
     const side = this.#nextSide;
     this.#isOther = false;
@@ -271,7 +271,7 @@ export class Camera implements Topic<KeptCamera> {
     return track;
   }
 
-  /** The one that could not be opened isn't the chosen one. */
+  /** Notes the open camera as the chosen one, after another couldn't be opened. */
   #chooseShown() {
     const id = this.webcamTrack?.getSettings().deviceId;
     if (!id) return;
@@ -279,7 +279,7 @@ export class Camera implements Topic<KeptCamera> {
     this.#devices._webcam.device = this.#devices._webcams.get(id) ?? null;
   }
 
-  /** Puts a newly opened camera where the former one was. */
+  /** Shows a newly opened camera in place of the former one. */
   async #show(raw: MediaStreamTrack) {
     raw.addEventListener("ended", () => void this.#unplugged(raw));
     this.webcamTrack = raw;
@@ -304,20 +304,20 @@ export class Camera implements Topic<KeptCamera> {
       if (!this.ownCamera.isWanted || !this._realStream) return await this.#producers.endSending(producer); // turned off meanwhile
       this.#producers._webcamProducer = producer;
       await this.#sendShown();
-      this.ME_videoVisible = this.#producers._webcamProducer !== null; // else it was turned off meanwhile
+      this.ME_videoVisible = this.#producers._webcamProducer !== null; // unless it was turned off meanwhile
     } catch (error) {
-      if (codeOf(error) === "LEFT" || !this.ownCamera.isWanted) return; // it is on again from inside
+      if (codeOf(error) === "LEFT" || !this.ownCamera.isWanted) return; // after a reconnect it is turned on again
       await this.disableWebcam().catch((refusal: unknown) => this.#session.handleError(refusal));
       this.ownCamera.problem = this.#devices.tellProblem(error, "camera");
     }
   }
 
-  /** While it is taken away. */
+  /** Stops sending while the system has taken the camera away. */
   async #rest() {
     await this.#endSending().catch((error: unknown) => this.#session.handleError(error));
   }
 
-  /** Shows the camera's picture in previews, and to the room when it gets my picture. */
+  /** Shows the camera in previews, and to the room if it gets my picture. */
   #present(raw: MediaStreamTrack) {
     this.#presented = this.#changePicture(raw);
     return this.#presented;
@@ -354,7 +354,7 @@ export class Camera implements Topic<KeptCamera> {
     this.ME_videoTrack = track;
   }
 
-  /** In the sizes that suit its picture, and at their rates: a sender keeps both. */
+  /** Sends the camera in sizes and rates for its picture, which a sender can't change later. */
   async #send(track: MediaStreamTrack) {
     const encodings = cameraLayers(track.getSettings());
     const producer = await this.#producers.send(track, ProducerKind.Webcam, {
@@ -366,7 +366,7 @@ export class Camera implements Topic<KeptCamera> {
     return producer;
   }
 
-  /** Without its background nobody is to see the room behind me: the camera goes off. */
+  /** Turns the camera off when its background fails, so that nobody sees the room behind me. */
   async #stoodStill(pipeline: BackgroundPipeline, error: Error) {
     if (pipeline !== this.#pipeline || this.webcamTrack?.readyState !== "live") return;
     this.#session.handleError(error);
@@ -381,7 +381,7 @@ export class Camera implements Topic<KeptCamera> {
   async #unplugged(track: MediaStreamTrack) {
     if (track !== this.webcamTrack) return;
     await this.#devices._updateDevices();
-    if (track !== this.webcamTrack) return; // turned off while the browser asked for a permission
+    if (track !== this.webcamTrack) return; // it was turned off while the browser asked for permission
     const other = this.#devices._webcams.size > 0;
     this.#toast.toast(
       other ? "Your camera was disconnected. You go on with another one." : "Your camera was disconnected.",

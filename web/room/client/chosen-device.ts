@@ -2,7 +2,7 @@ import * as v from "valibot";
 
 const choice = v.object({ id: v.string(), name: v.string() });
 
-/** Which microphone, or camera, was chosen by a press in this browser. It is used whenever it is there. */
+/** The microphone or camera that was last chosen in this browser. It is used whenever it is there. */
 export class ChosenDevice {
   readonly #key: string;
   #chosen: v.InferOutput<typeof choice> | null;
@@ -25,11 +25,11 @@ export class ChosenDevice {
     try {
       localStorage.setItem(this.#key, JSON.stringify(this.#chosen));
     } catch {
-      // It holds until the page is closed.
+      // storage is full or forbidden: the choice holds until the page is closed
     }
   }
 
-  /** Browsers may have given it another id. */
+  /** The chosen device among the known ones, by its name if the browser has given it another id. */
   in(known: ReadonlyMap<string, MediaDeviceInfo>) {
     const { id = "", name } = this.#chosen ?? {};
     if (known.has(id)) return id;

@@ -2,7 +2,7 @@ import { inject, type Type } from "@angular/core";
 import type { Topic } from "./topic.ts";
 
 type TopicClasses = readonly Type<object>[];
-/** Collected on the way down: the compiler follows that for hundreds of topics, and other recursion for some 40. */
+/** Collected on the way down, as the compiler follows that for hundreds of topics, and otherwise for some 40. */
 type MembersOf<Classes extends TopicClasses, Members = unknown> = Classes extends readonly [
   Type<infer First>,
   ...infer Rest extends TopicClasses,
@@ -43,7 +43,7 @@ function show(topic: object, target: object) {
       typeof value === "function"
         ? { value: value.bind(topic), writable: true, enumerable: true, configurable: true }
         : {
-            get: () => members[name], // read hundreds of times at each redraw: `Reflect.get` takes longer
+            get: () => members[name], // read hundreds of times at each redraw, and `Reflect.get` is slower
             set: (changed: unknown) => (members[name] = changed),
             enumerable: true,
             configurable: true,

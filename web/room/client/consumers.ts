@@ -14,10 +14,10 @@ import { WorkQueues } from "./work-queues.ts";
 export interface ConsumerRecord {
   id: string;
   track: MediaStreamTrack;
-  /** In how many sizes it is sent, where the room says it. */
+  /** In how many sizes it is sent, if the room says so. */
   sizes?: number | undefined;
 }
-/** `appData` of a consumer: whose media it is, and of what kind. */
+/** A consumer's `appData`: whose media it is, and of what kind. */
 interface Origin extends types.AppData {
   peerId: string;
   sourceType: ProducerKind;
@@ -42,17 +42,17 @@ class ConsumersFields {
   PS_peersVideoConsumers: ByPeer<ConsumerRecord> = {};
   PS_peersShareScreenConsumers: ByPeer<ConsumerRecord> = {};
 
-  /** What is shown to the whole room, whoever sends it: a studio's programme, a film, a presentation. */
+  /** What is shown to the whole room, whoever sends it: a studio's programme, a film, or a presentation. */
   sharedTracks: Partial<Record<ProducerKind, MediaStreamTrack>> = {};
 
-  /** True while a tile waits for its sound, its picture. */
+  /** Whether a person's tile waits for their sound, or their picture. */
   PS_peersAudioLoader: ByPeer<boolean> = {};
   PS_peersVideoLoader: ByPeer<boolean> = {};
-  /** The participant's sound arrives and is not paused. */
+  /** Whether a person's sound arrives and isn't paused. */
   PS_peersAudioStatus: ByPeer<boolean> = {};
 }
 
-/** All that I receive: each kind of each participant's media once. What that is to be, `Receiving` knows. */
+/** Everything that I receive, each kind of each person's media once. `Receiving` decides what that is. */
 @Service()
 export class Consumers extends ConsumersFields implements Topic {
   readonly #presentation = inject(Presentation);
@@ -63,9 +63,9 @@ export class Consumers extends ConsumersFields implements Topic {
   readonly #videoQueues = new WorkQueues(queueCount);
   readonly #byOrigin = new Map<string, RoomConsumer>();
   readonly #connecting = new Map<string, Promise<void>>();
-  /** Closed before this page knew them. */
+  /** Ids of consumers that were closed before this page knew them. */
   readonly #closedEarly = new Set<string>();
-  /** Paused or not since they were offered, before this page knew them. */
+  /** Whether consumers were paused before this page knew them, by their ids. */
   readonly #heardEarly = new Map<string, boolean>();
 
   readonly notifications = {
@@ -93,7 +93,7 @@ export class Consumers extends ConsumersFields implements Topic {
     return this.#byOrigin.get(keyOf(peerId, kind));
   }
 
-  /** What isn't sent just now isn't there for the page either: its last picture would stand still. */
+  /** Removes a picture that isn't sent just now, as its last frame would stand still, or brings it back. */
   markSent(peerId: string, kind: ProducerKind, isSent: boolean) {
     const tracks = this.#tracksOf(kind);
     if (!tracks || (tracks[peerId] !== undefined) === isSent) return;
@@ -102,7 +102,7 @@ export class Consumers extends ConsumersFields implements Topic {
     else if (consumer) tracks[peerId] = consumer.track;
   }
 
-  /** Gets what somebody sends, or switches it on or off for this page. Rejects with the room's refusal. */
+  /** Receives what somebody sends, or pauses it for this page. Rejects with the room's refusal. */
   async bringConsumer(peerId: string, kind: ProducerKind, isWanted: boolean) {
     const consumer = this.consumerOf(peerId, kind);
     if (!consumer) return this.connectConsumer(peerId, kind);
@@ -120,7 +120,7 @@ export class Consumers extends ConsumersFields implements Topic {
   }
 
   /**
-   * Resolves when the media is there, or at once when there is nothing to do. What fails in passing is tried again.
+   * Resolves when the media is there, or at once if there is nothing to do. Tries again after a passing failure.
    * Rejects with the room's refusal.
    */
   async connectConsumer(peerId: string, kind: ProducerKind): Promise<void> {
@@ -161,7 +161,7 @@ export class Consumers extends ConsumersFields implements Topic {
       producerId: offer.producerId,
       kind: offer.kind,
       rtpParameters: offer.rtpParameters as types.RtpParameters,
-      streamId: isOfPerson ? peerId : `${peerId}-${kind}`, // lips move with the voice within one stream
+      streamId: isOfPerson ? peerId : `${peerId}-${kind}`, // one stream, so that lips move with the voice
       appData: { ...offer.appData, sizes: offer.sizes },
     });
     if (signal.aborted) return;
@@ -170,11 +170,11 @@ export class Consumers extends ConsumersFields implements Topic {
     if (this.#closedEarly.delete(consumer.id)) this.#close(consumer.id);
     else
       await this.#socket.request("resumeConsumer", { consumerId: consumer.id }).catch((error: unknown) => {
-        this.#close(consumer.id); // else the next try would find it, and nothing comes through it
+        this.#close(consumer.id); // or the next try finds it, though nothing comes through
         if (codeOf(error) !== "CONSUMER_GONE") throw error;
       });
     if (signal.aborted) return;
-    if (consumer.closed) return this.#connect(transport, peerId, kind); // they may send anew by now
+    if (consumer.closed) return this.#connect(transport, peerId, kind); // they may send again by now
     this.#store(consumer);
   }
 
@@ -226,7 +226,7 @@ export class Consumers extends ConsumersFields implements Topic {
         forget(this.PS_peersShareScreenConsumers, this.PS_peersSScreenTracks);
         break;
       default:
-        if (this.sharedTracks[sourceType] === consumer.track) this.#share(sourceType, null); // else another one's is on
+        if (this.sharedTracks[sourceType] === consumer.track) this.#share(sourceType, null); // unless it is another's
     }
   }
 

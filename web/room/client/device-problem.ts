@@ -2,7 +2,7 @@ import { RoomError } from "../../core/rest/remote.ts";
 
 export type DeviceName = "microphone" | "camera" | "screen" | "speaker";
 
-/** Why a device could not be opened, and what to do about it. */
+/** Why a device couldn't be opened, and what to do about it. */
 export function deviceProblem(error: unknown, device: DeviceName) {
   if (!("mediaDevices" in navigator)) return `This window can't use your ${device}. Open the page in Safari or Chrome.`;
   const name = error instanceof Error ? error.name : "";
@@ -19,7 +19,7 @@ export function deviceProblem(error: unknown, device: DeviceName) {
       return `The chosen ${device} is not connected any more. Choose another one.`;
     default:
       if (error instanceof RoomError) return `Your ${device} could not be turned on: ${error.message}`;
-      console.warn("[devices]", error); // in words of the browser or a library, which are no user's
+      console.warn("[devices]", error); // the browser's own words, which aren't for users
       return `Your ${device} could not be turned on. Load the page again, then try again.`;
   }
 }

@@ -15,7 +15,7 @@ type DeviceAccess = "looking" | "asking" | "refused" | "granted";
 
 const inputs = { microphone: "audioinput", camera: "videoinput" };
 
-/** The last that the user agent names wins: Android and ChromeOS name Linux and X11 too. */
+/** Names in user agents. The last match counts, as Android and ChromeOS also name Linux and X11. */
 const systems = [
   ["Windows NT 6.1", "Windows 7"],
   ["Windows NT 6.2", "Windows 8"],
@@ -26,30 +26,30 @@ const systems = [
   ["Linux", "Linux"],
 ] as const;
 
-/** Microphones, speakers and cameras, which of them are chosen, and how they are opened. */
+/** Microphones, speakers and cameras: which there are, which are chosen, and how they are opened. */
 @Service()
 export class Devices {
   readonly #session = inject(RoomSession);
 
-  /** By device id, in the platform's order. */
+  /** By device id, in the system's order. */
   _mics: DeviceList = new Map();
   _speakers: DeviceList = new Map();
   _webcams: DeviceList = new Map();
 
   readonly #chosen = { microphone: new ChosenDevice("microphone"), camera: new ChosenDevice("camera") };
-  /** The chosen one was away, and is to be used again. */
+  /** Emits when the chosen device is back, and is to be used again. */
   readonly chosenIsBack = new Subject<OwnKind>();
 
-  /** Those in use, or to be used next. */
+  /** The ids of devices that are in use, or will be used next. */
   selectedMicDeviceId = this.#chosen.microphone.id;
   selectedSpeakerDeviceId: string | null = null;
   selectedWebcamDeviceId = this.#chosen.camera.id;
   selectedSpeaker: MediaDeviceInfo | null = null;
 
-  /** Whether the browser lets the page use them. While it is asked, nobody knows what there is. */
+  /** Whether the browser lets the page use them. Until that is known, nobody knows what there is. */
   readonly deviceAccess: Record<OwnKind, DeviceAccess> = { microphone: "looking", camera: "looking" };
 
-  /** How cameras are opened, by resolution key. The room's answer replaces these. */
+  /** How cameras are opened, by the name of the resolution. The room's answer replaces these. */
   VIDEO_CONSTRAINS: Record<string, MediaTrackConstraints> = {
     vga: { width: { ideal: 640 }, height: { ideal: 360 }, frameRate: { ideal: 30 } },
     hd: { width: { ideal: 1280 }, height: { ideal: 720 }, frameRate: { ideal: 30 } },
@@ -65,7 +65,7 @@ export class Devices {
 
   constructor() {
     const update = () => void this._updateDevices();
-    // Only a page from a safe address has devices.
+    // Missing unless the page's address is secure.
     const devices = navigator.mediaDevices as MediaDevices | undefined;
     devices?.addEventListener("devicechange", update);
     inject(DestroyRef).onDestroy(() => devices?.removeEventListener("devicechange", update));
@@ -84,9 +84,9 @@ export class Devices {
       this._webcams = this.#listed(all, "videoinput");
       if (this.#session.Event_mode === EventKind.Webinar && this.#session.isMobileWebBrowser())
         this.selectedSpeakerDeviceId = chooseSpeaker(_speakers, this._speakers, this.selectedSpeakerDeviceId);
-      // Any other is for people to choose: sound comes out where the system sends it.
+      // The system's own speaker, unless the user chooses another.
       this.selectedSpeakerDeviceId ||= this._speakers.has("default") ? "default" : null;
-      // What is sent to one that is gone is heard nowhere: until it is back, the system's takes its place.
+      // The system's speaker while the selected one is gone, as nobody would hear anything.
       this.selectedSpeaker =
         this._speakers.get(this.selectedSpeakerDeviceId ?? "") ?? this._speakers.get("default") ?? null;
       this.#keepOwn("microphone", _mics);
@@ -96,14 +96,14 @@ export class Devices {
     }
   }
 
-  /** There are such devices, or nobody knows yet. */
+  /** Whether there are such devices, or nobody knows yet. */
   mayHave(kind: OwnKind) {
     return this.#known(kind).size > 0 || ["looking", "asking"].includes(this.deviceAccess[kind]);
   }
 
   /**
-   * Browsers name devices only to pages that may use them. For what has no name yet that is asked here, where the page
-   * says why: in the device check and in settings.
+   * Asks for permission to use devices, as browsers don't name them before. Only where the page says why: in the device
+   * check and in the settings.
    */
   async askForDevices(wanted: readonly OwnKind[] = ["microphone", "camera"]) {
     await this._updateDevices();
@@ -135,14 +135,14 @@ export class Devices {
     await this._updateDevices();
   }
 
-  /** By a press: it is used from now on, in this browser, whenever it is there. */
+  /** Chooses a device. This browser uses it from now on, whenever it is there. */
   chooseDevice(kind: OwnKind, deviceId: string) {
     const device = this.#known(kind).get(deviceId);
     if (device) this.#chosen[kind].choose(device);
     this.#select(kind, deviceId);
   }
 
-  /** How the selected one is asked for. One that has no name yet may be gone: then any other will do. */
+  /** How the selected device is asked for. One without a name may be gone, so any other will do. */
   constraintOf(kind: OwnKind): MediaTrackConstraints {
     const id = kind === "microphone" ? this.selectedMicDeviceId : this.selectedWebcamDeviceId;
     if (!id) return {};
@@ -150,8 +150,8 @@ export class Devices {
   }
 
   /**
-   * Tells why one isn't on, and returns it for the place that the device check has for it. A lost connection is no problem
-   * of a device: what was on is on again from inside.
+   * Tells why a device isn't on, and returns the text for the device check. A lost connection isn't the device's
+   * problem: it is turned on again after that.
    */
   tellProblem(error: unknown, device: DeviceName, isRead = this.#session.isWelcomeScreenVisible) {
     this.#session.handleError(error);
@@ -171,7 +171,7 @@ export class Devices {
     }
   }
 
-  /** A video source that other programs offer and that shows nothing of its own. */
+  /** Whether this is a video source of another program, without a picture of its own. */
   isPlaceholderDevice(device: Pick<MediaDeviceInfo, "label">) {
     return /\bndi\b/i.test(device.label); // not Brandi, after whom a headset is named
   }
@@ -208,7 +208,7 @@ export class Devices {
     }
   }
 
-  /** The selected one, as long as it is there; then the first; and the chosen one again as soon as it is back. */
+  /** Keeps the selected device while it is there, then the first. The chosen one is used as soon as it is back. */
   #keepOwn(kind: OwnKind, before: DeviceList) {
     const known = this.#known(kind);
     const selected = kind === "microphone" ? this.selectedMicDeviceId : this.selectedWebcamDeviceId;
@@ -220,7 +220,7 @@ export class Devices {
   }
 }
 
-/** Where the browser says so; others are asked. */
+/** Whether the browser says that the device is blocked. Some don't say it. */
 async function isBlocked(kind: OwnKind) {
   try {
     return (await navigator.permissions.query({ name: kind })).state === "denied";

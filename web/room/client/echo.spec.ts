@@ -12,7 +12,7 @@ it("says why two don't hear each other, and a press takes it back once", async (
   const press = tellAbsent.mock.calls[0]?.[1];
   press?.();
   tell("echoCancellationStateChanged", { peerID: idOf("Tom") });
-  press?.(); // from the bell's list
+  press?.(); // pressed in the list of notifications
   await Promise.resolve();
   expect(socket.asked).toEqual([["changeEchoCancellationState", { peerId: idOf("Tom"), isBeside: false }]]);
 });

@@ -13,7 +13,7 @@ import type { Topic } from "./topic.ts";
 
 const panelTime = 5000;
 
-/** People in one place do not hear each other a second time from the room. */
+/** Keeps people who sit side by side from hearing each other a second time through the room. */
 @Service()
 export class Echo implements Topic {
   readonly #session = inject(RoomSession);
@@ -22,7 +22,7 @@ export class Echo implements Topic {
   readonly #stay = inject(Stay);
   readonly #toast = inject(ToastService);
 
-  /** Also those who are away for the moment. */
+  /** My neighbours' ids, even if they are away for the moment. */
   #neighbours = new Set<string>();
   isEchoDetectorPopupVisible = false;
   readonly _echoMenuSubject = new Subject<"open" | "close">();
@@ -54,7 +54,7 @@ export class Echo implements Topic {
     await this.#socket.request("changeEchoCancellationState", { peerId, isBeside });
   }
 
-  /** Both read it: each of them may be the one who is missed. */
+  /** Tells of it on both pages, as each may be missing the other. */
   #tell({ id, displayName }: PeerRecord) {
     const name = escapeMarkup(displayName);
     this.#toast.tellAbsent(
@@ -67,7 +67,7 @@ export class Echo implements Topic {
     this.#closePanelLater();
   }
 
-  /** The notice may be older than what holds now. */
+  /** Lets us hear each other again, unless we do already, as the notice may be old. */
   async #part(peerId: string) {
     if (this.#neighbours.has(peerId)) await this.changeEchoCancellationState(peerId, false);
   }

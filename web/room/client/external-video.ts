@@ -1,7 +1,7 @@
 import { Service } from "@angular/core";
 import { playedBy } from "../media/played-by.ts";
 
-/** A video element that stands in for microphone and camera. */
+/** A video element that replaces microphone and camera. */
 @Service()
 export class ExternalVideo {
   _externalVideo: HTMLVideoElement | null = null;
@@ -16,7 +16,7 @@ export class ExternalVideo {
     return (this._externalVideoStream = playedBy(video));
   }
 
-  /** A copy, so that whoever gets it may stop it. */
+  /** A copy of its track, so that it may be stopped. */
   async track(kind: "audio" | "video") {
     if (!this._externalVideo) return null;
     const stream = await this.getExternalVideoStream();

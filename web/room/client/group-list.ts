@@ -11,7 +11,7 @@ import { RoomSession } from "./session.ts";
 import type { Topic } from "./topic.ts";
 
 class GroupListFields {
-  /** The room's groups, only ever replaced by a reply. What follows is derived from them. */
+  /** The room's groups, only replaced by its answers. Everything below follows from them. */
   GS_Groups: GroupRecord[] = [];
   GS_myGroupId: string | null = null;
   GS_myGroupPeers: PeerRecord[] = [];
@@ -36,9 +36,9 @@ export class GroupList extends GroupListFields implements Topic {
   readonly #session = inject(RoomSession);
   readonly #peers = inject(Peers);
 
-  /** The group structure changed: layouts draw again. */
+  /** Emits when layouts that depend on the groups have to start again. */
   readonly GS_groupChangeObserver = new Subject<void>();
-  /** What is known of the groups may be new: who is where, and their names. */
+  /** Emits when anything about the groups may be new: who is where, or a name. */
   readonly updated = new Subject<void>();
 
   readonly notifications = {
@@ -62,7 +62,7 @@ export class GroupList extends GroupListFields implements Topic {
     return `${first?.displayName ?? ""} ${others.length ? `and ${String(others.length)} more are` : "is"} waiting in the lobby`;
   }
 
-  /** Who waits before a locked lobby's door waits there without a connection, too. */
+  /** Forgets the groups. Somebody who waits outside a locked lobby still does without a connection. */
   clear() {
     const waits = !this.isAdmitted;
     this.GS_clearGroupDetails();
@@ -77,12 +77,12 @@ export class GroupList extends GroupListFields implements Topic {
     Object.assign(this, new GroupListFields());
   }
 
-  /** I don't wait in a locked lobby: the room is there for me. */
+  /** Whether the room is open to me, and I don't wait in a locked lobby. */
   get isAdmitted() {
     return !isOutside(this.#session.ME_me, this.GS_myGroupId, this.ME_lockLobby);
   }
 
-  /** People may stand apart, and walk from group to group. */
+  /** Whether there may be several groups between which people walk. */
   get areGroupsInUse() {
     return mayBeApart(this.groupRules);
   }
@@ -119,7 +119,7 @@ export class GroupList extends GroupListFields implements Topic {
     this.updated.next();
   }
 
-  /** Layouts whose shape depends on the groups start over. */
+  /** Starts layouts again whose shape depends on the groups. */
   announceChange() {
     const isConference = this.#session.Event_mode === EventKind.Conference;
     if (isConference ? !this.Event_isBreakoutRoomEnabled : !this.GS_otherGroups.length)

@@ -12,20 +12,20 @@ import { RoomSession } from "./session.ts";
 import type { Topic } from "./topic.ts";
 
 class GroupRequestsFields {
-  /** My pending requests, by group: sent and acknowledged; and under which id. */
+  /** My requests by group: whether each was sent, and its id. */
   GS_groupsJoinRequestStatus: Record<string, boolean> = {};
   groupIDNotificationIDMap: Record<string, string> = {};
   reqGrpId = "";
   destinationGroupID = "";
-  /** My pending invitations, by participant. */
+  /** Whether I have invited a person and they haven't answered, by their ids. */
   PS_peersGroupInviteStatus: Record<string, boolean> = {};
 }
 
 type Answer = "accept" | "decline";
-/** Refusals after which a question can't be answered any more. */
+/** Codes of refusals after which a question can't be answered any more. */
 const over = ["ANSWERED_ALREADY", "GROUP_GONE"];
 
-/** Asking to join a locked group, inviting into the own one, and the answers to both. */
+/** Asking to join a locked group, inviting into one's own, and the answers to both. */
 @Service()
 export class GroupRequests extends GroupRequestsFields implements Topic {
   readonly #session = inject(RoomSession);
@@ -34,10 +34,10 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
   readonly #notices = inject(Notices);
   readonly #toast = inject(ToastService);
   readonly #socket = inject(RoomSocket);
-  /** What I sent, by participant: the withdrawal names it again. */
+  /** My invitations by person, as withdrawing one repeats it. */
   readonly #invitations = new Map<string, { notificationID: string; destGroupId: string; destGroupName: string }>();
 
-  /** The open question whether to ask for a locked group. */
+  /** The open question whether to ask for a place in a locked group. */
   dialogRefGroupJoinRequest: MatDialogRef<unknown> | null = null;
 
   readonly notifications = {
@@ -86,7 +86,7 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
     this.groupIDNotificationIDMap[destGroupId] = notificationID;
     const request = this.#socket.request("requestToJoinGroup", { notificationID, destGroupId });
     if (await this.#goesWell(request, `Your request to join ${group.name} could not be sent. Please try again.`)) {
-      if (this.groupIDNotificationIDMap[destGroupId] !== notificationID) return; // a host is let in at once
+      if (this.groupIDNotificationIDMap[destGroupId] !== notificationID) return; // hosts are let in at once
       this.GS_groupsJoinRequestStatus[destGroupId] = true;
       this.reqGrpId = destGroupId;
       this.#notices.tell(`You asked to join ${group.name}.`);
@@ -127,7 +127,7 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
       this.#forgetInvitation(destPeerId);
   }
 
-  /** The room brings us together. */
+  /** Says yes, after which the room brings us together. */
   async acceptGroupJoinRequest(item: NotificationItem) {
     const groups = await this.#answer(item, "accept");
     if (groups) this.#groups.moved(groups);
@@ -139,7 +139,7 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
     this.#notices.settle(item);
   }
 
-  /** Unlocking lets those in who asked. */
+  /** Locks or unlocks a group. Unlocking lets people in who have asked. */
   async setGroupLockStatus(id: string, lockStatus: boolean, silent = false) {
     if (!id) return;
     const action = lockStatus ? "lock" : "unlock";
@@ -152,7 +152,7 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
     if (!lockStatus) await Promise.all(asked.map((item) => this.acceptGroupJoinRequest(item)));
   }
 
-  /** What was refused can be read in the notification history too. */
+  /** Resolves with whether a request worked. A refusal also stays in the notification history. */
   async #goesWell(request: Promise<unknown>, otherwise: string) {
     try {
       await request;
@@ -168,12 +168,12 @@ export class GroupRequests extends GroupRequestsFields implements Topic {
     try {
       return await this.#send(item, answer);
     } catch (error) {
-      if (over.includes(codeOf(error) ?? "")) this.#notices.settle(item); // such as one whose first answer was lost
+      if (over.includes(codeOf(error) ?? "")) this.#notices.settle(item); // such as a question answered before
       throw error;
     }
   }
 
-  /** Resolves with the groups after a yes, or with nothing when another has answered. */
+  /** Answers a question. Resolves with the groups after a yes, or with nothing if somebody else has answered. */
   async #send(item: NotificationItem, answer: Answer) {
     const { notificationId: notificationID, srcPeerId, srcPeerName } = item;
     if (item.isInvitation) {

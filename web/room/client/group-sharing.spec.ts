@@ -43,7 +43,7 @@ it.each<[string, (made: ReturnType<typeof roomWith>) => void]>([
   const disable = vi.spyOn(TestBed.inject(Camera), "disableWebcam").mockResolvedValue();
   come(made);
   expect([open.mock.calls.length, room.ME_privateVideo]).toEqual([1, true]);
-  answered.next(undefined); // no
+  answered.next(undefined); // stands for no
   await expect.poll(() => room.ME_privateVideo).toBe(false);
   expect(disable).toHaveBeenCalledOnce();
   expect(socket.asked.map(([name]) => name)).toContain("peerPublicPrivateVideoModeChanged");

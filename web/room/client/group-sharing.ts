@@ -17,7 +17,7 @@ class GroupSharingFields {
   Event_isPrivateScreenShareEnabled = true;
 }
 
-/** Camera and screen that only the own group sees: the host's permission, and my choice. */
+/** Camera and screen for my own group only: the host's permission, and my choice. */
 @Service()
 export class GroupSharing extends GroupSharingFields implements Topic {
   readonly #session = inject(RoomSession);
@@ -65,7 +65,7 @@ export class GroupSharing extends GroupSharingFields implements Topic {
     super();
     let wasSeen = false;
     merge(this.#list.updated, this.#session.modeChanged).subscribe(() => {
-      // A studio's programme shows also what is for the stage alone.
+      // A studio's programme also shows what is only for the stage.
       const isSeen = this.#list.GS_isMeInPanelGroup && this.#session.Event_mode !== EventKind.Studio;
       if (isSeen && !wasSeen) void this.#endPrivateVideo("You are on the stage");
       wasSeen = isSeen;
@@ -82,7 +82,7 @@ export class GroupSharing extends GroupSharingFields implements Topic {
     Object.assign(this, new GroupSharingFields());
   }
 
-  /** Everybody may go public, also when the host doesn't allow the other way any more. */
+  /** Shows my video to everybody or only to my group. The first is always allowed. */
   async privateVideoStatusCheckBoxChange(force: boolean, mode: boolean) {
     const { ME_me: me } = this.#session;
     if (!me || !(force || !mode || this.Event_isPrivateVideoEnabled)) return;
@@ -117,7 +117,7 @@ export class GroupSharing extends GroupSharingFields implements Topic {
     if (!status) await this.#endPrivateScreen("You have disabled private screen share");
   }
 
-  /** Without groups nothing is for the own group only. */
+  /** Shows everything to everybody again when there are no groups any more. */
   async endWithGroups(headerMessage: string) {
     this.Event_isPrivateVideoEnabled = this.Event_isPrivateScreenShareEnabled = false;
     await this.#endPrivateVideo(headerMessage);

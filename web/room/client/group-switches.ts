@@ -16,7 +16,7 @@ import { View } from "./view.ts";
 const cooldown = 12_000;
 const willMerge = "Every group will be merged into single group in 10 Seconds.";
 
-/** What the host allows of groups: that there are any, that they are locked, and who comes in from the lobby. */
+/** What hosts allow of groups: that there are any, that they can be locked, and who comes in from the lobby. */
 @Service()
 export class GroupSwitches implements Topic {
   readonly #session = inject(RoomSession);
@@ -77,7 +77,7 @@ export class GroupSwitches implements Topic {
     await this.#sharing.endWithGroups("You have disabled groups");
   }
 
-  /** Takes over what a host switched. */
+  /** Follows what a host has switched. */
   setBreakoutRoomStatus(on: boolean) {
     const isApart = this.#list.GS_Groups.filter(({ isPanelGroup }) => !isPanelGroup).length > 1;
     if (on) this.#tell("Host has enabled groups. You can start one, or join that of others.", 5000);
@@ -88,7 +88,7 @@ export class GroupSwitches implements Topic {
     if (!on) void this.#sharing.endWithGroups("Host has disabled groups");
   }
 
-  /** Who still waits in the lobby is spared. */
+  /** Tells people, except those who still wait in the lobby. */
   #tell(text: string, duration: number, kind: ToastKind = ToastKind.Info) {
     if (this.#list.isAdmitted) this.#toast.toast(text, kind, duration);
   }

@@ -209,7 +209,7 @@ it("ends a cool-down with the room", async () => {
   await room.disableBreakoutRoom();
   expect(room.Event_isDisableGroupsOnCooldown).toBe(true);
   room.closeAndClear();
-  room.Event_isDisableGroupsOnCooldown = true; // the next room's own
+  room.Event_isDisableGroupsOnCooldown = true; // set by the next room
   await vi.advanceTimersByTimeAsync(20_000);
   expect(room.Event_isDisableGroupsOnCooldown).toBe(true);
 });

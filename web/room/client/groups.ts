@@ -16,7 +16,7 @@ import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 import { View } from "./view.ts";
 
-/** Milliseconds: a hall that arrives rings once, and again for those whom its host leaves waiting. */
+/** Milliseconds between two rings: a hall that arrives rings once, and again while people wait. */
 const ringPause = 60_000;
 
 /** Moving between groups. A refused request changes nothing. */
@@ -32,7 +32,7 @@ export class Groups implements Topic {
   readonly #stay = inject(Stay);
   readonly #toast = inject(ToastService);
   readonly #zone = inject(NgZone);
-  /** Who waited in the lobby when I was last told: a host who closed its panel isn't bothered with them again. */
+  /** People who waited when the list last came. A host who has closed the panel isn't told of them again. */
   #waiting = new Set<string>();
   #rangAt = -Infinity;
   #isToRing = false;
@@ -54,7 +54,7 @@ export class Groups implements Topic {
 
   clear() {
     this.#waiting.clear();
-    this.#isToRing = false; // it has ended with the stay
+    this.#isToRing = false; // it has ended when I left
   }
 
   async getAllGroups() {
@@ -85,7 +85,7 @@ export class Groups implements Topic {
     this.moved(await this.#socket.request("leaveAndCreateGroup", { myGid, newGid: newShortId() }));
   }
 
-  /** Back to the lobby. */
+  /** Goes back to the lobby. */
   async leaveGroup() {
     const { GS_myGroupId: id } = this.#list;
     if (id) this.moved(await this.#socket.request("leaveGroup", { id }));
@@ -106,13 +106,13 @@ export class Groups implements Topic {
     this.#view.hearersChanged.next();
   }
 
-  /** Lets in however many wait. */
+  /** Lets people in, into my group. */
   async addPeerToMyGroup(...peerIds: string[]) {
     const { GS_myGroupId } = this.#list;
     if (GS_myGroupId) await this.#letIn(GS_myGroupId, peerIds);
   }
 
-  /** The same, each into a group of their own. */
+  /** Lets people in, each into a group of their own. */
   async addPeersApart(...peerIds: string[]) {
     await this.#letIn(null, peerIds);
   }
@@ -140,7 +140,7 @@ export class Groups implements Topic {
     this.#followUp();
   }
 
-  /** However many changes arrive at once, the list is asked for once more. The page is drawn anew when it comes. */
+  /** Loads the list again, once for several changes, and redraws the page then. */
   #refreshSoon() {
     this.#isStale = true;
     this.#refreshing ??= this.#zone.run(() => this.#refresh()).finally(() => (this.#refreshing = null));
@@ -153,7 +153,7 @@ export class Groups implements Topic {
     }
   }
 
-  /** The lobby tells the host when someone new waits, and folds when nobody does any more. */
+  /** Tells hosts of new people in the lobby, and closes its panel when nobody waits any more. */
   #followWaiting() {
     const { GS_nonGroupedPeers, GS_myGroupId, ME_lockLobby } = this.#list;
     const waiting = new Set(GS_nonGroupedPeers.map(({ id }) => id));
@@ -168,7 +168,7 @@ export class Groups implements Topic {
     if (isOver && GS_myGroupId !== null) this.#view.foldLobby();
   }
 
-  /** For a host who looks elsewhere. */
+  /** Rings for a host who looks elsewhere. */
   #ring() {
     const pause = this.#rangAt + ringPause - performance.now();
     if (pause <= 0) {
@@ -184,7 +184,7 @@ export class Groups implements Topic {
     }
   }
 
-  /** What others did. */
+  /** Takes in what others have changed. */
   #learn(groups: GroupRecord[]) {
     const isToldByRole = this.#session.Event_mode === EventKind.Webinar;
     this.#take(groups, isToldByRole ? undefined : (text) => this.#toast.toast(text, ToastKind.Info, 6000));
@@ -202,14 +202,14 @@ export class Groups implements Topic {
     if (isOnStage !== wasOnStage) tell(isOnStage ? this.#onStage : "You are off the stage.");
   }
 
-  /** In a studio whoever makes the programme decides who is heard. */
+  /** What to tell somebody who comes onto the stage. In a studio, whoever makes the programme decides who is heard. */
   get #onStage() {
     if (this.#session.Event_mode === EventKind.Studio) return "You are on the stage.";
     const isOn = this.#microphone.ME_audioUnmute;
     return `You are on the stage. ${isOn ? "Everybody hears you." : "Unmute, and everybody hears you."}`;
   }
 
-  /** What came of a wish of mine. */
+  /** Takes in what I have changed. */
   moved(groups: GroupRecord[]) {
     this.#take(groups);
     this.#view.hearersChanged.next();

@@ -1,7 +1,7 @@
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 
-/** All that somebody needs to come, to be pasted into a mail or a chat. */
+/** An invitation to paste into a mail or chat, with everything that somebody needs to come. */
 export function invitationText({ eventName, startTime, endTime, invitationMessage }: EventRecord, link: string) {
   const lines = [`Event Name: ${eventName ?? ""}`];
   if (startTime && endTime)

@@ -16,7 +16,7 @@ import { RoomSession } from "./session.ts";
 import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 
-/** The steps from registration to the room's state, in reading order. */
+/** The steps of joining, from registration to the room's state, in their order. */
 @Service()
 export class Join implements Topic {
   readonly #session = inject(RoomSession);
@@ -30,7 +30,7 @@ export class Join implements Topic {
   readonly #socket = inject(RoomSocket);
   readonly #topics = inject(RoomTopics);
   readonly #stay = inject(Stay);
-  /** Resolves to the one by which I send. */
+  /** Resolves with the transport over which I send. */
   #transports: Promise<types.Transport | null> = Promise.resolve(null);
 
   readonly notifications = {
@@ -40,7 +40,7 @@ export class Join implements Topic {
     },
   } satisfies NotificationHandlers;
 
-  /** The screens before the room go. */
+  /** Closes the screens before the room. */
   prepareForLiveJoin() {
     const session = this.#session;
     if (session.status !== "reconnecting") session.status = "connecting";
@@ -52,7 +52,7 @@ export class Join implements Topic {
     const { ME_me: me, _roomId: roomId, appState } = this.#session;
     if (!me || !roomId) throw new Error("No event is chosen");
     const isBack = this.#session.status === "reconnecting";
-    const isNewEvent = this.#session.ME_isNewEvent && !isBack; // it may have ended
+    const isNewEvent = this.#session.ME_isNewEvent && !isBack; // after a lost connection, as it may have ended
     const askedAt = performance.now();
     const newcomer = {
       peerId: me.id,
@@ -77,7 +77,7 @@ export class Join implements Topic {
   async beginEvent_LoadTransports() {
     this.#devices.setStreamParameters((await this.#media.load()) ?? {});
     this.#transports = this.#openTransports();
-    this.#transports.catch(() => {}); // told where it is waited for
+    this.#transports.catch(() => {}); // a failure is told where the transports are used
   }
 
   async #openTransports() {
@@ -90,18 +90,18 @@ export class Join implements Topic {
     return sending;
   }
 
-  /** Takes in the room and its people, then turns on what I chose in the device check. */
+  /** Joins the room, and then turns on what I chose in the device check. */
   async beginEvent_LoadPeers() {
     await this.#enter();
-    void this.#startOwnMedia(); // a permission that is still asked for doesn't keep the room closed
+    void this.#startOwnMedia(); // doesn't wait, as the browser may still ask for permission
   }
 
-  /** Watching only: the room's state, and nothing of mine. */
+  /** Joins only to watch: the room's state, without anything of mine. */
   async beginEvent_SoloMode() {
     await this.#enter();
   }
 
-  /** The room's state is asked for while the transports are still being opened. */
+  /** Asks for the room's state while the transports are still being opened. */
   async #enter() {
     const flag = window.vimo ? DeviceKind.Pc : this.#session.isMobileBrowser() ? DeviceKind.Mobile : DeviceKind.Web;
     const snapshot = await this.#socket.request("joinRoom", {
@@ -112,7 +112,7 @@ export class Join implements Topic {
     this.#topics.hold();
     const sending = await this.#transports;
     this.#topics.applySnapshot(snapshot);
-    this.#producers._sendTransport = sending; // only now: devices that are open already go out by it at once
+    this.#producers._sendTransport = sending; // only now, as open devices are sent over it at once
     this.#session.isWelcomeScreenVisible = false;
   }
 

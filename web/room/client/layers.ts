@@ -2,11 +2,11 @@ import { Service } from "@angular/core";
 
 interface Layer {
   readonly name: string;
-  /** Something else stands in its place. */
+  /** Whether something else stands in its place. */
   readonly isHidden?: boolean;
 }
 
-/** All that can lie over a room: what was opened or touched last is on top. */
+/** Everything that can lie over a room. What was last opened or touched is on top. */
 @Service()
 export class Layers {
   /** Lowest first. */
@@ -16,7 +16,7 @@ export class Layers {
     if (this.#open.at(-1) !== one) this.#open = [...this.#without(one), one];
   }
 
-  /** For what comes by itself: under what people have opened. */
+  /** Puts something below everything that people have opened, as it came by itself. */
   sink(one: Layer) {
     this.#open = [one, ...this.#without(one)];
   }
@@ -25,14 +25,14 @@ export class Layers {
     this.#open = this.#without(one);
   }
 
-  /** For its button: what is open, but hidden, comes to the front in place of closing. Tells whether it was. */
+  /** Brings something to the front that is open but hidden, instead of closing it. Returns whether it was. */
   uncover(name: string) {
     const hidden = this.#open.find((one) => one.name === name && one.isHidden);
     if (hidden) this.raise(hidden);
     return hidden !== undefined;
   }
 
-  /** Highest first. */
+  /** The layers above this one, the highest first. */
   above(one: Layer) {
     return this.#open.slice(this.#open.indexOf(one) + 1).toReversed();
   }

@@ -1,7 +1,7 @@
 import { RecordAccessRole, WhiteBoardRole, type TriviaRole } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 
-/** What the others are told of me too. */
+/** Flags of mine that others are told of, too. */
 class ToldFlags {
   isHost = false;
   isCoHost = false;
@@ -53,7 +53,7 @@ export class LocalPeer extends ToldFlags {
     this.name = displayName;
   }
 
-  /** Who comes back finds their hand, marks and roles as the others see them. */
+  /** Takes over my hand, flags and roles as the others see them, when I come back. */
   takeOver(told: Partial<PeerRecord>) {
     for (const flag of Object.keys(new ToldFlags()) as (keyof ToldFlags)[]) this[flag] = told[flag] ?? this[flag];
     this.handRaisedAt = told.handRaisedAt;

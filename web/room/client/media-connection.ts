@@ -6,12 +6,12 @@ import { RoomSocket } from "./room-socket.ts";
 import { Stay } from "./stay.ts";
 
 const patience = 2000;
-/** A browser has tried all ways by then. */
+/** Milliseconds until a browser has tried all ways to connect. */
 export const longestWay = 10_000;
 export const noWay =
   "Sound and pictures don't get through: your network or the platform's firewall blocks them. Try another network, or write to your host.";
 
-/** The media library's device and its two transports, tied to the room's requests. */
+/** The media library's device and its two transports, connected to the room's requests. */
 @Service()
 export class MediaConnection {
   readonly #socket = inject(RoomSocket);
@@ -20,7 +20,7 @@ export class MediaConnection {
   readonly #restarting = new WeakSet<types.Transport>();
   readonly #blocked = new Set<types.Transport>();
 
-  /** The room answers, and what people send finds no way. */
+  /** Whether the room answers, but what people send doesn't arrive. */
   get isBlocked() {
     return this.#blocked.size > 0;
   }
@@ -81,7 +81,7 @@ export class MediaConnection {
     });
   }
 
-  /** The network changed under a transport: both ends look for each other, again and again, and the media goes on. */
+  /** Finds a new way after the network has changed, again and again if necessary. The media goes on. */
   async #restartIce(transport: types.Transport) {
     if (transport.closed || this.#restarting.has(transport)) return;
     this.#restarting.add(transport);
@@ -89,7 +89,7 @@ export class MediaConnection {
       const iceParameters = await this.#socket.request("restartIce", { transportId: transport.id });
       if (!transport.closed) await transport.restartIce({ iceParameters: iceParameters as types.IceParameters });
     } catch (error) {
-      // The room has given up this transport: only a new join brings another.
+      // The room has given up this transport, so we have to join again.
       if (error instanceof RoomError && error.errorCode === "TRANSPORT_GONE") this.#socket.startAnew();
     }
     this.#stay.after(patience * 2, () => {

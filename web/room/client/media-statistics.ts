@@ -4,7 +4,7 @@ import { Consumers } from "./consumers.ts";
 import { Producers } from "./producers.ts";
 import { RoomSocket } from "./room-socket.ts";
 
-/** Diagnostics of the media connections: for engineers, no screen shows them. */
+/** Statistics of the media connections, for engineers. No screen shows them. */
 @Service()
 export class MediaStatistics {
   readonly #producers = inject(Producers);
@@ -52,7 +52,7 @@ export class MediaStatistics {
     this.#tell("getDataConsumerStats", "dataConsumerId", this.#consumers._dataConsumers.get(dataConsumerId));
   }
 
-  /** Makes this page's connection as poor as asked, for who knows the secret. */
+  /** Makes this page's connection as poor as asked, for anybody with the secret. */
   async applyNetworkThrottle(throttle: RequestArguments<"setNetworkThrottle">[0]) {
     await this.#socket.request("setNetworkThrottle", throttle);
   }
@@ -66,7 +66,7 @@ export class MediaStatistics {
     return this.#producers._webcamProducer ?? this.#producers._shareProducer;
   }
 
-  /** Nothing comes back: the room writes the figures to its own log. */
+  /** Asks for statistics, which the room only writes into its own log. */
   #tell(request: string, idName: string, object: { id: string } | null | undefined) {
     if (object) this.#socket.socket?.emit(request, { [idName]: object.id });
   }

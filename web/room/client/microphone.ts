@@ -37,16 +37,16 @@ export class Microphone implements Topic<KeptMicrophone> {
       if (this.#session.ME_me) this.#session.ME_me.micInProgress = isInProgress;
     },
   );
-  /** What is open of it, heard by the room or not. */
+  /** The open microphone, whether the room hears it or not. */
   ME_audioTrack: MediaStreamTrack | null = null;
-  /** The room hears it. */
+  /** Whether the room hears it. */
   ME_audioUnmute = false;
   /** My voice level: 0, or 2 to 9. */
   ME_audioVolume = 0;
   #meter: LevelMeter | null = null;
-  /** Another one is chosen than is open. */
+  /** Whether another microphone is chosen than the open one. */
   #isOther = false;
-  /** The last word that the room had from me. */
+  /** Whether the room was last told that it is paused. */
   #isPausedThere = false;
 
   constructor() {
@@ -55,7 +55,7 @@ export class Microphone implements Topic<KeptMicrophone> {
     });
   }
 
-  /** While a lost line comes back, the microphone stays open: the check, and a live stream of mine, go on with it. */
+  /** Keeps the microphone open while a lost connection comes back, for the device check and a live stream. */
   clear() {
     this.ME_audioUnmute = false;
     this.#stopMeter();
@@ -84,10 +84,10 @@ export class Microphone implements Topic<KeptMicrophone> {
     else this.muteMic().catch((error: unknown) => this.#session.handleError(error));
   }
 
-  /** Turns the microphone on, in the device check too. A problem is told to the user and does not reject. */
+  /** Turns the microphone on, also in the device check. Never rejects, but tells the user of a problem. */
   async enableMic() {
     if (this.#session.ME_me?.isWebinarMicHide) return;
-    this.#isOther ||= this.ownMicrophone.isTaken; // it may not come back by itself
+    this.#isOther ||= this.ownMicrophone.isTaken; // opens it again, as it may not come back by itself
     await this.ownMicrophone.switchOn();
   }
 
@@ -95,7 +95,7 @@ export class Microphone implements Topic<KeptMicrophone> {
     return this.enableMic();
   }
 
-  /** Gives the microphone back: unlike a muted one it has to be opened again. */
+  /** Closes the microphone. Unlike a muted one, it has to be opened again. */
   async disableMic() {
     const producer = this.#producers._micProducer;
     if (!producer && !this.ownMicrophone.isWanted) return;
@@ -106,7 +106,7 @@ export class Microphone implements Topic<KeptMicrophone> {
     if (producer) await this.#producers.endSending(producer);
   }
 
-  /** Silent from this moment on, also when the room refuses or doesn't answer, with which it rejects. */
+  /** Mutes the microphone at once. Rejects if the room refuses or doesn't answer, though it stays silent. */
   async muteMic() {
     this.ownMicrophone.isWanted = false;
     if (this.#producers._micProducer) await this.#pause(this.#producers._micProducer);
@@ -126,7 +126,7 @@ export class Microphone implements Topic<KeptMicrophone> {
     }
   }
 
-  /** Goes on with the chosen microphone: at once, or when it is on again. */
+  /** Changes to the chosen microphone, now or when it is turned on. */
   changeMicDevice() {
     this.#isOther = true;
     return this.ownMicrophone.look();
@@ -168,7 +168,7 @@ export class Microphone implements Topic<KeptMicrophone> {
     }
   }
 
-  /** The former one goes on and is the chosen one, unless it was unplugged. */
+  /** Goes back to the former microphone after another couldn't be opened, unless it was unplugged. */
   async #notOpened(error: unknown) {
     const problem = this.#devices.tellProblem(error, "microphone");
     if (this.ME_audioTrack?.readyState === "live")
@@ -182,7 +182,7 @@ export class Microphone implements Topic<KeptMicrophone> {
       track.enabled = true;
       const producer = await this.#producers.send(track, ProducerKind.Mic, {
         codecOptions: this.voiceOptions,
-        stopTracks: false, // it outlives the connection
+        stopTracks: false, // it is kept over a lost connection
       });
       if (track !== this.ME_audioTrack) {
         await this.#producers.endSending(producer); // turned off meanwhile
@@ -208,12 +208,12 @@ export class Microphone implements Topic<KeptMicrophone> {
     }
   }
 
-  /** While it is taken away. */
+  /** Stops sending while the system has taken the microphone away. */
   async #rest(producer: types.Producer) {
     await this.#pause(producer).catch((error: unknown) => this.#session.handleError(error));
   }
 
-  /** After a lost connection what is on is on again from inside. */
+  /** Turns it off after a refusal. After a lost connection it is turned on again. */
   #notHeard(error: unknown) {
     if (endedWithConnection(error) || !this.ownMicrophone.isWanted) return;
     this.ownMicrophone.isWanted = false;
@@ -244,7 +244,7 @@ export class Microphone implements Topic<KeptMicrophone> {
     return { opusDtx: true, ...(maxBitrate && { opusMaxAverageBitrate: maxBitrate }) };
   }
 
-  /** Opens the chosen microphone, or the first when that is gone. */
+  /** Opens the chosen microphone or, if that is gone, the first. */
   async openMicrophone() {
     const external = await this.#external.track("audio");
     if (external) return external;
@@ -258,7 +258,7 @@ export class Microphone implements Topic<KeptMicrophone> {
         noiseSuppression: true,
       },
     });
-    if (!known.size) void this.#devices._updateDevices(); // devices have names only after the first permission
+    if (!known.size) void this.#devices._updateDevices(); // before the first permission devices have no names
     const [track] = stream.getAudioTracks();
     if (track?.readyState !== "live") throw new DOMException("The microphone has no sound", "NotReadableError");
     return track;

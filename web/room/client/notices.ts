@@ -4,12 +4,12 @@ import { notificationItem, type NotificationItem, waitsForAnswer } from "../../c
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Peers } from "./peers.ts";
 
-/** Milliseconds: of several that come at once, one is heard. */
+/** Milliseconds between two sounds, so that of several notices at once only one is heard. */
 const soundPause = 500;
 
 const isQuestionOf = (peerId: string, item: NotificationItem) => item.srcPeerId === peerId && waitsForAnswer(item);
 
-/** The history of notices, and the one question of it that the header offers. */
+/** The history of notices, and the one question that the header shows. */
 @Service()
 export class Notices {
   readonly #toast = inject(ToastService);
@@ -26,12 +26,12 @@ export class Notices {
   playNotificationAudio() {
     if (performance.now() < this.#soundedAt + soundPause) return;
     this.#soundedAt = performance.now();
-    new Audio("/assets/sounds/notification.mp3").play().catch(() => {}); // browsers are silent until the first click
+    new Audio("/assets/sounds/notification.mp3").play().catch(() => {}); // browsers are silent before the first press
   }
 
   /**
-   * A question that waits for my answer. The header offers it when it offers none. `text` is shown as it stands. After a
-   * lost connection it may come again.
+   * Adds a question that waits for my answer. The header shows it if it is free. `text` is shown as it is. After a lost
+   * connection the same may come again.
    */
   ask(question: Partial<NotificationItem> & { notificationId: string; text: string }) {
     if (this.#toast.groupNotifications.some(({ notificationId }) => notificationId === question.notificationId)) return;
@@ -43,7 +43,7 @@ export class Notices {
     this.#toast.notifySystem("Vimo", question.text);
   }
 
-  /** Something to know: in the history and as a toast. `text` is shown as it stands. */
+  /** Adds a notice, and shows it as a toast. `text` is shown as it is. */
   tell(text: string, details: Partial<NotificationItem> = {}) {
     const item = notificationItem({ ...details, text: escapeMarkup(text) });
     this.#toast.remember(item);
@@ -58,7 +58,7 @@ export class Notices {
     if (item) this.#remove(item);
   }
 
-  /** What they have written stays: nobody could read it anywhere else. */
+  /** Removes the questions of somebody who has left. Other notices stay, as nobody could read them anywhere else. */
   #dropQuestionsOf(peerId: string) {
     const asked = this.#toast.groupNotifications.filter((item) => isQuestionOf(peerId, item));
     for (const item of asked) this.#remove(item);
@@ -69,14 +69,14 @@ export class Notices {
     this.#remove(item);
   }
 
-  /** Whoever moves to another group has nothing to answer for the former one. */
+  /** Removes requests to join a group that I have left. */
   settleRequestsTo(groupId: string) {
     const isOver = (entry: NotificationItem) =>
       entry.isQuestion && !entry.isInvitation && entry.destGroupId === groupId;
     for (const item of this.#toast.groupNotifications.filter(isOver)) this.settle(item);
   }
 
-  /** Leaves the question that the header offers for later, and offers the next. */
+  /** Leaves the header's question for later, and shows the next one. */
   skipNotification() {
     const shown = this.#toast.topbarGroupNotification;
     if (!shown) return;

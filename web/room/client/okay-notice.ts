@@ -6,30 +6,30 @@ import { GroupList } from "./group-list.ts";
 import { RoomSession } from "./session.ts";
 import { Stay } from "./stay.ts";
 
-/** Until what a notice tells of happens. */
+/** Milliseconds until something happens that a notice announces. */
 const countdown = 10_000;
 
 interface OkayPopup {
   heading: string;
   text?: string;
-  /** What it tells of happens in ten seconds. */
+  /** Whether it announces something that happens in ten seconds. */
   countsDown?: boolean;
   /** The menu with the switch that it is about. */
   opens?: "Camera" | "Share";
 }
 
-/** Notices that need a click, about what the host changed for everyone. */
+/** Notices about what the host has changed for everyone, which need a press. */
 @Service()
 export class OkayNotice {
   readonly #session = inject(RoomSession);
   readonly #list = inject(GroupList);
   readonly #stay = inject(Stay);
 
-  /** The menu with the matching switch opens beside the notice, and closes with it. */
+  /** Opens the menu with the matching switch beside the notice, and closes it with that. */
   readonly _privateVideoShareDialogSubject = new Subject<boolean>();
   readonly _privateScreenShareDialogSubject = new Subject<boolean>();
 
-  /** Who still waits in the lobby is spared. */
+  /** Shows a notice, but not to people who still wait in the lobby. */
   prepareOkayPopup(popup: OkayPopup) {
     if (!this.#list.isAdmitted) return;
     pauseInTyping()

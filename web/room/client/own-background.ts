@@ -9,20 +9,20 @@ interface KeptBackground {
   background: { imageId: string; effect: BackgroundEffect<string> } | null;
 }
 
-/** What stands behind me in my picture. */
+/** What is behind me in my picture. */
 @Service()
 export class OwnBackground implements Topic<KeptBackground> {
   readonly #session = inject(RoomSession);
   readonly #toast = inject(ToastService);
 
   selectedImageId = "id0";
-  /** 1 blur, 2 strong blur. */
+  /** 1 for a blur, 2 for a strong one. */
   blurIntensity = 1;
   bIsVBEnable = false;
   vbLoading = false;
   #effect: BackgroundEffect<string> = { blur: 5 };
 
-  /** A picture of one's own ends with the page. */
+  /** Whether the background is lost with the page, as the user's own pictures are. */
   get endsWithPage() {
     return this.bIsVBEnable && "picture" in this.#effect && this.#effect.picture.startsWith("data:");
   }
@@ -39,7 +39,7 @@ export class OwnBackground implements Topic<KeptBackground> {
     this.bIsVBEnable = true;
   }
 
-  /** For the pictures that are made now, and for all that follow. */
+  /** Chooses a background, for the running camera and for later. */
   async chooseEffect(effect: BackgroundEffect<string>, running: BackgroundPipeline | null) {
     const former = this.#effect;
     this.#effect = effect;
@@ -52,7 +52,7 @@ export class OwnBackground implements Topic<KeptBackground> {
     }
   }
 
-  /** Pictures of `raw` with the chosen background; null when none is chosen, or can't be had though others see my room anyway. Else it rejects. */
+  /** A track with the chosen background; null without one, or if it fails while others see my room anyway. */
   async startBehind(raw: MediaStreamTrack, isRoomSeen: boolean) {
     if (!this.bIsVBEnable) return null;
     this.vbLoading = true;

@@ -1,25 +1,25 @@
 type Step = () => Promise<void>;
 
-/** My microphone, or my camera: whether it is to be on, and how it gets there. */
+/** My microphone or my camera: whether I want it on, and how it gets there. */
 export class OwnDevice {
-  /** As I pressed last, from the device check to the goodbye. Else only the host, a failure, a sleep or leaving changes it. */
+  /** By my last press, from the device check on. Otherwise only hosts, a failure, sleep or leaving change it. */
   isWanted = false;
-  /** A phone or a browser has taken it away, as for a call. Until it is back, it is off for everybody. */
+  /** Whether the system has taken it away, as for a phone call. Until it is back, it is off for everybody. */
   isTaken = false;
-  /** Why it is off, though I wanted it. */
+  /** Why it is off although I want it on, or empty. */
   problem = "";
   readonly #next: () => Step | null;
   readonly #tellProgress: (isInProgress: boolean) => void;
   #isFollowing = false;
   #followed = Promise.resolve();
 
-  /** `next` compares what is wanted with what is. */
+  /** `next` compares what is wanted with what is, and gives the next step, if any. */
   constructor(next: () => Step | null, tellProgress: (isInProgress: boolean) => void) {
     this.#next = next;
     this.#tellProgress = tellProgress;
   }
 
-  /** As everybody sees it: from the press on, unless it was taken away. */
+  /** Whether it is on, as everybody sees it: from the press on, unless it was taken away. */
   get isOn() {
     return this.isWanted && !this.isTaken;
   }
@@ -31,8 +31,8 @@ export class OwnDevice {
   }
 
   /**
-   * To be called by whatever may have changed. One step runs at a time, and each is chosen by what holds by then. Off
-   * needs none: it never waits for what is still opening. Settles when nothing is left to do.
+   * Call this after any change. It takes one step after the other, each chosen by what holds by then, and settles when
+   * nothing is left to do. Off needs no step, so it never waits for a device that is still opening.
    */
   look() {
     if (!this.#isFollowing) this.#followed = this.#follow();

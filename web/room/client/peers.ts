@@ -25,7 +25,7 @@ class PeersFields {
 
   /** Voice levels, mine too: 0, or 2 to 9. */
   PS_peersAudioVolume: Record<string, number> = {};
-  /** At most three who speak now, me included. */
+  /** Up to three people who speak now, perhaps with me. */
   ME_speakingPeer: Record<string, SpeakingPeer> = {};
   ME_speakingPeerTrackStatus: Marks = {};
   ME_speakingPeerCount = 0;
@@ -35,28 +35,28 @@ interface KeptVolumes {
   volumes: Record<string, number>;
 }
 
-/** The other participants, and who of them speaks. */
+/** The other people in the room, and who of them speaks. */
 @Service()
 export class Peers extends PeersFields implements Topic<KeptVolumes> {
   readonly #socket = inject(RoomSocket);
   readonly #session = inject(RoomSession);
   readonly #view = inject(View);
 
-  /** How loud I play somebody, in every kind of event: 0 to 1. Whom I silenced stays silent while I am here. */
+  /** How loud I play each person, from 0 to 1. People whom I silenced stay silent while I am here. */
   PS_webinarPeersVolumeStatus: Record<string, number> = {};
   ME_speakingPeerBar = true;
   ME_AteendeeList: AttendeeRecord[] = [];
 
-  /** After the participant is off the list: for what others still have to do about them. */
+  /** Emits somebody who was just removed from the list, for others to clean up. */
   readonly peerLeft = new Subject<PeerRecord>();
-  /** By peer id: how loud somebody speaks, or whether they are one of those named as speaking. */
+  /** Emits the id of somebody whose level has changed, or who is now shown as speaking or no longer. */
   readonly voiceChanged = new Subject<string>();
 
   readonly drawnApart = ["newVoiceActivity", "newVoiceActivities"] as const;
   readonly frequent = ["newPeer", "peerClosed"] as const;
   readonly notifications = {
     newPeer: (peer) => {
-      if (peer.id === this.#session.ME_me?.id) return; // told to all who see each other from now on
+      if (peer.id === this.#session.ME_me?.id) return; // the room tells everybody who can see one another, me too
       this.#forget(peer.id);
       this.#add(peer);
     },
@@ -72,7 +72,7 @@ export class Peers extends PeersFields implements Topic<KeptVolumes> {
   } satisfies NotificationHandlers;
 
   applySnapshot({ peers = [] }: RoomSnapshot) {
-    const { ME_speakingPeerTrackStatus } = this; // they are played already, to who was just let in
+    const { ME_speakingPeerTrackStatus } = this; // whoever was just let in plays their sound already
     Object.assign(this, new PeersFields(), { ME_speakingPeerTrackStatus });
     for (const peer of peers) this.#add(peer);
   }
@@ -102,7 +102,7 @@ export class Peers extends PeersFields implements Topic<KeptVolumes> {
     return this.PS_peers.find(({ isHost }) => isHost) ?? null;
   }
 
-  /** Where everybody plays alone, the host of the game is nobody special. */
+  /** The trivia's host. Null where everybody plays alone, as the host has no special place there. */
   get PS_triviaHostPeer() {
     if (this.#session.TS_isCampusTriviaMode) return null;
     return this.PS_peers.find(({ isTriviaHost }) => isTriviaHost) ?? null;
@@ -138,7 +138,7 @@ export class Peers extends PeersFields implements Topic<KeptVolumes> {
     else this.voiceChanged.next(peer.id);
   }
 
-  /** Keeps the three loudest; a level of 0 takes the participant off the list. */
+  /** Keeps the three loudest people. A level of 0 removes one. */
   updateSpeakingPeerList(peerId: string, name: string, audioVolume: number) {
     const speaking = this.ME_speakingPeer;
     if (audioVolume === 0) Reflect.deleteProperty(speaking, peerId);
@@ -160,7 +160,7 @@ export class Peers extends PeersFields implements Topic<KeptVolumes> {
     return this.PS_webinarPeersVolumeStatus[peerId] ?? usualVolume;
   }
 
-  /** Whether the participant's sound is played here. */
+  /** Sets whether this page plays somebody's sound. */
   changeSpeakingPeerTrackStatus(peerId: string, on: boolean) {
     if (on) this.ME_speakingPeerTrackStatus[peerId] = true;
     else {
@@ -198,7 +198,7 @@ export class Peers extends PeersFields implements Topic<KeptVolumes> {
     return peer;
   }
 
-  /** For who has only ids. Whoever has the person reads the record. */
+  /** A flag of everybody, by their ids, for code that doesn't have the people themselves. */
   #marked(
     mark: "isMutedByHost" | "isVideoDisabledByHost" | "isChatBannedByHost" | "isCoHost" | "isWebinarPresenter",
   ): Marks {

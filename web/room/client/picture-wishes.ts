@@ -1,26 +1,26 @@
 import { inject, NgZone, Service } from "@angular/core";
 
-const patience = 1000; // a short scroll past a tile doesn't stop its picture
+const patience = 1000; // Milliseconds that a picture stays after the last wish, so that a short scroll doesn't stop it.
 
-/** What of somebody is to be seen. */
+/** What somebody wants to see of a person. */
 export interface Wish {
-  /** In which size, from 1, the smallest, to 3; 0 takes it as it comes. */
+  /** The size, from 1 (the smallest) to 3; 0 for whatever comes. */
   camera?: number | undefined;
   screen?: true;
-  /** It leaves this page, by a stream or a programme: whom its user switches off here stays in it, and heard. */
+  /** Whether it leaves this page in a stream, where people stay even if this page's user has switched them off. */
   goesOut?: boolean;
 }
 
-/** Stands for whoever shows something to all, in a wish that goes out. */
+/** The id for whoever shows something to all, in a wish that leaves the page. */
 export const everyone = "everyone";
 
-/** Who is to be seen on this page, and how large. The largest wish counts; whom nobody wishes to see doesn't come in. */
+/** Who is to be seen on this page, and how large. The largest wish counts. Nobody is received without one. */
 @Service()
 export class PictureWishes {
   readonly #zone = inject(NgZone);
   readonly #wishes = new Map<string, Set<Wish>>();
 
-  /** Returns what ends the wish. */
+  /** Adds a wish. Returns a function that ends it. */
   wish(peerId: string, wish: Wish) {
     const wishes = this.#wishes.get(peerId) ?? new Set();
     this.#wishes.set(peerId, wishes.add(wish));
@@ -34,7 +34,7 @@ export class PictureWishes {
     };
   }
 
-  /** `isSeen`: who looks at this page counts. */
+  /** `isSeen`: whether somebody looks at this page. Otherwise only wishes count that leave it. */
   isWanted(peerId: string, picture: "camera" | "screen", isSeen: boolean) {
     return this.#of(peerId, isSeen).some((wish) => wish[picture] !== undefined);
   }
@@ -51,7 +51,7 @@ export class PictureWishes {
     return [...(this.#wishes.get(peerId) ?? [])].filter(({ goesOut }) => isSeen || goesOut);
   }
 
-  /** What comes in is compared with the wishes when the page is drawn, which a wish alone doesn't bring about. */
+  /** Redraws the page, as only then what comes in is compared with the wishes. */
   #redraw() {
     this.#zone.run(() => {
       queueMicrotask(() => {});

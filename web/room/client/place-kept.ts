@@ -1,14 +1,14 @@
 const key = "placeInRoom";
 const secretKey = "secretInRooms";
 
-/** What a reload in the middle of an event takes along: the same person comes back to their place. */
+/** What is kept over a reload, so that the same person comes back to their place. */
 export interface KeptPlace {
   roomId: string;
   peerId: string;
   secret: string;
-  /** They made the programme that others watch. */
+  /** Whether they made a programme that others watch. */
   isBroadcaster: boolean;
-  /** By all topics. */
+  /** What the topics keep. */
   kept: object;
   /** When it was kept. */
   at: number;
@@ -20,7 +20,7 @@ export function keepPlace(place: KeptPlace) {
   } catch (error) {
     const parts = Object.entries(place.kept);
     if (!parts.length) throw error;
-    // There is no room for all of it: the longest part stays behind, such as the transcript of a long day.
+    // Without room for everything, the longest part is left out, such as the transcript of a long day.
     const lengths = parts.map((part) => JSON.stringify(part).length);
     const others = parts.toSpliced(lengths.indexOf(Math.max(...lengths)), 1);
     keepPlace({ ...place, kept: Object.fromEntries(others) });
@@ -31,7 +31,7 @@ export const forgetPlace = () => {
   sessionStorage.removeItem(key);
 };
 
-/** By it a room knows who comes back in this window, though they have no account. */
+/** A secret of this window, by which a room knows somebody again who has no account. */
 export function windowSecret() {
   const secret = sessionStorage.getItem(secretKey) ?? crypto.randomUUID();
   sessionStorage.setItem(secretKey, secret);

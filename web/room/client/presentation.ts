@@ -14,10 +14,10 @@ import { RoomSession } from "./session.ts";
 import type { Topic } from "./topic.ts";
 
 class PresentationFields {
-  /** The room's one presentation, mine or received. */
+  /** The room's one presentation, my own or another's. */
   ME_presentationVideoTrack: MediaStreamTrack | null = null;
   ME_presentationAudioTrack: MediaStreamTrack | null = null;
-  /** Who presented and lost the connection: the last picture stays until they are back with the next. */
+  /** The id of a presenter whose connection was lost. Their last picture stays until they are back. */
   awaitedPresenter: string | null = null;
 }
 
@@ -33,22 +33,22 @@ export class Presentation extends PresentationFields implements Topic {
   #video: types.Producer | null = null;
   #audio: types.Producer | null = null;
   #sound: AudioContext | null = null;
-  /** What I present, from the moment on when it begins to be sent. */
+  /** What I present, from the moment on in which sending begins. */
   #presented: MediaStream | null = null;
-  /** What was presented when the connection got lost. */
+  /** Copies of what I presented when the connection was lost. */
   #kept: MediaStreamTrack[] = [];
 
-  /** The address of a video that I present. It plays on this page, and after a lost connection it goes on. */
+  /** The address of a video that I present. It plays on this page, and goes on after a lost connection. */
   presentedFile: string | null = null;
 
-  /** The sound of a shared video is sent at a tenth, so that voices stay above it. */
+  /** Whether a shared video's sound is sent at a tenth, so that voices stay louder. */
   KaraokeLowGainSettings = true;
 
   constructor() {
     super();
     this.#session.woke.subscribe(() => {
       this.forget();
-      this.keepPresentation(); // nothing is left to keep
+      this.keepPresentation(); // clears what was kept
     });
     const text = "The video that you play will end for everyone.";
     addLoss({ text: () => (this.ME_sharingPresentationVideo ? text : null), asks: ["page", "leave"] });
@@ -68,7 +68,7 @@ export class Presentation extends PresentationFields implements Topic {
     this.#sound = null;
   }
 
-  /** The user has chosen a screen once: after a lost connection it is presented again without asking. */
+  /** Keeps a presented screen over a lost connection, so that the user isn't asked for it again. */
   keepPresentation() {
     for (const track of this.#kept) track.stop();
     this.#kept = this.#presented?.getTracks().map((track) => track.clone()) ?? [];
@@ -87,7 +87,7 @@ export class Presentation extends PresentationFields implements Topic {
     }
   }
 
-  /** Shows the presentation as the room sends it, or sends it no more. */
+  /** Shows the presentation that the room sends; null when it ends. */
   receivePresentation(track: MediaStreamTrack | null) {
     if (track || !this.awaitedPresenter) this.ME_presentationVideoTrack = track;
     if (track) this.awaitedPresenter = null;
@@ -107,7 +107,7 @@ export class Presentation extends PresentationFields implements Topic {
     return this.presentedFile !== null;
   }
 
-  /** Something is presented, or about to be. */
+  /** Whether something is presented, or about to be. */
   get hasPresentation() {
     return this.ME_presentationVideoTrack !== null || this.ME_sharingPresentationVideo;
   }
@@ -132,18 +132,18 @@ export class Presentation extends PresentationFields implements Topic {
     const { ME_me: me } = this.#session;
     this.#audio = this.#video = null;
     this.#drop();
-    if (me?.isProducingPresentation) this.ME_presentationAudioTrack = this.ME_presentationVideoTrack = null; // else it is another's
+    if (me?.isProducingPresentation) this.ME_presentationAudioTrack = this.ME_presentationVideoTrack = null; // or it is somebody else's
     if (me) me.isProducingPresentation = false;
     if (!keepShareState) this.#share.ME_shareState = false;
     for (const producer of producers) if (producer) await this.#producers.endSending(producer);
   }
 
-  /** Presents a video: the stage shows a player for it, which calls `presentPlayer` once it plays. */
+  /** Presents a video: the stage shows a player, which calls `presentPlayer` once it plays. */
   SharePresentationVideo(source: string) {
     if (!this.hasPresentation && this.#producers.canSend("video")) this.presentedFile = source;
   }
 
-  /** What the player shows and plays goes out, with each pause and jump. */
+  /** Sends what the player shows and plays, with each pause and jump. */
   async presentPlayer(video: HTMLVideoElement) {
     if (this.#video || this.#share.shareInProgress || !this.#producers.canSend("video")) return;
     this.#share.shareInProgress = true;
@@ -156,12 +156,12 @@ export class Presentation extends PresentationFields implements Topic {
 
   async #presentFile(play: () => MediaStreamTrack[]) {
     try {
-      // As VP8 its colours would arrive too bright.
+      // Not as VP8, whose colours would arrive too bright.
       await this.#present(new MediaStream(play()), this.#producers.codec("video/h264"));
     } catch (error) {
       this.#session.handleError(error);
       const { code, message } = refusalOf(error);
-      if (code !== "LEFT") await this.refusePresentedFile(message); // else it goes on from inside
+      if (code !== "LEFT") await this.refusePresentedFile(message); // after a reconnect it goes on
     }
   }
 
@@ -175,7 +175,7 @@ export class Presentation extends PresentationFields implements Topic {
     await this.disablePresentation(true);
   }
 
-  /** Ends what I present, whether a screen or a video, if I do. */
+  /** Ends my presentation, if any, whether a screen or a video. */
   async endPresentation() {
     if (this.ME_sharingPresentationVideo) await this.disablePresentationShareVideo();
     else if (this.#presented) await this.disablePresentation();
@@ -210,13 +210,13 @@ export class Presentation extends PresentationFields implements Topic {
       if (this.#presented !== stream) return await this.#producers.endSending(sound);
       this.#audio = sound;
     } catch (error) {
-      if (this.#presented === stream) await this.disablePresentation(); // its picture is out already
+      if (this.#presented === stream) await this.disablePresentation(); // its picture was sent already
       throw error;
     }
     this.ME_presentationAudioTrack = audio;
   }
 
-  /** Its sound too, which may not be sent yet: until all of it ends the browser says that something is shared. */
+  /** Stops all its tracks, even unsent ones: until then the browser says that something is shared. */
   #drop() {
     for (const track of this.#presented?.getTracks() ?? []) track.stop();
     this.#presented = null;

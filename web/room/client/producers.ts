@@ -11,7 +11,7 @@ import { RoomSocket } from "./room-socket.ts";
 import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 
-/** What I send ends with the connection. From inside all of it begins again that is wanted by then. */
+/** Whether sending failed as the connection ended. What is still wanted begins again after a reconnect. */
 export const endedWithConnection = (error: unknown) => ["LOST", "LEFT"].includes(codeOf(error) ?? "");
 
 export type ProducerScore = readonly { score: number }[];
@@ -24,13 +24,13 @@ class ProducersFields {
   _chatDataProducer: types.DataProducer | null = null;
   _botDataProducer: types.DataProducer | null = null;
 
-  /** How well the room receives me, an entry for each layer. */
+  /** How well the room receives me, with one entry for each layer. */
   ME_AudioScore: ProducerScore | null = null;
   ME_VideoScore: ProducerScore | null = null;
   ME_ShareScreenScore: ProducerScore | null = null;
 }
 
-/** What all senders share; each kind of media is a topic of its own. */
+/** What all senders share. Each kind of media is a topic of its own. */
 @Service()
 export class Producers extends ProducersFields implements Topic {
   readonly #socket = inject(RoomSocket);
@@ -82,7 +82,7 @@ export class Producers extends ProducersFields implements Topic {
     return this._sendTransport !== null && this.#media.device?.canProduce(kind) === true;
   }
 
-  /** For media that must go out in one codec; nothing where this browser or room lacks it. */
+  /** Options for media that must be sent in this codec. Empty if browser or room lack it. */
   codec(mimeType: string): Pick<types.ProducerOptions, "codec"> {
     const codec = this.#media.device?.sendRtpCapabilities.codecs?.find(
       (one) => one.mimeType.toLowerCase() === mimeType,
@@ -90,7 +90,7 @@ export class Producers extends ProducersFields implements Topic {
     return codec ? { codec } : {};
   }
 
-  /** Offers a track to the room. One that the room refuses, or hasn't when the connection is lost, is stopped, unless its owner does that. */
+  /** Sends a track. It is stopped if the room refuses or the connection is lost, unless its owner does that. */
   async send(track: MediaStreamTrack, sourceType: ProducerKind, options: Omit<types.ProducerOptions, "track"> = {}) {
     const { signal } = this.#stay;
     try {
@@ -105,7 +105,7 @@ export class Producers extends ProducersFields implements Topic {
     }
   }
 
-  /** Ends a producer here at once, then tells the room. Rejects with its refusal. */
+  /** Stops sending at once, and then tells the room. Rejects with its refusal. */
   async stopSending(producer: types.Producer) {
     producer.close();
     try {
@@ -115,7 +115,7 @@ export class Producers extends ProducersFields implements Topic {
     }
   }
 
-  /** The same for what goes on whatever the room says. */
+  /** The same, without a rejection. */
   async endSending(producer: types.Producer) {
     await this.stopSending(producer).catch((error: unknown) => console.warn("[room] closeProducer:", error));
   }

@@ -13,7 +13,7 @@ import type { Topic } from "./topic.ts";
 type Reacting = Record<ReactionFlag, boolean> & Pick<PeerRecord, "handRaisedAt">;
 type LoweringRequest = "clearAllReactions" | `lowerAll${"Hands" | "WaveHands" | "UpVotes" | "DownVotes"}`;
 const flags = Object.keys(reactionSigns) as ReactionFlag[];
-/** So many reactions of one kind rise at once: more are not told apart. */
+/** The most reactions of one kind that rise at once. Nobody could tell more apart. */
 const mostApplause = 12;
 const flagOf = {
   [ReactionKind.WaveHand]: "isWaveHand",
@@ -30,10 +30,10 @@ export class Reactions implements Topic {
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
 
-  /** A new reaction, to float over the room. */
+  /** Emits a new reaction, to float over the room. */
   readonly triggerFloatingReaction$ = new Subject<string>();
 
-  /** My own reactions that rose already, and that the room has still to tell among others'. */
+  /** My own reactions that have risen already, and that the room will tell among others'. */
   #risen: string[] = [];
 
   readonly frequent = ["peerRaiseHandChanged", "peerReactionChanged"] as const;
@@ -70,7 +70,7 @@ export class Reactions implements Topic {
     clearAllReactions: () => this.#lower(...flags),
   } satisfies NotificationHandlers;
 
-  /** Newcomers see what is up already. */
+  /** Shows newcomers the reactions that are up already. */
   applySnapshot() {
     for (const flag of flags)
       for (const peer of this.#peers.PS_peers) if (peer[flag]) this.triggerFloatingReaction$.next(reactionSigns[flag]);
@@ -89,7 +89,7 @@ export class Reactions implements Topic {
     return this.#count("isDownVote");
   }
 
-  /** Who is to be heard first, second, … */
+  /** Whose turn it is to speak: 1 for the first raised hand, 2 for the second, and so on. */
   turnOf({ handRaisedAt = 0 }: Pick<PeerRecord, "handRaisedAt">) {
     return 1 + this.#everyone.filter((other) => other.isRaiseHand && (other.handRaisedAt ?? 0) < handRaisedAt).length;
   }
@@ -137,7 +137,7 @@ export class Reactions implements Topic {
     await this.#lowerForAll("clearAllReactions", ...flags);
   }
 
-  /** Lowers what I signal, on this page only. */
+  /** Removes my reactions, on this page only. */
   clearMyReactions() {
     for (const flag of flags) this.#setMine(flag, false);
   }
@@ -154,7 +154,7 @@ export class Reactions implements Topic {
     this.#set(me, flag, on);
   }
 
-  /** An up-vote and a down-vote of one person never stand together. */
+  /** Sets somebody's reaction. An up-vote replaces a down-vote, and the other way round. */
   #set(who: Reacting, flag: ReactionFlag, on: boolean) {
     if (who[flag] === on) return;
     who[flag] = on;

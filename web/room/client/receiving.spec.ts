@@ -9,7 +9,7 @@ import { Receiving } from "./receiving.ts";
 import { RoomTopics } from "./room-topics.ts";
 import { ShownWidths } from "./shown-widths.ts";
 
-/** A room whose receiving connection makes a consumer of whatever it is offered. */
+/** A room that sends whatever it is asked for. */
 function receivingRoom() {
   const made = roomWith("Ana", "Bo");
   const { room, socket } = made;
@@ -35,7 +35,7 @@ function receivingRoom() {
     return { data: { id: `c${String(++count)}`, kind, appData, sizes: 3 } } as never;
   };
   const askedFor = (name: string) => socket.asked.filter(([asked]) => asked === name).map(([, payload]) => payload);
-  /** What flows in by now, if the page is drawn again and again. */
+  /** What is received after the page was redrawn a few times. */
   const incoming = () => {
     TestBed.inject(Receiving).look();
     const flowing = [...room._consumers.values()].filter(({ paused }) => !paused);
@@ -51,7 +51,7 @@ interface ConsumerLayers {
   spatialLayer: number;
 }
 
-/** Ana stands elsewhere and sends everything; I see her tile. */
+/** Ana is in another group and sends everything. I see her tile. */
 function apart({ room }: Made) {
   const ana = peer("Ana", { isProducingAudio: true, isProducingVideo: true, isSharingScreen: true });
   room.PS_peers = [ana];

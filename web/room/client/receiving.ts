@@ -16,16 +16,16 @@ import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 import { VideoLayers } from "./video-layers.ts";
 
-/** Where so few are, all voices come in, and the room holds them back: who walks over is heard at once. */
+/** With so few people all voices are received, and held back by the room: whoever walks over is heard at once. */
 const fewPeople = 100;
 const pause = 1000;
 const longPause = 10_000;
-/** So long nobody looks at a page before its pictures rest. */
+/** Milliseconds without anybody looking at the page before its pictures pause. */
 const unseenPatience = 10_000;
-/** Some browsers don't tell that a film goes on in a small window of theirs. */
+/** Whether the browser tells that a film goes on in its small window. */
 const tellsSmallWindow = "pictureInPictureElement" in document;
 
-/** What people send, and the marks that say so. */
+/** What people send, and the flags that say so. */
 const sentKinds = [
   [ProducerKind.Mic, "isProducingAudio"],
   [ProducerKind.Webcam, "isProducingVideo"],
@@ -36,7 +36,7 @@ const sentKinds = [
 
 const programme: readonly ProducerKind[] = [ProducerKind.StudioVideo, ProducerKind.StudioAudio];
 
-/** What the room was last asked about one stream: until that is settled, nothing more is asked about it. */
+/** The last request about one stream. Until it is settled, no other is made about it. */
 interface Question {
   refusals: number;
   isOpen: boolean;
@@ -45,20 +45,20 @@ interface Question {
 const keyOf = (peerId: string, kind: ProducerKind) => `${peerId} ${kind}`;
 
 interface KeptChoice {
-  /** By peer id. */
+  /** What the user has switched off here, by peer id. */
   offHere: Record<string, boolean>;
 }
 
 class ReceivingFields {
-  /** Whose camera and screen I have switched off for myself. What this page sends to others has them all the same. */
+  /** People whose camera and screen I have switched off for myself. What this page sends to others still has them. */
   PS_peersVideoDisabledLocallyStatus: Record<string, boolean> = {};
-  /** I watch something of my own in the place of a studio's programme. */
+  /** Whether I watch something of my own in place of a studio's programme. */
   hasOwnFilm = false;
 }
 
 /**
- * What comes in: it follows from what holds now, and is compared with that at each redraw. So nobody asks for media when
- * something changes, but marks what they want.
+ * What is received. It follows from what holds now, and is compared with that at each redraw: so code that changes
+ * something never asks for media, but notes what is wanted.
  */
 @Service()
 export class Receiving extends ReceivingFields implements Topic<KeptChoice> {
@@ -70,7 +70,7 @@ export class Receiving extends ReceivingFields implements Topic<KeptChoice> {
   readonly #consumers = inject(Consumers);
   readonly #layers = inject(VideoLayers);
   readonly #stay = inject(Stay);
-  /** Who sends what is shown to the whole room. */
+  /** Who sends what is shown to the whole room, by its kind. */
   readonly sharedSenders = new Map<ProducerKind, string>();
   readonly #questions = new Map<string, Question>();
   #isUnseen = false;
@@ -104,7 +104,7 @@ export class Receiving extends ReceivingFields implements Topic<KeptChoice> {
     this.#questions.clear();
   }
 
-  /** Whom I don't want to see I don't want to see after a lost connection or a reload either, mine or theirs. */
+  /** Forgets whom I have switched off. A lost connection or a reload, mine or theirs, doesn't change that. */
   forget() {
     Object.assign(this, new ReceivingFields());
   }
@@ -125,13 +125,13 @@ export class Receiving extends ReceivingFields implements Topic<KeptChoice> {
     Reflect.deleteProperty(this.PS_peersVideoDisabledLocallyStatus, peerId);
   }
 
-  /** Gets what is missing, and lets rest what isn't needed. `isRecorded`: this page records what it shows. */
+  /** Receives what is missing, and pauses what isn't needed. `isRecorded`: this page records what it shows. */
   look(isRecorded = false) {
     this.#isRecorded = isRecorded;
     const { listener, roomSound } = this.#audio;
     if (!listener || this.#session.status !== "connected" || !this.#consumers.canReceive) return;
     const { isViewOnlyMode } = this.#session;
-    const people = isViewOnlyMode ? [] : this.#peers.PS_peers; // who only watches gets the film alone
+    const people = isViewOnlyMode ? [] : this.#peers.PS_peers; // people who only watch get nothing but the film
     const areFew = people.length <= fewPeople;
     for (const peer of people)
       for (const [kind, mark] of sentKinds) {
@@ -145,7 +145,7 @@ export class Receiving extends ReceivingFields implements Topic<KeptChoice> {
     this.#layers.fitLayers(this.#isSeen);
   }
 
-  /** Somebody looks at this page, or will look at its recording. */
+  /** Whether somebody looks at this page, or will look at its recording. */
   get #isSeen() {
     return !this.#isUnseen || this.#isRecorded || !!document.pictureInPictureElement;
   }
@@ -173,7 +173,7 @@ export class Receiving extends ReceivingFields implements Topic<KeptChoice> {
     return isSound(kind) || this.#isSeen || this.#wishes.goesOut(everyone) || !tellsSmallWindow;
   }
 
-  /** Whatever the answer is, the page is drawn after it, and what comes in is compared anew. */
+  /** Asks for one stream, or pauses it. The page is redrawn after the answer, and compares again. */
   #follow(peerId: string, kind: ProducerKind, isWanted: boolean) {
     const key = keyOf(peerId, kind);
     const consumer = this.#consumers.consumerOf(peerId, kind);
@@ -182,7 +182,7 @@ export class Receiving extends ReceivingFields implements Topic<KeptChoice> {
       void this.#ask(key, () => this.#consumers.bringConsumer(peerId, kind, isWanted));
   }
 
-  /** The room refuses while news is on its way to this page, or when the platform is full. */
+  /** Asks the room, and later again after a refusal: news may be on its way here, or the platform is full. */
   async #ask(key: string, ask: () => Promise<void>) {
     const question = this.#questions.get(key) ?? { refusals: 0, isOpen: true };
     this.#questions.set(key, question);

@@ -20,7 +20,7 @@ class RestrictionsFields {
   Event_isVideoDisabledAll = false;
 }
 
-/** Sound, video and chat that the host takes from one or from all, and gives back. */
+/** Sound, video and chat, which hosts can take from one person or from all, and give back. */
 @Service()
 export class Restrictions extends RestrictionsFields implements Topic {
   readonly #session = inject(RoomSession);
@@ -72,7 +72,7 @@ export class Restrictions extends RestrictionsFields implements Topic {
         " to use public chat.",
       ),
 
-    // Also after a switch of my own.
+    // I hear of it even if I have done it.
     muteAll: () => {
       this.Event_isMutedAll = true;
       this.#markAll("isMutedByHost", true, "sound");
@@ -120,7 +120,7 @@ export class Restrictions extends RestrictionsFields implements Topic {
     this.notifications.allowToEnableAllVideo();
   }
 
-  // What changes for one participant the room tells everybody else, also who asked for it.
+  // Each change for one person is told to all others, also to the host who made it.
   async mutePeer(peerId: string) {
     await this.#socket.request("mutePeer", { peerId });
   }
@@ -149,7 +149,7 @@ export class Restrictions extends RestrictionsFields implements Topic {
     await this.#socket.request("kickOutPeer", { peerId });
   }
 
-  /** False when it was so already: nothing is said twice. */
+  /** Sets a flag of mine, and tells me. False if it was so already, so that nothing is said twice. */
   #markMe(mark: Mark, on: boolean, text: string) {
     const me = this.#session.ME_me;
     if (!me || me[mark] === on) return false;
@@ -167,7 +167,7 @@ export class Restrictions extends RestrictionsFields implements Topic {
     this.#toast.toast(on ? name + taken : `Host allowed ${name}${given}`);
   }
 
-  /** As the room does. */
+  /** Sets everybody's flag by the same rule as the room. */
   #markAll(mark: Mark, on: boolean, sends: "sound" | "video") {
     const { roomSound } = this.#audio;
     for (const peer of this.#peers.PS_peers) peer[mark] = on && !hasFloor(floorOf(peer, roomSound), sends);

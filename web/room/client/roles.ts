@@ -11,7 +11,7 @@ import type { Topic } from "./topic.ts";
 
 const firstPresenterVolume = 0.8;
 
-/** Co-hosts, the trivia host, presenters, and the kind of event that the host runs. */
+/** Hosts, the trivia's host, presenters, and the kind of event. */
 @Service()
 export class Roles implements Topic {
   readonly #session = inject(RoomSession);
@@ -71,7 +71,7 @@ export class Roles implements Topic {
     await this.#socket.request("makeCoHost", { peerId });
   }
 
-  /** `recValue`: the access to recording that came with the role goes too. */
+  /** `recValue`: whether they also lose the recording access that came with the role. */
   async removeCoHost(peerId: string, recValue: boolean) {
     await this.#socket.request("removeCoHost", { peerId, recValue });
   }

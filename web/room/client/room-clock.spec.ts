@@ -4,7 +4,7 @@ import { roomWith } from "../room-fixture.ts";
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
-/** A room whose clock is an hour ahead, over a line on which a question and its answer take a while. */
+/** A room whose clock is an hour ahead, over a slow line. */
 function distantRoom() {
   const { room, socket } = roomWith();
   const line = { ahead: 3_600_000, delays: [] as [up: number, down: number][], questions: 0 };

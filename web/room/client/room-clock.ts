@@ -7,13 +7,13 @@ const firstQuestions = 8;
 const mostAnswers = 8;
 const pause = 10_000;
 
-/** Between asking and hearing, the room's clock was `ahead` of this page's, give or take half the way there and back. */
+/** How far the room's clock is ahead of this page's, give or take `doubt`, half the time until the answer. */
 interface Answer {
   ahead: number;
   doubt: number;
 }
 
-/** The room's time, by which all pages do things at the same moment, however their computers' clocks are set. */
+/** The room's time, by which all pages do things at the same moment, whatever their computers' clocks say. */
 @Service()
 export class RoomClock implements Topic {
   readonly #socket = inject(RoomSocket);
@@ -25,20 +25,20 @@ export class RoomClock implements Topic {
     inject(RoomSession).entered.subscribe(() => void this.#ask(firstQuestions));
   }
 
-  /** In milliseconds, as `Date.now()`. Asks the room from time to time while it is read. */
+  /** The time in milliseconds, as `Date.now()`. While it is read, it is compared with the room's now and then. */
   now() {
     if (performance.now() - this.#askedAt > pause) void this.#ask(1);
     return performance.now() + this.#ahead;
   }
 
-  /** The time goes on without the room; on the way back in it is asked anew. */
+  /** Goes on without the room, and asks again after a reconnect. */
   clear() {
     this.#answers = [];
   }
 
   /**
-   * The room's clock read `time` at some moment between `askedAt`, by `performance.now()`, and this one. The quickest
-   * answer counts, until a later one proves it wrong: the computer may have slept.
+   * Learns that the room's clock read `time` at some moment since `askedAt`, by `performance.now()`. The quickest
+   * answer counts until a later one proves it wrong, as the computer may have slept.
    */
   learn(time: number, askedAt: number) {
     const heardAt = performance.now();

@@ -17,10 +17,10 @@ import { RoomTopics } from "./room-topics.ts";
 import { Stay } from "./stay.ts";
 
 const timeLimit = 15_000;
-/** How late the room's regular sign of life may be. */
+/** Milliseconds that the room's regular sign of life may be late. */
 const lateness = 1500;
 
-/** What pages ask by themselves. A refusal reaches nobody, so that nothing which follows a press has its place here. */
+/** Requests that pages make by themselves. Nobody is told of a refusal, so none that follows a press may be here. */
 type AskedUnbidden =
   | "ccSessionState"
   | "disableRecording"
@@ -46,7 +46,7 @@ type AskedUnbidden =
 
 type WholeReply<R extends RoomRequest> = { data: DataOf<R> } & v.InferOutput<R["beside"]>;
 
-/** The signalling connection: acknowledged requests out, notifications in. */
+/** The signalling connection: requests with their answers, and notifications. */
 @Service()
 export class RoomSocket {
   readonly #topics = inject(RoomTopics);
@@ -56,17 +56,17 @@ export class RoomSocket {
   #redraw: ReturnType<typeof setTimeout> | undefined;
   #silence: ReturnType<typeof setTimeout> | undefined;
   socket: Socket | null = null;
-  /** The connection stands, and nothing comes through it. */
+  /** Whether the connection stands, but nothing comes through it. */
   isSilent = false;
 
   constructor() {
-    // The others see at once that a closed window is gone, and don't wait for it to come back.
+    // Tells others at once that a window was closed, so that they don't wait for it to come back.
     addEventListener("pagehide", () => this.socket?.disconnect());
-    // Back by the browser's arrow, which finds the page as it was left.
+    // The browser's way back shows the page as it was left.
     addEventListener("pageshow", ({ persisted }) => persisted && this.socket?.connect());
   }
 
-  /** The token is asked for at each connection. */
+  /** Opens the connection. The token is asked for each time that it connects. */
   open(address: string, query: ConnectionQuery, token: () => string | null) {
     this.close();
     const auth = (tell: (auth: ConnectionAuth) => void) => tell({ token: token() });
@@ -95,7 +95,7 @@ export class RoomSocket {
     this.#expectPing(null);
   }
 
-  /** As if the connection had been lost: it comes back by itself, and all that hangs on it is made anew. */
+  /** Breaks the connection, which comes back by itself with everything that depends on it. */
   startAnew() {
     this.socket?.io.engine.close();
   }
@@ -109,7 +109,7 @@ export class RoomSocket {
     );
   }
 
-  /** What comes often is drawn together: the longer it takes to draw the room, the more at once. */
+  /** Redraws for frequent news together: the longer the room takes to draw, the more at once. */
   #redrawSoon() {
     if (this.#redraw) return;
     const redraw = () => {
@@ -119,18 +119,18 @@ export class RoomSocket {
     this.#redraw = this.#zone.runOutsideAngular(() => setTimeout(redraw, this.#drawing.pause(0.1, 50, 250)));
   }
 
-  /** For what the page asks by itself and can do without. Null after a refusal, or when the answer is lost. */
+  /** Asks for something that the page can do without. Null after a refusal, or when the answer is lost. */
   attempt<N extends AskedUnbidden>(name: N, ...payload: RequestArguments<N>) {
     return this.#quietly(name, this.requestWhole(name, ...payload));
   }
 
-  /** For what it can't do without: asks again until the room answers. Null after a refusal, or when this stay ends. */
+  /** Asks for something that the page needs, until the room answers. Null after a refusal, or when this stay ends. */
   requestUntilAnswered<N extends AskedUnbidden>(name: N, ...payload: RequestArguments<N>) {
     const answer = insist(() => this.requestWhole(name, ...payload), this.#stay.signal);
     return this.#quietly(name, answer);
   }
 
-  /** Nobody has pressed anything, so nobody is told. */
+  /** Logs a failure that nobody is told, as nobody has pressed anything. */
   async #quietly<T>(name: string, answer: Promise<T>) {
     try {
       return await answer;
@@ -140,12 +140,12 @@ export class RoomSocket {
     }
   }
 
-  /** For all that follows a press. Rejects with a `RoomError`: refused, unanswered, or the connection is gone. */
+  /** For everything that follows a press. Rejects with a `RoomError` if it is refused, unanswered or disconnected. */
   async request<N extends RequestName>(name: N, ...payload: RequestArguments<N>): Promise<DataOf<RequestOf<N>>> {
     return (await this.requestWhole(name, ...payload)).data;
   }
 
-  /** The same with the fields that a few replies have beside their data. */
+  /** The same, with the fields that a few answers have beside their data. */
   async requestWhole<N extends RequestName>(
     name: N,
     ...payload: RequestArguments<N>

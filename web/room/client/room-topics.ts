@@ -9,19 +9,19 @@ import {
 } from "../../../protocol/room/room.ts";
 import type { Topic } from "./topic.ts";
 
-/** The topics of the room client, lowest first, for what concerns them all. */
+/** The room client's topics, lowest first, for what concerns them all. */
 @Service()
 export class RoomTopics {
   readonly #failures = inject(ErrorHandler);
   all: readonly Topic[] = [];
   #held: [type: string, data: unknown][] | null = null;
 
-  /** The room's state is there and can't be taken in yet: what the room tells from now on comes after it. */
+  /** Holds back notifications that come after the room's state, until that was taken in. */
   hold() {
     this.#held = [];
   }
 
-  /** Hands a notification to every topic that hears it. */
+  /** Gives a notification to each topic that handles it. */
   notify(type: string, data: unknown) {
     if (this.#held) {
       this.#held.push([type, data]);
@@ -63,7 +63,7 @@ export class RoomTopics {
     for (const [type, data] of held) this.notify(type, data);
   }
 
-  /** A fault in one of them costs its feature, and not the meeting. */
+  /** Does something with each topic. One that fails doesn't stop the others. */
   #each(tell: (topic: Topic) => void) {
     for (const topic of this.all) {
       try {

@@ -5,7 +5,7 @@ import type { CaptureSource, DesktopBridge } from "../../../protocol/bridge.ts";
 import { desktopBridge } from "../../core/bridge.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
 
-/** It shows this page too: shown here, it would stand in itself without end. */
+/** Whether a track shows a whole screen, and so this page, too: shown here, it would repeat itself without end. */
 export const isWholeScreen = (track: MediaStreamTrack | null | undefined) =>
   track?.getSettings().displaySurface === "monitor";
 
@@ -23,7 +23,7 @@ export class ScreenCapture {
       const stream = await navigator.mediaDevices.getDisplayMedia({
         video: {
           frameRate: { ideal: 15, max: 30 },
-          // The browser asks which of several monitors it is to be, and should offer nothing else then.
+          // For one of several monitors the browser asks again, and should only offer these.
           ...(source?.startsWith("screen:") && { displaySurface: "monitor" }),
         },
         audio: withSound,
@@ -36,7 +36,7 @@ export class ScreenCapture {
     }
   }
 
-  /** The desktop app's window doesn't ask by itself. */
+  /** Asks in the desktop app, which doesn't by itself. */
   async #pick(desktop: DesktopBridge) {
     const [{ ScreenPicker }, sources] = await Promise.all([
       import("../../core/dialogs/screen-picker.ts"),

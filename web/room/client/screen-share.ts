@@ -22,17 +22,17 @@ export class ScreenShare extends ScreenShareFields implements Topic {
   readonly #producers = inject(Producers);
   readonly #capture = inject(ScreenCapture);
   readonly #toast = inject(ToastService);
-  /** What I share, from the moment on when it begins to be sent. */
+  /** What I share, from the moment on in which sending begins. */
   #shared: MediaStreamTrack | null = null;
-  /** What was shared when the connection got lost. */
+  /** A copy of what I shared when the connection was lost. */
   #kept: MediaStreamTrack | undefined;
 
   constructor() {
     super();
-    this.#session.woke.subscribe(() => this.keepShare()); // nothing is left to keep
+    this.#session.woke.subscribe(() => this.keepShare()); // clears what was kept
   }
 
-  /** Only my group sees it. */
+  /** Whether only my group sees it. */
   get ME_privateScreenShare() {
     return this.#session.ME_me?.isProducingPrivateShareScreen ?? false;
   }
@@ -43,7 +43,7 @@ export class ScreenShare extends ScreenShareFields implements Topic {
     Object.assign(this, new ScreenShareFields());
   }
 
-  /** Asks for a screen or window and shares it. A cancelled choice is silent, a problem is told and does not reject. */
+  /** Asks for a screen or window, and shares it. Never rejects, but tells the user of a problem. */
   async enableShare() {
     if (this.#producers._shareProducer || this.shareInProgress || !this.#producers.canSend("video")) return;
     this.shareInProgress = true;
@@ -58,7 +58,7 @@ export class ScreenShare extends ScreenShareFields implements Topic {
     }
   }
 
-  /** The user has chosen a screen once: after a lost connection it is shared again without asking. */
+  /** Keeps a shared screen over a lost connection, so that the user isn't asked for it again. */
   keepShare() {
     this.#kept?.stop();
     this.#kept = this.#shared?.clone();
@@ -79,7 +79,7 @@ export class ScreenShare extends ScreenShareFields implements Topic {
     });
     if (this.#shared !== track) return this.#producers.endSending(producer); // it was ended while it began
     this.#producers._shareProducer = producer;
-    producer.on("trackended", () => void this.disableShare()); // by the browser's own "Stop sharing"
+    producer.on("trackended", () => void this.disableShare()); // also by the browser's own "Stop sharing"
     this.ME_secondVideoTrack = track;
     this.ME_shareState = true;
   }

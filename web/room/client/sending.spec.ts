@@ -32,7 +32,7 @@ const producer = () => {
 const voice = () => new AudioContext().createMediaStreamDestination().stream.getAudioTracks()[0] as MediaStreamTrack;
 const picture = () => document.createElement("canvas").captureStream();
 
-/** In a room that takes my voice. The microphone opens when the test says so. */
+/** A room that takes my voice. My microphone opens when the test says so. */
 function withMicrophone() {
   const inRoom = roomWith();
   const { room } = inRoom;

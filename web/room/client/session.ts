@@ -26,7 +26,7 @@ export interface Visit {
   userId: number | null;
 }
 
-/** Who and where I am. It outlives a lost connection. */
+/** Who I am, and in which room. Kept over a lost connection. */
 @Service()
 export class RoomSession implements Topic {
   readonly #socket = inject(RoomSocket);
@@ -42,7 +42,7 @@ export class RoomSession implements Topic {
   _eventId: number | null = null;
   _roomId: string | null = null;
   _peerId = "";
-  /** Proves to the room that who comes back is who was there. */
+  /** Proves to the room that somebody who comes back was here before. */
   placeSecret = "";
   ME_accessCode: string | null = null;
   ME_inviteLink = "";
@@ -50,37 +50,37 @@ export class RoomSession implements Topic {
   isViewOnlyMode = false;
   Event_mode: EventKind = EventKind.Normal;
   isTriviaRunning = false;
-  /** Null in all other events. `ME_event` is that of a team, in its room. */
+  /** The tournament, or null in other events. In a team's room, `ME_event` is the team's. */
   ME_TournamentEvent: EventRecord | null = null;
 
-  /** The page was loaded again in the middle of the event. */
+  /** Whether the page was reloaded during the event. */
   hasReloaded = false;
-  /** Others watched what that page made. */
+  /** Whether others watched what this page made before the reload. */
   isAwaited = false;
 
-  /** The device check is to be shown. */
+  /** Whether the device check is shown. */
   isWelcomeScreenVisible = false;
   isEventNotLiveVisible = false;
-  /** What isn't live was: its host has ended it. */
+  /** Whether the event isn't live because its host has ended it. */
   isEventOver = false;
   isWelcomePopupVisible = false;
   _joinOrStartEventInProgress = false;
   isLiveJoinRunning = false;
 
-  /** I am in the room, or in again. */
+  /** Emits when I am in the room, also after a reconnect. */
   readonly entered = new Subject<void>();
-  /** The computer slept, or the browser froze the page: what was sent before isn't sent again by itself. */
+  /** Emits after the computer slept or the browser froze the page: what was sent before isn't sent again by itself. */
   readonly woke = new Subject<void>();
-  /** The host has removed me, or ended the event for everyone. */
+  /** Emits when a host has removed me, or ended the event for everyone. */
   readonly sentAway = new Subject<string>();
 
-  /** The event is over for everyone, and this page is out of the room. */
+  /** Emits when the event is over for everyone, and this page has left the room. */
   readonly ended = new Subject<void>();
 
-  /** The host has saved the event anew. */
+  /** Emits when the host has saved the event again. */
   readonly eventChanged = new Subject<NotificationData<"eventChanged">>();
 
-  /** The host has made another kind of event of it. */
+  /** Emits when the host has changed the kind of event. */
   readonly modeChanged = new Subject<EventKind>();
 
   readonly notifications = {
@@ -96,11 +96,11 @@ export class RoomSession implements Topic {
   } satisfies NotificationHandlers;
 
   serverTime: number | null = null;
-  /** Milliseconds spent in the room. */
+  /** Milliseconds that I have spent in the room. */
   joinTime = 0;
   /** Why the room closed, in words for its user. */
   closeMessage: string | null = null;
-  /** After a premium webinar its audience is asked for feedback. */
+  /** What the feedback form after a premium webinar needs. */
   postWebinarFeedback: { eventId: number; name: string; accessCode: string; room: string } | null = null;
 
   readonly isAndroidWebView = isAndroidWebView;
@@ -112,7 +112,7 @@ export class RoomSession implements Topic {
     this.ME_me?.takeOver({ ...roles, ...me } as Partial<PeerRecord>);
   }
 
-  /** "00:12:07" */
+  /** The time in the room, as "00:12:07". */
   get timeInRoom() {
     return new Date(this.joinTime).toISOString().slice(11, 19);
   }
@@ -126,22 +126,22 @@ export class RoomSession implements Topic {
     return eventId === this.visit.eventId && (userId === null || userId === this.visit.userId);
   }
 
-  /** The number of the room that I am in: in a tournament that is a team's. */
+  /** The number of the room that I am in. In a tournament, a team's. */
   get roomNumber() {
     return this.ME_event?.eventNumber ?? this._roomId ?? "";
   }
 
-  /** As it holds now, whatever the link said. */
+  /** The passcode as it is now, whatever the link said. */
   get ME_passcode() {
     return this.ME_event ? passcodeOf(this.ME_event) : "";
   }
 
-  /** As links carry it. */
+  /** The passcode for links. */
   get linkPasscode() {
     return this.ME_event ? passcodeInLinks(this.ME_event) : "";
   }
 
-  /** Sent along with calls and files, so that the platform knows who in this room sends them. */
+  /** Sent with calls and files, so that the platform knows who in the room sends them. */
   get placeInRoom(): PlaceInRoom {
     return { eventId: this.roomNumber, peerId: this._peerId, secret: this.placeSecret };
   }
@@ -150,7 +150,7 @@ export class RoomSession implements Topic {
     return this.#socket.socket;
   }
 
-  /** The event hasn't answered for some seconds; the connection may come back or turn out to be lost. */
+  /** Whether the event hasn't answered for some seconds. The connection may come back, or be lost. */
   get isSilent() {
     return this.#socket.isSilent;
   }
@@ -167,7 +167,7 @@ export class RoomSession implements Topic {
     return this.ME_TournamentEvent !== null;
   }
 
-  /** Everybody plays trivia alone. */
+  /** Whether everybody plays trivia alone. */
   get TS_isCampusTriviaMode() {
     return isOn(this.ME_event?.isCampusTriviaMode);
   }
@@ -180,7 +180,7 @@ export class RoomSession implements Topic {
     return isMobileWebBrowser;
   }
 
-  /** A studio's programme doesn't wait until somebody who reloads the page has looked at their devices. */
+  /** Whether to skip the device check: a studio's programme can't wait for it after a reload. */
   shouldBypassWelcomeScreen() {
     const isAwaited = this.isAwaited || (this.Event_mode === EventKind.Studio && this.hasReloaded);
     return this.isMobileBrowser() || this.Event_mode === EventKind.Webinar || isAwaited;
@@ -190,7 +190,7 @@ export class RoomSession implements Topic {
     await this.#copying.copy(this.ME_inviteLink, "Link Copied To Clipboard.");
   }
 
-  /** Name, time, link and message in one. */
+  /** Copies name, time, link and message together. */
   async copyInvitation() {
     if (!this.ME_event) return;
     await this.#copying.copy(invitationText(this.ME_event, this.ME_inviteLink), "Copied to clipboard");
@@ -209,7 +209,7 @@ export class RoomSession implements Topic {
     await this.#router.navigateByUrl(isMobileWebBrowser ? "/downloadMobileApp" : "/dashboard");
   }
 
-  /** For what has been told, or nobody has asked for: a press that fails goes uncaught to `Failures`, or is told here and now. */
+  /** Logs a failure that the user knows of, or didn't ask for. That of a press is left to `Failures`, or told here. */
   handleError(error: unknown) {
     console.error("[room]", error);
   }

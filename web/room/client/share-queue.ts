@@ -13,7 +13,7 @@ export interface ShareScreenQueueEntry {
   videoTrack: MediaStreamTrack | null;
 }
 
-/** Which shared screen has the large place of an ordinary meeting: mine and those of my group stand in line for it. */
+/** Which shared screen has the large place in a meeting. My own and those of my group queue for it. */
 @Service()
 export class ShareQueue {
   readonly #session = inject(RoomSession);
@@ -24,7 +24,7 @@ export class ShareQueue {
   readonly #receiving = inject(Receiving);
   #order: readonly string[] = [];
 
-  /** Shared screens in their order; the first is shown large. Whoever comes later stands behind. */
+  /** Shared screens in their order. The first one is shown large; newcomers go to the end. */
   get ME_shareScreenPeerList(): ShareScreenQueueEntry[] {
     const shared = new Map(this.#shared.map((entry) => [entry.peerId, entry]));
     this.#order = [...new Set([...this.#order.filter((peerId) => shared.has(peerId)), ...shared.keys()])];
@@ -43,7 +43,7 @@ export class ShareQueue {
     this.#order = [...new Set([peerId, ...this.#order])];
   }
 
-  /** To the end, while it is still shared. */
+  /** Moves a screen to the end of the queue while it is still shared. */
   removeFromShareScreenQueueList(peerId: string) {
     this.#order = this.#order.filter((id) => id !== peerId);
   }

@@ -1,6 +1,6 @@
 import { Service } from "@angular/core";
 
-/** More than two dots for a point nobody can tell apart. */
+/** The most dots of a screen that count for one of the page's pixels, as nobody can see more. */
 const mostDots = 2;
 
 interface Shown {
@@ -9,7 +9,7 @@ interface Shown {
   factor: number;
 }
 
-/** How wide each received picture is shown: by videos of this page, and by what goes out from it. */
+/** How wide each received picture is shown, in videos of this page and in what leaves it. */
 @Service()
 export class ShownWidths {
   readonly #shown = new Map<object, Shown>();
@@ -20,18 +20,18 @@ export class ShownWidths {
     }
   });
 
-  /** From now on the video shows this track. */
+  /** Notes that a video shows this track from now on. */
   follow(video: HTMLVideoElement, track: MediaStreamTrack) {
     this.show(video, track, this.#shown.get(video)?.width ?? 0);
     this.#observer.observe(video);
   }
 
-  /** Something else than a video of this page shows the track: so many dots wide. */
+  /** Notes that something else than a video shows the track, with this width in dots. */
   show(by: object, track: MediaStreamTrack, width: number) {
     this.#shown.set(by, { track, width, factor: this.#shown.get(by)?.factor ?? 1 });
   }
 
-  /** Whoever looks closer sees more of it. */
+  /** Notes that the user looks closer, and so sees more. */
   magnify(video: HTMLVideoElement, factor: number) {
     const shown = this.#shown.get(video);
     if (shown) shown.factor = factor;
@@ -42,7 +42,7 @@ export class ShownWidths {
     if (by instanceof Element) this.#observer.unobserve(by);
   }
 
-  /** In dots; 0 where nobody shows it, or not yet. */
+  /** The width of a track in dots; 0 if it isn't shown, or not yet. */
   of(track: MediaStreamTrack) {
     let widest = 0;
     for (const { track: shown, width, factor } of this.#shown.values())

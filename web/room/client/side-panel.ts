@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import { Layers } from "./layers.ts";
 
-/** All that stands beside the stage, and how wide. Another one is a line here and an element in the room page. */
+/** All side panels with their widths. For another one, add a line here and an element in the room page. */
 const widths = {
   people: 352,
   chat: 352,
@@ -20,19 +20,19 @@ const ownPanel = 384;
 const gap = 12;
 const narrowestStage = 480;
 
-/** The room's one side panel: the last one opened has it. */
+/** The room's only side panel, which shows what was last opened. */
 @Service()
 export class SidePanel {
   readonly #layers = inject(Layers);
   readonly name = "panel";
   shown: PanelName | null = null;
-  /** The stage has a panel of its own there, in which somebody works: another one takes its place only when asked for. */
+  /** Whether somebody works in the stage's own panel there. Others only replace it when they are asked for. */
   isInUse = false;
-  /** How wide the room is, the panel included. */
+  /** The width of the room, with the panel. */
   roomWidth = Infinity;
-  /** How wide what stands on the stage's other side is. */
+  /** The width of whatever is on the stage's other side. */
   opposite = 0;
-  /** Tells of a panel that had to make way for another. */
+  /** Emits a panel that another one has replaced. */
   readonly replaced = new Subject<PanelName>();
 
   show(name: PanelName) {
@@ -42,7 +42,7 @@ export class SidePanel {
     if (before && before !== name) this.replaced.next(before);
   }
 
-  /** For what needs the place without being a panel here. */
+  /** Closes the panel for something else that needs its place. */
   makeWay() {
     const before = this.shown;
     this.shown = null;
@@ -53,7 +53,7 @@ export class SidePanel {
     if (this.shown === name) this.shown = null;
   }
 
-  /** What comes by itself may open there. */
+  /** Whether something may open there by itself. */
   get isFree() {
     return this.shown === null && !this.isInUse;
   }
@@ -62,7 +62,7 @@ export class SidePanel {
     return this.roomWidth - this.opposite - widths[name] - gap >= narrowestStage;
   }
 
-  /** There is no room beside the stage: a panel covers the window. */
+  /** Whether a panel covers the window, as there is no room beside the stage. */
   get covers() {
     return !this.hasRoomFor(this.shown ?? "people");
   }
@@ -72,7 +72,7 @@ export class SidePanel {
     return this.shown && !this.covers ? widths[this.shown] + gap : 0;
   }
 
-  /** The same, also where the stage has a panel of its own. */
+  /** The same, including a panel of the stage's own. */
   get beside() {
     return this.taken || (this.isInUse && !this.covers ? ownPanel + gap : 0);
   }

@@ -1,11 +1,11 @@
 type Speakers = ReadonlyMap<string, Pick<MediaDeviceInfo, "label">>;
 
-/** Phones choose by themselves. */
+/** Whether the user can choose a speaker. Phones choose by themselves. */
 export const canChooseSpeaker = "setSinkId" in HTMLMediaElement.prototype;
 
 const worn = /bluetooth|airpods|headset|headphone|earphone|buds/i;
 
-/** On a phone the sound follows a headset that is put on, and goes back to the phone's own choice when it is taken off. */
+/** The speaker for a phone: a headset once it is put on, and the phone's own choice after that. */
 export function chooseSpeaker(before: Speakers, now: Speakers, chosen: string | null) {
   for (const [id, { label }] of now)
     if (!before.has(id) && id !== "default" && id !== "communications" && worn.test(label)) return id;

@@ -1,6 +1,6 @@
 import { Service } from "@angular/core";
 
-/** One stay in the room, from a join to its end. What was started for it ends with it. */
+/** One stay in the room, from a join to its end. Whatever was started for it ends with it. */
 @Service()
 export class Stay {
   #ending = new AbortController();

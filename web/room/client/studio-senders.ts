@@ -18,7 +18,7 @@ const layers = [
   { scaleResolutionDownBy: 1, maxBitrate: 2_500_000 },
 ];
 
-/** Sends a studio's programme: one picture, and one sound. Both go on here when the connection is lost. */
+/** Sends a studio's programme, one picture and one sound, which both go on here when the connection is lost. */
 @Service()
 export class StudioSenders implements Topic {
   readonly #session = inject(RoomSession);
@@ -28,9 +28,9 @@ export class StudioSenders implements Topic {
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
   readonly #stay = inject(Stay);
-  /** What is sent, by its kind: null while it begins. */
+  /** What is sent, by its kind; null while sending begins. */
   #sent = new Map<ProducerKind, types.Producer | null>();
-  /** Where its mixer fails, the programme goes on in another track, also while the former one begins to be sent. */
+  /** The latest tracks, as the programme goes on in another one when its mixer fails. */
   readonly #programmes = new Map<ProducerKind, MediaStreamTrack>();
 
   clear() {
@@ -38,12 +38,12 @@ export class StudioSenders implements Topic {
     this.#sent = new Map();
   }
 
-  /** The programme comes from this page. */
+  /** Whether the programme comes from this page. */
   get sendsProgramme() {
     return !!this.#sent.get(ProducerKind.StudioVideo);
   }
 
-  /** Resolves with false while another page sends a programme. */
+  /** Sends a programme. Resolves with false while another page sends one. */
   shareStudioScreen(programme: MediaStreamTrack) {
     const encodings = this.#devices.STUDIO_PARAMETERS?.encodings as RTCRtpEncodingParameters[] | undefined;
     return this.#share(programme, ProducerKind.StudioVideo, {
@@ -59,7 +59,7 @@ export class StudioSenders implements Topic {
     });
   }
 
-  /** Tells whose words are for the audience: what the others say is kept from its captions. */
+  /** Tells the room who is on air, as the audience's captions only have their words. */
   async tellOnAir(peerIds: readonly string[]) {
     await this.#socket.attempt("setOnAir", { peerIds: [...peerIds] });
   }

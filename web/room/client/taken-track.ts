@@ -1,7 +1,7 @@
-/** Shorter than this nobody has to be told. */
+/** Milliseconds after which a break is worth telling. */
 const moment = 1000;
 
-/** Tells when a phone or a browser has taken a device away, as for a call, and when it is back. The track goes on, in silence. */
+/** Tells when the system takes a device away, as for a phone call, and when it is back. The track goes on silently. */
 export function whenTaken(track: MediaStreamTrack, tell: (isTaken: boolean) => void) {
   let isTaken = false;
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -5,7 +5,7 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import type { RoomClient } from "../room-client.ts";
 import { peer, roomWith } from "../room-fixture.ts";
 
-/** A room whose host has muted somebody before, and what a page shows of it: people and switches. */
+/** Enters a room whose host has muted somebody, and returns what the page shows of people and switches. */
 function enter() {
   const { room, me, tell, socket } = roomWith();
   socket.answers.getAllGroups = [];

@@ -3,7 +3,7 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import { GroupList } from "./group-list.ts";
 import { RoomSession } from "./session.ts";
 
-/** Whose video a conference shows in full. */
+/** The people whom a conference shows in full size. */
 @Service()
 export class VideoChoice {
   readonly #session = inject(RoomSession);
@@ -16,7 +16,7 @@ export class VideoChoice {
     this.ME_isShowGroupOnlyVideo = this.ME_isShowStageOnlyVideo = false;
   }
 
-  /** The size of somebody's camera, as in a wish; null while nothing is chosen. */
+  /** The size of somebody's camera, as in a wish; null while nobody is chosen. */
   sizeOf(peerId: string) {
     const { ME_isShowGroupOnlyVideo: groupOnly, ME_isShowStageOnlyVideo: stageOnly } = this;
     if (this.#session.Event_mode !== EventKind.Conference || !(groupOnly || stageOnly)) return null;

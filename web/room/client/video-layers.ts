@@ -9,7 +9,7 @@ import { VideoChoice } from "./video-choice.ts";
 
 const top = { spatialLayer: 2, temporalLayer: 2 };
 
-/** What comes in two sizes, and up to which width, in dots, the smaller one is as sharp. */
+/** The widest place, in dots, for the smaller of two sizes, by the kind of picture. */
 const smallerUpTo: Partial<Record<ProducerKind, number>> = {
   [ProducerKind.ShareScreen]: 960,
   [ProducerKind.PresentationVideo]: 960,
@@ -17,7 +17,7 @@ const smallerUpTo: Partial<Record<ProducerKind, number>> = {
   [ProducerKind.TriviaVideo]: 640,
 };
 
-/** In which of its sizes (0 to 2) each video comes in. */
+/** Asks for the size (0 to 2) in which each video is received. */
 @Service()
 export class VideoLayers implements Topic {
   readonly #consumers = inject(Consumers);
@@ -25,17 +25,17 @@ export class VideoLayers implements Topic {
   readonly #widths = inject(ShownWidths);
   readonly #choice = inject(VideoChoice);
   readonly #socket = inject(RoomSocket);
-  /** The size last asked for, by consumer. */
+  /** The sizes that were last asked for, by consumer. */
   readonly #asked = new Map<string, number>();
 
-  /** Every picture comes in its best size, however small it is shown. */
+  /** Whether every picture comes in its best size, however small it is shown. */
   ME_forceTopLayers = false;
 
   clear() {
     this.#asked.clear();
   }
 
-  /** Asks for the size that suits, where that is another one by now. `isSeen`: somebody looks at this page. */
+  /** Asks for other sizes where they would fit better. `isSeen`: whether somebody looks at this page. */
   fitLayers(isSeen: boolean) {
     const consumersLayerData = [...this.#consumers._consumers.values()].flatMap((consumer) => {
       const layers = consumer.kind === "video" && !consumer.paused && this.#layersOf(consumer, isSeen);
@@ -48,7 +48,7 @@ export class VideoLayers implements Topic {
     void this.#socket.attempt("setConsumersPreferredLayers", { consumersLayerData });
   }
 
-  /** Nothing where nobody has said how large it is wanted: then it stays as it is. */
+  /** The size for a video. Undefined if nobody has said how large it is wanted, so that it stays. */
   #layersOf({ track, appData: { peerId, sourceType } }: RoomConsumer, isSeen: boolean) {
     if (this.ME_forceTopLayers) return top;
     if (sourceType === ProducerKind.Webcam) {

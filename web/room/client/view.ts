@@ -6,16 +6,16 @@ import type { LocalPeer } from "./local-peer.ts";
 import { SidePanel } from "./side-panel.ts";
 import type { Topic } from "./topic.ts";
 
-/** What is open on this page: it starts anew with every room. */
+/** What is open on this page, as it is in a new room. */
 class ViewFields {
   resetViewEnable = false;
   myGroupViewEnable = false;
 
-  /** The lobby has its attendee section open. */
+  /** Whether the list of attendees is open in the panel with the lobby. */
   ME_toggleAttendeesList = false;
-  /** I have closed the lobby: it doesn't open by itself any more. */
+  /** Whether I have closed the lobby, so that it doesn't open by itself any more. */
   isLobbyShut = false;
-  /** Someone waits whom the lobby's panel hasn't shown: the header offers to admit them. */
+  /** Whether the header offers to let somebody in whom the lobby's panel hasn't shown. */
   isKnocking = false;
 
   ME_fullScreenPeer: PeerRecord | LocalPeer | null = null;
@@ -31,10 +31,10 @@ export class View extends ViewFields implements Topic {
 
   readonly GS_resetViewClickObserver = new Subject<void>();
   readonly GS_myGroupClickObserver = new Subject<void>();
-  /** Who hears whom has changed: captions decide anew whether they listen to my microphone. */
+  /** Emits when it has changed who hears whom, so that captions decide again about my microphone. */
   readonly hearersChanged = new Subject<void>();
 
-  /** What one page of the app hands to another. */
+  /** The form that one page asks another to open. */
   typeOfEventDialog: EventKind | null = null;
 
   forget() {
@@ -42,7 +42,7 @@ export class View extends ViewFields implements Topic {
     this.#panel.shown = null;
   }
 
-  /** The side panel shows the people: who waits in the lobby and, when asked for, who is in the event. */
+  /** Whether the side panel shows the people: those in the lobby and, if asked for, those in the event. */
   get ME_expandLobby() {
     return this.#panel.shown === "people";
   }
@@ -64,14 +64,14 @@ export class View extends ViewFields implements Topic {
     if (this.myGroupViewEnable) this.resetViewEnable = false;
   }
 
-  /** Someone waits. The lobby opens where it takes nothing from me; else one line tells, as for who makes a programme. */
+  /** Tells that somebody waits. The lobby opens if it is in nobody's way; otherwise a line in the header says it. */
   knock(isDirecting: boolean) {
     if (this.ME_expandLobby) return;
     if (isDirecting || this.isLobbyShut || !this.#panel.isFree || this.#panel.covers) this.isKnocking = true;
     else this.ME_toggleLobby();
   }
 
-  /** Nobody waits any more. */
+  /** Closes the lobby when nobody waits any more. */
   foldLobby() {
     this.isKnocking = false;
     if (!this.ME_expandLobby || this.ME_toggleAttendeesList) return;
@@ -79,7 +79,7 @@ export class View extends ViewFields implements Topic {
     this.isLobbyShut = false;
   }
 
-  /** Closes an open panel, but only its attendee section while that shows. */
+  /** Opens or closes the panel. If the list of attendees is open, only that is closed. */
   ME_toggleLobby() {
     if (this.ME_expandLobby) {
       this.ME_expandLobby = this.ME_toggleAttendeesList;

@@ -11,5 +11,5 @@ const ends = [
   [0, 9],
 ] as const;
 
-/** The voice level, 0 or 2 to 9, that others see of a loudness. At 0 dB and above it is noise. */
+/** The voice level that others see, 0 or 2 to 9. A sound of 0 dB or more is noise. */
 export const voiceLevel = (decibels: number) => ends.find(([end]) => decibels < end)?.[1] ?? 0;

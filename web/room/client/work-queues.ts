@@ -1,4 +1,4 @@
-/** Runs tasks in a few queues, taken in turn; each queue does one task at a time. */
+/** Runs tasks in several queues that take turns. Each queue does one task at a time. */
 export class WorkQueues {
   readonly #queues: Promise<unknown>[];
   #turn = 0;

@@ -2,7 +2,7 @@ import { Pipe, type PipeTransform } from "@angular/core";
 
 const order = new Intl.Collator();
 
-/** Orders people by name, as a telephone book does. */
+/** Sorts people by name, as in a telephone book. */
 @Pipe({ name: "attendeesSort" })
 export class AttendeesSort implements PipeTransform {
   transform<T extends { displayName: string }>(people: readonly T[]) {

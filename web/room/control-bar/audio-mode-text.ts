@@ -17,7 +17,7 @@ type AudioMode = Pick<
   | "ME_me"
 >;
 
-/** Who hears whom in a conference and in trivia, for me. Other rooms don't say it. */
+/** Who hears whom, in words for me. Only for conferences and trivia. */
 export function audioModeText(room: AudioMode, listenAllCountdown = "") {
   if (!room.ME_me) return "";
   if (room.Event_mode === EventKind.Conference) return conferenceText(room, room.ME_me);

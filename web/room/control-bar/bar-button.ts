@@ -2,10 +2,10 @@ import { ChangeDetectionStrategy, Component, ElementRef, inject, Input } from "@
 import { MatIcon } from "@angular/material/icon";
 import type { BarPopup } from "./bar-popup.ts";
 
-/** plain: no circle at rest; live: on a grey circle; off: struck, red; air: seen outside; end: leaves or ends. */
+/** plain: no circle at rest; live: on a grey circle; off: struck, red; air: others see it; end: leaves or ends. */
 export type BarButtonLook = "plain" | "live" | "off" | "air" | "end";
 
-/** A control of the bar: its circle, its caption under it, how many wait. Class `on` marks a toggle that is on. */
+/** A control of the bar: a circle, a caption and perhaps a number. Class `on` marks one that is switched on. */
 @Component({
   selector: "button[barButton]",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -36,7 +36,7 @@ export class BarButton {
   @Input({ required: true }) icon = "";
   @Input() look: BarButtonLook = "plain";
   @Input() count = 0;
-  /** What is counted waits for me: so it is read out. */
+  /** What the number counts, for screen readers, if it waits for me. */
   @Input() waiting: "" | "waiting" | "unread" = "";
   @Input() hasNews = false;
   @Input() set popup(popup: BarPopup) {

@@ -4,7 +4,7 @@ import { isAdmitted, isInStudio } from "../page/room-screen.ts";
 import type { RoomClient } from "../room-client.ts";
 import type { ViewActions } from "./view-actions.ts";
 
-/** A control of the bar, or a line of its More menu, that does one thing at a press. */
+/** A control of the bar, or a line of its More menu, with one action. */
 export interface BarItem {
   icon: string;
   caption: string;
@@ -13,18 +13,18 @@ export interface BarItem {
   /** For toggles. */
   isOn?: () => boolean;
   count?: () => number;
-  /** Who is counted waits for an answer. */
+  /** Whether the counted people wait for an answer. */
   isWaiting?: boolean;
-  /** What is new there, in the caption's place. */
+  /** Something new, shown instead of the caption. */
   news?: () => string;
-  /** What it starts is seen outside, or about to be. */
+  /** Whether others see what it has started, or soon will. */
   isOnAir?: () => boolean;
   isBusy?: () => boolean;
-  /** What belongs to it, behind an arrow at its corner. */
+  /** Further actions, behind an arrow at its corner. */
   more?: Pick<BarItem, "caption" | "press">[];
 }
 
-/** For what depends on my place in the room: while a lost line is mended nobody knows it, and the bar stays as it was. */
+/** Keeps a control as it was while a lost connection comes back, as nobody knows my place in the room then. */
 export function steady(room: Pick<RoomClient, "status">, isShown: () => boolean) {
   let wasShown = false;
   return () => {
@@ -36,7 +36,7 @@ export function steady(room: Pick<RoomClient, "status">, isShown: () => boolean)
 export const steadyItems = (room: Pick<RoomClient, "status">, items: BarItem[]) =>
   items.map((item) => ({ ...item, isShown: steady(room, item.isShown) }));
 
-/** How I look at the room: the bar's left end. */
+/** The bar's left end: how I look at the room. */
 export function viewItems(actions: ViewActions): BarItem[] {
   const room = actions.roomClient;
   return [
@@ -60,7 +60,7 @@ export function viewItems(actions: ViewActions): BarItem[] {
   ];
 }
 
-/** Groups and people: the bar's right end. */
+/** The bar's right end: groups and people. */
 export function peopleItems(actions: ViewActions): BarItem[] {
   const room = actions.roomClient;
   return [
@@ -105,7 +105,7 @@ export function peopleItems(actions: ViewActions): BarItem[] {
   ];
 }
 
-/** I wait too while I am in no group. */
+/** The number of people in the lobby. While I am in no group, I wait, too. */
 export const getLobbyCount = ({ ME_me, GS_myGroupId }: Pick<RoomClient, "ME_me" | "GS_myGroupId">, others: number) =>
   ME_me && !GS_myGroupId ? others + 1 : others;
 

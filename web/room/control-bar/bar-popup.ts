@@ -17,7 +17,7 @@ import {
 } from "@angular/core";
 import { takesKeys } from "../../core/keys.ts";
 
-/** A panel above its button, or below where there is no room above, with anything in it. Escape or a click elsewhere closes it. */
+/** A panel above its button, or below if there is more room. Escape or a press elsewhere closes it. */
 @Component({
   selector: "bar-popup",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -42,7 +42,7 @@ import { takesKeys } from "../../core/keys.ts";
   `,
 })
 export class BarPopup {
-  /** Its button: one of the bar's own sets it by `[popup]`. */
+  /** Its button. One of the bar sets it by `[popup]`. */
   @Input() origin!: HTMLElement;
   @Input({ required: true }) label = "";
   @Input() isOpen = false;
@@ -58,12 +58,12 @@ export class BarPopup {
     { originX: "center", originY: "bottom", overlayX: "center", overlayY: "top", offsetY: 12 },
   ];
 
-  /** A narrow window has no room for some buttons: the bar itself takes their place. */
+  /** Where it opens: at its button or, if a narrow window has no room for that, at the bar. */
   get place() {
     return this.origin.offsetParent ? this.origin : (this.origin.closest("nav") ?? this.origin);
   }
 
-  /** What opens by itself leaves the keys to who is typing, or has a question to answer. */
+  /** Focuses the panel, unless somebody is typing or has a question to answer. */
   takeFocus() {
     const take = () => {
       this.#before = document.activeElement as HTMLElement | null;
@@ -72,7 +72,7 @@ export class BarPopup {
     afterNextRender({ read: take }, { injector: this.#injector });
   }
 
-  /** A click elsewhere has moved it already. */
+  /** Gives the focus back, unless a press elsewhere has moved it already. */
   returnFocus() {
     if (document.activeElement === document.body) this.#before?.focus();
   }
@@ -82,13 +82,13 @@ export class BarPopup {
     this.closed.emit();
   }
 
-  /** For what is shown for a moment: it stays while somebody has the mouse on it, or searches in it. */
+  /** Closes a panel that was shown for a moment, unless the mouse is on it or somebody searches in it. */
   closeUnlessUsed() {
     const isUsed = this.panel?.nativeElement.matches(":hover, :has(input:not([type=checkbox]):focus)");
     if (!isUsed) this.isOpen = false;
   }
 
-  /** The button itself closes what it opened. */
+  /** Closes it after a press elsewhere. The button does so itself. */
   clickedOutside({ target }: MouseEvent) {
     if (!this.origin.contains(target as Node)) this.close();
   }

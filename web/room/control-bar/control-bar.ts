@@ -86,7 +86,7 @@ export class ControlBar implements OnInit {
   readonly #moreSections = moreSections(this.view);
   readonly #isFolded = matchMedia("(max-width: 1023px)");
   readonly #isSmall = matchMedia("(max-width: 599px)");
-  /** What a narrow window has no room for in the bar. */
+  /** Controls that move into the More menu in a narrow window. */
   readonly #folded: BarItem[] = [
     ...this.viewItems,
     {
@@ -136,7 +136,7 @@ export class ControlBar implements OnInit {
   @ViewChild(MediaButtons) mediaButtons!: MediaButtons;
 
   constructor() {
-    // Who has just joined goes on from here: the button that brought them in is gone. After a reload there was none.
+    // Focuses the bar after joining, as the button for that is gone. Not after a reload, where there was none.
     afterNextRender(() => {
       const hasPressed = navigator.userActivation.hasBeenActive;
       if (hasPressed && document.activeElement === document.body) this.#host.querySelector("nav")?.focus(); // a button would show its name
@@ -149,7 +149,7 @@ export class ControlBar implements OnInit {
   }
 
   ngOnInit() {
-    if (this.roomClient.isEchoDetectorPopupVisible) queueMicrotask(() => (this.echo.isOpen = true)); // above the drawn bar
+    if (this.roomClient.isEchoDetectorPopupVisible) queueMicrotask(() => (this.echo.isOpen = true)); // once the bar is drawn
   }
 
   async leave() {

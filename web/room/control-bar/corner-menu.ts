@@ -3,7 +3,7 @@ import { NgTemplateOutlet } from "@angular/common";
 import { MatIcon } from "@angular/material/icon";
 import { BarPopup } from "./bar-popup.ts";
 
-/** The small button at the corner of one of the bar's, and what it opens. */
+/** A small button at the corner of one of the bar's, and the panel that it opens. */
 @Component({
   selector: "corner-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -42,9 +42,9 @@ import { BarPopup } from "./bar-popup.ts";
   `,
 })
 export class CornerMenu {
-  /** Names what opens. */
+  /** The panel's name. */
   @Input({ required: true }) label = "";
-  /** Names the button. */
+  /** The button's name. */
   @Input({ required: true }) does = "";
   @ContentChild(TemplateRef) content?: TemplateRef<unknown>;
   @ViewChild(BarPopup, { static: true }) popup!: BarPopup;

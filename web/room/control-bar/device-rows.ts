@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core
 import { MatRadioButton, MatRadioGroup } from "@angular/material/radio";
 import { DeviceChoice, type DeviceSort } from "../devices/device-choice.ts";
 
-/** One kind of device as rows to choose from, or a line that says why there is none. */
+/** Devices of one kind as rows to choose from, or a line that says why there are none. */
 @Component({
   selector: "device-rows",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -11,7 +11,7 @@ import { AttendeesSort } from "./attendees-sort.ts";
 
 const searchFrom = 10;
 
-/** Whom I don't hear through the meeting because I hear them beside me. */
+/** Lets me choose people whom I don't hear through the meeting, as they sit beside me. */
 @Component({
   selector: "echo-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -66,7 +66,7 @@ export class EchoMenu {
   searchkey_echo = "";
   drawn = atOnce;
 
-  /** A webinar's audience is not heard. */
+  /** The people to choose from. A webinar's audience isn't heard. */
   get people() {
     return this.room.Event_mode === EventKind.Webinar ? this.room.GS_panelGroupPeers : [...this.room.PS_peers];
   }
@@ -81,7 +81,7 @@ export class EchoMenu {
     );
   }
 
-  /** The room's answer moves them to the others. */
+  /** Asks the room. The mark only moves with its answer. */
   checkBoxChange(peerId: string, { source, checked }: MatCheckboxChange) {
     source.checked = !checked;
     return this.room.changeEchoCancellationState(peerId);

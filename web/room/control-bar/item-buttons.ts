@@ -4,7 +4,7 @@ import { BarButton, type BarButtonLook } from "./bar-button.ts";
 import type { BarItem } from "./bar-items.ts";
 import { CornerMenu } from "./corner-menu.ts";
 
-/** Items of a bar side by side, each as its button. */
+/** Controls of a bar side by side, each as its button. */
 @Component({
   selector: "item-buttons",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -56,7 +56,7 @@ import { CornerMenu } from "./corner-menu.ts";
 export class ItemButtons {
   @Input({ required: true }) items: BarItem[] = [];
   @Input() look: BarButtonLook = "plain";
-  /** Should it go with the press, its place stays until the mouse has left: no other one slides under it. */
+  /** The control that was just pressed. If it disappears, its place stays free until the mouse has left. */
   pressed: BarItem | null = null;
   #before = 0;
 
@@ -66,7 +66,7 @@ export class ItemButtons {
     return item.press();
   }
 
-  /** No other one has come instead. */
+  /** Whether its place is still empty. */
   get isPlaceFree() {
     return this.#count < this.#before;
   }

@@ -9,10 +9,10 @@ import { type LargeGuest, largePlaceOf } from "../page/large-place.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
 
-/** What is shared from their stage is shown to everyone. */
+/** Kinds of event in which a screen that is shared from the stage is shown to everyone. */
 const modesWithPresentation: EventKind[] = [EventKind.Conference, EventKind.Webinar];
 
-/** While something else has the large place, a shared screen is seen in its sharer's tile. */
+/** Why a shared screen is only seen in its owner's tile: something else has the large place. */
 const smallWhile: Partial<Record<LargeGuest, string>> = {
   board: "while the whiteboard is open",
   film: "while you watch something together",
@@ -22,7 +22,7 @@ const smallWhile: Partial<Record<LargeGuest, string>> = {
 
 const canCapture = "mediaDevices" in navigator && "getDisplayMedia" in navigator.mediaDevices;
 
-/** What the bar does with my microphone, camera and screen: the host's restrictions come first. */
+/** What the bar does with my microphone, camera and screen. The host's restrictions come first. */
 @Service()
 export class MediaActions {
   readonly roomClient = inject(RoomClient);
@@ -65,7 +65,7 @@ export class MediaActions {
     await this.#logged(this.roomClient.disableWebcam());
   }
 
-  /** Phones and tablets can't show their screen, also where they say that they are computers. Before the lobby's door nobody would see it. */
+  /** Whether I can share my screen. Phones and tablets can't, and outside a locked lobby nobody would see it. */
   get canShareScreen() {
     return isDesktopView && canCapture && isAdmitted(this.roomClient);
   }
@@ -74,14 +74,14 @@ export class MediaActions {
     await (this.roomClient.ME_shareState ? this.disableShare() : this.enableShare());
   }
 
-  /** On the stage of a conference or a webinar my screen becomes the stage's presentation, unless it is for my group alone. */
+  /** Shares my screen. On a conference's or webinar's stage it becomes the presentation, unless it is for my group. */
   async enableShare() {
     const room = this.roomClient;
     if (room.ME_me?.isVideoDisabledByHost) {
       this.activity.toast("You can't share screen until the host permits you.");
       return;
     }
-    const presents = room.ME_me?.isHost || room.ME_me?.isWebinarPresenter; // others share beside the slides
+    const presents = room.ME_me?.isHost || room.ME_me?.isWebinarPresenter; // all others share beside the presentation
     if (
       presents &&
       room.Event_mode === EventKind.Webinar &&
@@ -117,7 +117,7 @@ export class MediaActions {
     );
   }
 
-  /** For what holds here all the same, or what the room client has told already. */
+  /** Logs a refusal, as the change holds here anyway, or the user was told. */
   async #logged(change: Promise<unknown>) {
     try {
       await change;

@@ -49,12 +49,12 @@ export class MediaButtons {
     });
   }
 
-  /** It has no More: its row of buttons scrolls. */
+  /** Webinars have no More menu. Their row of buttons scrolls. */
   get isWebinar() {
     return this.roomClient.Event_mode === EventKind.Webinar;
   }
 
-  /** A webinar's bar has no button of its own for the echo. */
+  /** Shows the echo's menu in a webinar, whose bar has no button for it. */
   #showEcho(open: boolean) {
     if (!this.isWebinar) return;
     if (open) this.#show("Microphone", true);
@@ -69,14 +69,14 @@ export class MediaButtons {
   #show(label: string, open: boolean) {
     const corner = this.#corner(label);
     if (corner) corner.popup.isOpen = open;
-    else if (open && label === "Camera") void this.openSettings(); // phones have no corner: a thumb would press it too
+    else if (open && label === "Camera") void this.openSettings(); // phones have no corner
   }
 
   #corner(label: string) {
     return this.corners.find((one) => one.label === label);
   }
 
-  /** In a webinar the menu for sharing is for those who present. */
+  /** Whether there is a menu for sharing. In a webinar only for presenters. */
   readonly hasShareMenu = steady(this.roomClient, () => {
     const { ME_me: me } = this.roomClient;
     if (!this.isWebinar) return isAdmitted(this.roomClient);
@@ -88,7 +88,7 @@ export class MediaButtons {
     await this.#view.onSettings(tab);
   }
 
-  /** With Alt a Mac writes "µ". */
+  /** Alt and M switch the microphone. On a Mac that is "µ". */
   async handleKeyboardEvent(event: KeyboardEvent) {
     const isM = letterOf(event) === "m" || event.key === "µ";
     if (this.roomClient.ME_me?.isWebinarMicHide || !event.altKey || !isM) return;

@@ -27,12 +27,12 @@ import { EchoMenu } from "./echo-menu.ts";
   `,
 })
 export class MicrophoneMenu {
-  /** A webinar's audience has no microphone to choose. */
+  /** Whether there is no microphone to choose, as for a webinar's audience. */
   @Input() onlyListens = false;
   @Output() readonly settings = new EventEmitter<void>();
   readonly #room = inject(RoomClient);
 
-  /** Who presents beside somebody else may hear an echo. A meeting has a button for that. */
+  /** Whether to offer the menu for echoes, for presenters who sit side by side. A meeting has a button for it. */
   get hasEcho() {
     return !this.onlyListens && this.#room.Event_mode === EventKind.Webinar && this.#room.GS_panelGroupPeers.length > 0;
   }

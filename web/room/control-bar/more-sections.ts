@@ -6,13 +6,13 @@ import { gamingLines } from "../../gaming/gaming-bar-items.ts";
 import { type BarItem } from "./bar-items.ts";
 import type { ViewActions } from "./view-actions.ts";
 
-/** Lines of the More menu under one heading, which shows while one of them does. */
+/** Lines of the More menu under one heading. It shows while any of them does. */
 export interface MoreSection {
   heading: string;
   items: BarItem[];
 }
 
-/** The More menu from top to bottom. The lines of a feature come from a function in its own folder. */
+/** The More menu, from top to bottom. Each feature's lines come from a function in its own folder. */
 export function moreSections(actions: ViewActions): MoreSection[] {
   const room = actions.roomClient;
   const isConference = () => room.Event_mode === EventKind.Conference;

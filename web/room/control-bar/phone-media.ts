@@ -7,10 +7,10 @@ import { RoomClient } from "../room-client.ts";
 
 const headset = /bluetooth|airpods|headset|headphone|earphone|buds/i;
 const builtIn = /speaker|built-?\s?in/i;
-/** Names that stand for another device of the list. */
+/** Names that stand for another device in the list. */
 const aliases = ["default", "communications"];
 
-/** What phones have in place of the menus for devices: the other camera, and the other way for the sound. */
+/** What phones have instead of menus for devices: buttons for the other camera, and for another way for the sound. */
 @Service()
 export class PhoneMedia {
   readonly #room = inject(RoomClient);
@@ -33,7 +33,7 @@ export class PhoneMedia {
     else this.#toast.toast("Turn your camera on to flip it.", ToastKind.Info, 3000);
   }
 
-  /** Where the sound would go next. */
+  /** The speaker or headset to which the sound would change. */
   get nextMobileAudioOutput() {
     const { selectedSpeaker, selectedSpeakerDeviceId, _speakers } = this.#room;
     const wanted = headset.test(selectedSpeaker?.label ?? "") ? builtIn : headset;

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from "@angular/core";
 import { MatCheckbox } from "@angular/material/checkbox";
 
-/** A box whose tick follows the room's answer, not the click. */
+/** A checkbox that follows the room's answer, and not the press. */
 @Component({
   selector: "private-switch",
   changeDetection: ChangeDetectionStrategy.Eager,

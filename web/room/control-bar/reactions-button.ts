@@ -5,7 +5,7 @@ import { steady } from "./bar-items.ts";
 import { BarPopup } from "./bar-popup.ts";
 import { ReactionsMenu } from "./reactions-menu.ts";
 
-/** For everybody who is in a group. */
+/** The button for reactions, for everybody in a group. */
 @Component({
   selector: "reactions-button",
   changeDetection: ChangeDetectionStrategy.Eager,

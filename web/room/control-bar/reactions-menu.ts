@@ -4,7 +4,7 @@ import { type ReactionFlag, reactionName } from "../../../protocol/room/reaction
 import { Named } from "../../core/look/named.ts";
 import { RoomClient } from "../room-client.ts";
 
-/** My hand, my wave and my vote: each is on until I take it back. A webinar's panel has words. */
+/** My hand, my wave and my vote. Each stays until I take it back. In a webinar they have words. */
 @Component({
   selector: "reactions-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -86,12 +86,12 @@ export class ReactionsMenu {
     { emoji: "👎", flag: "isDownVote", set: (on: boolean) => this.room.updateDownVoteStatus(on) },
   ] as const;
 
-  /** The hand's button says what it does. */
+  /** A reaction's name. The hand's button says what it does. */
   nameOf(flag: ReactionFlag) {
     return flag === "isRaiseHand" ? "Raise hand" : reactionName(flag, this.room.Event_mode);
   }
 
-  /** On a phone it would lie over what comes next. */
+  /** Whether the menu closes after a press, as on phones, where it would cover what comes next. */
   get closesAtOnce() {
     return this.isWebinar || this.room.isMobileWebBrowser();
   }

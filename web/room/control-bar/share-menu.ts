@@ -36,7 +36,7 @@ export class ShareMenu {
   @Output() readonly shared = new EventEmitter<void>();
   @Output() readonly settings = new EventEmitter<void>();
 
-  /** A webinar has no groups that could see it alone, a phone shares none, and what a stage presents everybody sees. */
+  /** Whether the menu has a part for screens. Not in a webinar, on a phone, or while I present to everybody. */
   get hasScreen() {
     const { Event_mode, ME_me } = this.room;
     return isDesktopView && Event_mode !== EventKind.Webinar && !ME_me?.isProducingPresentation;

@@ -12,7 +12,7 @@ import type { SettingsTab } from "../devices/meeting-settings-dialog.ts";
 import { GroupMoves } from "../groups/group-moves.ts";
 import { RoomClient } from "../room-client.ts";
 
-/** What the bar does with the view, the side panel, the groups and the room's mode. */
+/** What the bar does with the view, the side panel, the groups and the kind of event. */
 @Service()
 export class ViewActions {
   readonly roomClient = inject(RoomClient);
@@ -35,7 +35,7 @@ export class ViewActions {
     this.roomClient.toggleMyGroupViewEnable();
   }
 
-  /** Where everybody is in one group, both views show the same. */
+  /** Offers groups to a host while there are none, as both views would show the same. */
   #offersGroups() {
     const { areGroupsInUse, isHostOrCoHost } = this.roomClient;
     if (areGroupsInUse || !isHostOrCoHost) return false;
@@ -54,7 +54,7 @@ export class ViewActions {
     this.#panelChanged();
   }
 
-  /** Grids that fill the whole stage measure it again. */
+  /** Starts grids again that fill the stage, after its width has changed. */
   #panelChanged() {
     const { Event_mode, GS_otherGroups, Event_isBreakoutRoomEnabled } = this.roomClient;
     const fillsStage = Event_mode === EventKind.Conference ? !Event_isBreakoutRoomEnabled : !GS_otherGroups.length;
@@ -85,12 +85,12 @@ export class ViewActions {
     await this.#begin(EventKind.Normal);
   }
 
-  /** Back to what the event was made as. */
+  /** Returns to the event's own kind. */
   async endBreak() {
     await this.roomClient.switchEventManage(roomModeOf(this.roomClient.ME_event ?? {}));
   }
 
-  /** There is a way back to all but a film that a host has brought along: its page lets go of it. */
+  /** Changes the kind of event. A film that a host has brought along ends for good, so it asks first. */
   async #begin(kind: EventKind) {
     const { shownFilm, sharedTracks } = this.roomClient;
     const endsFilm = shownFilm !== null || sharedTracks.watchPartyVideo !== undefined;
@@ -117,7 +117,7 @@ export class ViewActions {
   async onSettings(tab?: SettingsTab) {
     const id = "setting-dialog";
     const { SettingsDialogComponent } = await import("../devices/meeting-settings-dialog.ts");
-    const position = { top: "8vh" }; // its pages differ in height: the tabs stay where they are
+    const position = { top: "8vh" }; // fixed, so that the tabs stay in place when pages differ in height
     openOnce(this.dialog, SettingsDialogComponent, { id, width: "75rem", position, data: tab });
   }
 
@@ -126,7 +126,7 @@ export class ViewActions {
     openAnswers();
   }
 
-  /** Asks first when others are in the room, or something would be lost. */
+  /** Ends the event. Asks first if others are in the room, or something would be lost. */
   async endMeeting() {
     const { leadsTournament, _tournamentTeamId: teamId, PS_peers: others } = this.roomClient;
     const also = this.#losses.textOf("end");
@@ -135,7 +135,7 @@ export class ViewActions {
     if (!isMissed || (await isMeant(this.#injector, question, also))) await this.roomClient.endMeeting();
   }
 
-  /** Back to all teams of a tournament. */
+  /** Returns to all teams of a tournament. */
   async leaveTeam() {
     const also = this.#losses.textOf("leave");
     if (!also || (await isMeant(this.#injector, "leaveTeam", also))) await this.roomClient.leaveTheater();

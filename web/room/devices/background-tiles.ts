@@ -5,7 +5,7 @@ import { type BackgroundChoice, VbService } from "./virtual-background.ts";
 
 const steps: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 };
 
-/** What can stand behind the person at the camera: nothing, a blur, a picture, a picture of their own. */
+/** The choice of backgrounds: none, a blur, a picture, or the user's own picture. */
 @Component({
   selector: "background-tiles",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -18,13 +18,13 @@ export class BackgroundTiles {
   readonly roomClient = inject(RoomClient);
   readonly vbService = inject(VbService);
 
-  /** All of them are one stop of the Tab key: the chosen one. */
+  /** Whether the Tab key leads to this background: only to the chosen one. */
   isStop(image: BackgroundChoice) {
     const all = this.vbService.listOfAllVBImgs;
     return image === (all.find(({ id }) => id === this.roomClient.selectedImageId) ?? all[0]);
   }
 
-  /** Arrow keys go from one to the next. */
+  /** Goes from one to the next with the arrow keys. */
   move(event: KeyboardEvent) {
     const step = steps[event.key];
     if (!step) return;

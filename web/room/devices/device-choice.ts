@@ -3,7 +3,7 @@ import { RoomClient } from "../room-client.ts";
 
 export type DeviceSort = "microphone" | "speaker" | "camera";
 
-/** Which microphone, speaker and camera I use, wherever they are chosen. */
+/** The microphone, speaker and camera that I use, wherever they are chosen. */
 @Service()
 export class DeviceChoice {
   readonly #room = inject(RoomClient);
@@ -25,18 +25,18 @@ export class DeviceChoice {
     }
   }
 
-  /** In place of an empty list. Browsers name no device to a page that hasn't used one yet. */
+  /** What to say in place of an empty list. Browsers name no device to a page that hasn't used one yet. */
   whyNone(sort: DeviceSort) {
     if (sort === "speaker") return "Sound plays on your system’s speaker";
     return this.#room.mayHave(sort) ? `Turn your ${sort} on to choose one` : `No ${sort} found`;
   }
 
-  /** Ordered by id, so that a list stays put while devices come and go. */
+  /** Devices of one kind, ordered by id, so that a list stays as it is while others come and go. */
   listOf(sort: DeviceSort) {
     return [...this.of(sort).known.values()].sort((a, b) => (a.deviceId < b.deviceId ? -1 : 1));
   }
 
-  /** What is on goes on with the chosen device; what is off stays off. */
+  /** Chooses a device. If the former one is on, the new one takes over now, otherwise when it is turned on. */
   async choose(sort: DeviceSort, deviceId: string) {
     if (deviceId === this.of(sort).chosen) return;
     const room = this.#room;

@@ -22,7 +22,7 @@ import { MissingDevice } from "./missing-device.ts";
 import { SpeakerTest } from "./speaker-test.ts";
 import { VbService } from "./virtual-background.ts";
 
-/** The tab on which the settings open; else it is the first. */
+/** The tab on which the settings open. By default the first. */
 export type SettingsTab = "videos" | "game";
 
 /** Devices, background and what others see of me. Everything acts at once. */
@@ -66,7 +66,7 @@ export class SettingsDialogComponent implements OnInit, OnDestroy {
     void this.#open();
   }
 
-  /** Who hasn't been heard or seen yet is asked for both here. */
+  /** Asks for permission to use microphone and camera, if that wasn't done yet. */
   async #open() {
     const wanted = [this.hasMicrophone && "microphone", this.hasCamera && "camera"] as const;
     await this.roomClient.askForDevices(wanted.filter((kind) => kind !== false));
@@ -91,7 +91,7 @@ export class SettingsDialogComponent implements OnInit, OnDestroy {
     return !this.roomClient.ME_me?.isWebinarVideoHide;
   }
 
-  /** I may play videos to everyone. */
+  /** Whether I may play videos to everyone. */
   get hasVideos() {
     const { Event_mode, ME_me: me } = this.roomClient;
     return Event_mode !== EventKind.Webinar || me?.isHost === true || me?.isWebinarPresenter === true;

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 
-/** Eight bars for a voice level of 0 or 2 to 9: the first is lit from level 2 on. */
+/** Eight bars for a voice level of 0 or 2 to 9. The first one lights up from level 2 on. */
 @Component({
   selector: "meter-bars",
   changeDetection: ChangeDetectionStrategy.Eager,

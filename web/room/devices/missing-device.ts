@@ -10,10 +10,10 @@ const kinds = {
   camera: { icon: "videocam_off", none: "No camera found." },
 };
 
-/** The apps have no address bar. */
+/** Whether this is an app, which has no address bar. */
 const isInApp = !!desktopBridge() || isIOSWebView || isAndroidWebView;
 
-/** Stands where a device would be chosen: why there is none to choose, and what to do. */
+/** Stands in place of a list of devices: why there are none to choose, and what to do. */
 @Component({
   selector: "missing-device",
   changeDetection: ChangeDetectionStrategy.Eager,

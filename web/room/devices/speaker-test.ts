@@ -31,12 +31,12 @@ export class SpeakerTest {
     }
     const player = this.player.nativeElement;
     this.isPlaying = true;
-    const output = this.#room.selectedSpeaker?.deviceId ?? ""; // where the others are heard
+    const output = this.#room.selectedSpeaker?.deviceId ?? ""; // on which the others are heard
     try {
       if (canChooseSpeaker) await player.setSinkId(output);
       await player.play();
     } catch (error) {
-      if (this.isPlaying) this.#room.tellProblem(error, "speaker"); // else it was stopped while it loaded
+      if (this.isPlaying) this.#room.tellProblem(error, "speaker"); // unless it was stopped while it loaded
       this.isPlaying = false;
     }
   }

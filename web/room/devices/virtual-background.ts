@@ -29,7 +29,7 @@ const pictures = [
   "Waves",
 ];
 
-/** What stands behind me in my picture: the choices, and the choosing. The room client's camera draws it. */
+/** The backgrounds for my picture, and which one is chosen. The room client's camera draws it. */
 @Service()
 export class VbService {
   readonly #room = inject(RoomClient);
@@ -85,7 +85,7 @@ export class VbService {
     if (this.#room.bIsVBEnable) await this.#room.DisableVirtualBackground();
   }
 
-  /** The picture stays on this machine, until the page is closed. */
+  /** Adds a picture of the user's own. It stays on this machine, until the page is closed. */
   async addNewCustomImage(event: Event) {
     const file = (event.target as HTMLInputElement).files?.[0];
     if (!file) return;

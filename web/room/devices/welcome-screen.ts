@@ -25,7 +25,7 @@ import { MissingDevice } from "./missing-device.ts";
 import { SpeakerTest } from "./speaker-test.ts";
 import { VbService } from "./virtual-background.ts";
 
-/** The device check that one passes before entering a running event. */
+/** The device check before a running event. */
 @Component({
   selector: "welcome-screen",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -64,17 +64,17 @@ export class WelcomeScreenComponent implements DoCheck, OnInit, OnDestroy {
   #measured: MediaStreamTrack | null = null;
   #isClosed = false;
 
-  /** Join has been pressed. */
+  /** Whether Join was pressed. */
   isLoader = false;
 
-  /** What was on goes on: after a reload in the middle of the event, or while its host was awaited. */
+  /** Turns on what was on before, as after a reload, or while the host was awaited. */
   async ngOnInit() {
     const { ownMicrophone, ownCamera } = this.roomClient;
     await Promise.all([ownMicrophone.look(), ownCamera.look()]);
-    if (!this.#isClosed) await this.roomClient.askForDevices(); // a room doesn't say why
+    if (!this.#isClosed) await this.roomClient.askForDevices(); // only here, as in the room nothing says why
   }
 
-  /** The bars show the microphone that the others will hear. */
+  /** Measures the microphone that others will hear, for the bars. */
   ngDoCheck() {
     const track = this.roomClient.ME_audioTrack;
     if (track === this.#measured) return;
@@ -83,7 +83,7 @@ export class WelcomeScreenComponent implements DoCheck, OnInit, OnDestroy {
     if (track) this.audioObserver = new LevelMeter(track, (decibels) => (this.audioVolume = meterLevel(decibels)));
   }
 
-  /** Both go along into the room. */
+  /** Stops measuring. Microphone and camera go along into the room. */
   ngOnDestroy() {
     this.#isClosed = true;
     this.stopAudioObserver();

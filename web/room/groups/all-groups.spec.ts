@@ -18,7 +18,7 @@ async function shown() {
     if (!found) throw new Error(`${name} has no tile`);
     return found;
   };
-  await expect.poll(() => tile("Bo").getBoundingClientRect().right).toBeLessThan(380); // all are in sight
+  await expect.poll(() => tile("Bo").getBoundingClientRect().right).toBeLessThan(380); // waits until all are in sight
   return { grid, room, socket, page, tile };
 }
 

@@ -18,7 +18,7 @@ import { touches } from "./sight.ts";
 import { triviaResultOf } from "./trivia-result.ts";
 import { Walk } from "./walk.ts";
 
-/** In pixels: in a crowd, whoever stands smaller is a face alone. */
+/** Pixels below which people in a crowd have only a face, and no tile. */
 const smallestTile = 40;
 
 interface Place {
@@ -26,7 +26,7 @@ interface Place {
   tile: Box;
 }
 
-/** All groups at once, on a ground to move over and zoom into. My own tile walks over to another group. */
+/** All groups at once, on an area that can be moved and zoomed. My own tile can walk to another group. */
 @Component({
   selector: "all-groups",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -40,17 +40,17 @@ export class AllGroups implements DoCheck {
   readonly #trivia = inject(TriviaService);
   @ViewChild(PanZoom, { static: true }) ground!: PanZoom;
   @Input({ required: true }) groups: readonly GroupRecord[] = [];
-  /** There is room for my group alone. */
+  /** Whether there is only room for my group. */
   @Input() isSmall = false;
 
   cells: Cell[] = [];
-  /** What is drawn: of a crowd those in sight. */
+  /** What is drawn: in a crowd, only the people in sight. */
   places: Place[] = [];
   faces: readonly Face[] = [];
   plan: GridPlan = planGrid([], null, GroupLayout.Square, { width: 0, height: 0 });
-  /** Who had the focus last: their tile stays, and with it the keyboard's place. */
+  /** The person whose tile last had the focus. It is always drawn, so that the keyboard keeps its place. */
   lastFocused = "";
-  /** My tile is held over this group. */
+  /** The group over which my tile is held. */
   groupBelow: string | null = null;
   #planned = "";
   #area = "";
@@ -98,7 +98,7 @@ export class AllGroups implements DoCheck {
     if (faces.length !== this.faces.length || !faces.every(isSame)) this.faces = faces;
   }
 
-  /** The ground shows all groups, or mine when that is wished. Whoever moves it by hand is left alone until the next wish. */
+  /** Shows all groups or, if that is wished, mine. An area that the user has moved stays until the next wish. */
   #look(area: string) {
     const { resetViewEnable, myGroupViewEnable } = this.roomClient;
     const box = ((myGroupViewEnable || this.isSmall) && this.plan.myGroupBox) || this.plan;
@@ -111,7 +111,7 @@ export class AllGroups implements DoCheck {
     if (!isLeftAlone) this.ground.show(box, this.plan, !isFirst);
   }
 
-  /** Single people without groups need no line around them. */
+  /** Whether groups need lines around them. Single people without groups don't. */
   get hasGroups() {
     return this.roomClient.Event_isBreakoutRoomEnabled || this.groups.length > 1;
   }

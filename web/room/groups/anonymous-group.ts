@@ -5,7 +5,7 @@ import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import { RoomClient } from "../room-client.ts";
 import { GroupMenu } from "./group-menu.ts";
 
-/** A group that shows outsiders only how many it is. */
+/** A group that shows outsiders only the number of its members. */
 @Component({
   selector: "anonymous-group",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -10,7 +10,7 @@ import { cellsOf } from "./grid-plan.ts";
 
 const tileWidth = 180;
 
-/** A group on a narrow screen: its header, below it its people two in a row. In my own I come first. */
+/** A group on a narrow screen: its header, and below it its people, two in a row. In my own group I come first. */
 @Component({
   selector: "app-group",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -73,7 +73,7 @@ export class AppGroup {
   readonly moves = inject(GroupMoves);
   readonly tileWidth = tileWidth;
   @Input({ required: true }) group!: GroupRecord;
-  /** Is drawn before anybody has scrolled to it. */
+  /** Whether it is drawn before anybody has scrolled to it. */
   @Input() isNeeded = true;
   isSeen = false;
 

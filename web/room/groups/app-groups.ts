@@ -34,14 +34,14 @@ import { SplitHandle } from "./split-handle.ts";
 
 const narrow = "(max-width: 819px)";
 const stageRow = 120;
-/** On a phone on its side nothing stands below what is shown. */
+/** The height below which a phone on its side shows nothing under what is shown. */
 const shortRoom = 340;
-/** The board's shape on a phone, where its tools stand below it. */
+/** The board's shape on a phone, where its tools are below it. */
 const boardOnPhone = 1.15;
 
 /**
- * How a room fills its screen: what is shown to everybody (a board, a shared screen, a conference's stage) has
- * the large place, the people the rest: side by side in their groups, or all together.
+ * How a room fills its screen. What is shown to everybody (a board, a shared screen, a conference's stage) has the
+ * large place. The people have the rest, side by side in their groups, or all together.
  */
 @Component({
   selector: "app-groups",
@@ -75,16 +75,16 @@ export class GroupsScreen implements DoCheck {
   isNarrow = false;
   width = 0;
   #height = 0;
-  /** The shapes of what is shown: width by height. The board comes with its tools. */
+  /** What is shown, with its width divided by its height. The board's includes its tools. */
   readonly shapes = { board: 1.74, film: 16 / 9, presentation: 16 / 9, sharedScreen: 16 / 9 };
-  /** How many games stand in a row. */
+  /** How many games are in a row. */
   columns = 1;
-  /** The part of the width that the user has given to the large place. */
+  /** The part of the width that the user has chosen for the large place. */
   #chosen: number | undefined;
   #myGroupId: string | null = null;
 
   large: LargeGuest | null = null;
-  /** How the room is shared out, while there is a large place and people beside it. */
+  /** How the room is divided, if there is a large place with people beside it. */
   shares: Shares | null = null;
   stage: readonly Person[] = [];
   people: readonly Person[] = [];
@@ -115,7 +115,7 @@ export class GroupsScreen implements DoCheck {
       ? [[], peopleBesideProgramme(this.roomClient)]
       : [peopleOnStage(this.roomClient), peopleBeforeStage(this.roomClient)];
     this.large = largePlaceOf(this.roomClient);
-    // Without an audience, or a row of their own, those on the stage are the first of the people beside what they show.
+    // On the stage, people are the first of all others without an audience, or without room for a row.
     const isShowing = this.large !== "stage";
     const isOneRow = this.view === "people" && !this.isNarrow;
     const isTogether = isShowing && (!people.length || (isOneRow && this.#height < shortRoom));
@@ -134,7 +134,7 @@ export class GroupsScreen implements DoCheck {
     return sharePlace(room, shape, below, this.#chosen);
   }
 
-  /** Finds places for the games. On a phone one is in sight at a time. */
+  /** Arranges the games. On a phone, one is in sight at a time. */
   #shareGames(room: Parameters<typeof sharePlace>[0], below: number) {
     const count = this.isNarrow ? 1 : this.roomClient.gamesOn;
     const { columns, ...shares } = shareSeveral(room, 16 / 9, count, below, this.#chosen);
@@ -142,12 +142,12 @@ export class GroupsScreen implements DoCheck {
     return shares;
   }
 
-  /** The user moves the edge between the large place and the people. */
+  /** Moves the edge between the large place and the people. */
   part(share: number | null) {
     this.#chosen = share === null ? undefined : (share * this.width) / (this.width + this.#panel.taken);
   }
 
-  /** On a phone my own group stands first: whoever moves sees where they are. */
+  /** Scrolls to the start on a phone when I change groups, as my own group is first there. */
   #followMyGroup() {
     const { GS_myGroupId } = this.roomClient;
     if (GS_myGroupId === this.#myGroupId) return;
@@ -155,7 +155,7 @@ export class GroupsScreen implements DoCheck {
     if (this.isNarrow && GS_myGroupId) this.element.querySelector(".cards")?.scrollTo({ top: 0, behavior: "smooth" });
   }
 
-  /** I play in a studio's programme: beside it I see those who do too. */
+  /** Whether I play in a studio's programme. Then I see the others who do beside it. */
   get isInStudio() {
     return isInStudio(this.roomClient);
   }
@@ -176,12 +176,12 @@ export class GroupsScreen implements DoCheck {
     return groupsInGrid(this.roomClient);
   }
 
-  /** Beside a match's score card my own group stays in sight below the film. */
+  /** Whether only my own group is shown below the film, as a match's score card is open. */
   get isMineAlone() {
     return this.#panel.shown === "scorecard" && this.shares?.isBeside === false;
   }
 
-  /** One crowd fills its part of the screen, unless it stands in a honeycomb. */
+  /** How people are shown: groups in a grid or as cards, or everybody together. A honeycomb is always a grid. */
   get view() {
     const hasGroups = areInGroups(this.roomClient) && !this.isInStudio;
     if (this.isNarrow) return hasGroups ? "cards" : "people";

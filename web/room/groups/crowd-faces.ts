@@ -8,7 +8,7 @@ export interface Face {
   tile: Box;
 }
 
-/** People who stand too small for a tile. They are drawn anew only when one of them moves: there may be thousands. */
+/** People who are too small for a tile. Redrawn only when one of them moves, as there may be thousands. */
 @Component({
   selector: "crowd-faces",
   changeDetection: ChangeDetectionStrategy.OnPush,

@@ -1,7 +1,7 @@
 import { Directive, ElementRef, inject, Input, type OnChanges, type SimpleChanges } from "@angular/core";
 import type { Box } from "../../core/boxes.ts";
 
-/** Puts a cell into its place of the grid, and lets it glide there from the one before. */
+/** Puts a cell into its place in the grid, and lets it glide there from the former one. */
 @Directive({
   selector: "[gridPlace]",
   host: {
@@ -25,7 +25,7 @@ export class GridPlace implements OnChanges {
     this.#glideFrom((before.x - this.place.x) * this.scale, (before.y - this.place.y) * this.scale);
   }
 
-  /** Back into the place after it was dragged away. */
+  /** Returns the cell to its place after it was dragged away. */
   release() {
     const { translate } = this.#element.style;
     this.#element.style.translate = "";
@@ -33,7 +33,7 @@ export class GridPlace implements OnChanges {
     this.#glideFrom(x, y);
   }
 
-  /** A glide under way goes on from where it is. Asks no styles: hundreds glide at once when people come. */
+  /** Glides from a place, or on from where it is. Reads no styles, as hundreds glide when people come. */
   #glideFrom(x: number, y: number) {
     const left = 1 - (this.#glide?.effect?.getComputedTiming().progress ?? 1);
     this.#glide?.cancel();
@@ -45,7 +45,7 @@ export class GridPlace implements OnChanges {
 
 const shared = { frame: -1, timing: { duration: 1, easing: "ease" } };
 
-/** Read once for all that move together. */
+/** The look's time for a movement, read once for all that move together. */
 function motion() {
   const frame = Number(document.timeline.currentTime);
   if (frame === shared.frame) return shared.timing;

@@ -15,14 +15,14 @@ export interface Cell {
   group: GroupRecord;
   kind: "peer" | "me" | "hidden";
   peer: Person;
-  /** It bears the group's header. */
+  /** Whether it has the group's header. */
   isFirst: boolean;
 }
 
 export interface GridPlan extends Box {
   /** The tiles, in the order of the cells. */
   tiles: Box[];
-  /** What my group covers. */
+  /** The area of my group. */
   myGroupBox: Box | null;
   outlines: { groupId: string; isMine: boolean; path: string }[];
 }
@@ -33,7 +33,7 @@ interface People {
   ME_me: { id: string } | null;
 }
 
-/** Who stands in the grid, in its order: group by group, and in my group I come last. */
+/** The people in the grid, group by group. In my group I come last. */
 export function cellsOf(groups: readonly GroupRecord[], { GS_myGroupId, PS_peers, ME_me }: People): Cell[] {
   const known = new Map(PS_peers.map((peer) => [peer.id, peer]));
   return groups.flatMap((group) => {
@@ -47,7 +47,7 @@ export function cellsOf(groups: readonly GroupRecord[], { GS_myGroupId, PS_peers
   });
 }
 
-/** Where everything stands, in the grid's own measure. */
+/** Plans where everything stands, in the grid's own measure. */
 export function planGrid(
   cells: readonly Pick<Cell, "group">[],
   myGroupId: string | null,
@@ -79,7 +79,7 @@ export function planGrid(
   };
 }
 
-/** Also in rows that run back a group begins on the left, where one looks for its header. */
+/** Places with each row from left to right, so that a group's first one is where people look for its header. */
 function fromLeft(places: readonly number[], columns: number) {
   const rows = Map.groupBy(places, (place) => Math.floor(place / columns));
   return [...rows].flatMap(([row, inRow]) => (row % 2 ? inRow.reverse() : inRow));
@@ -92,7 +92,7 @@ function boxAround(points: readonly { x: number; y: number }[]): Box {
   return { x, y, width: Math.max(...across) - x, height: Math.max(...down) - y };
 }
 
-/** A hexagon keeps its shape: the same distance from all six edges. */
+/** The area of a tile in its cell. A hexagon keeps the same distance from all six edges. */
 function tileIn({ x, y, width, height }: Box, layout: GroupLayout): Box {
   const down = tileInset;
   const across = layout === GroupLayout.Hexagon ? (tileInset * width) / height : tileInset;

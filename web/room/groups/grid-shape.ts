@@ -2,12 +2,12 @@ import { GroupLayout } from "../../../protocol/enumerations.ts";
 import type { Point } from "../../core/boxes.ts";
 
 interface Shape {
-  /** What the choice of columns reckons with: a cell's size, and what is set aside of the area. */
+  /** The size of a cell, and the space that is set aside, for choosing the number of columns. */
   cell: Point;
   aside: Point;
-  /** From one column or row to the next. */
+  /** The distance to the next column and row. */
   pitch: Point;
-  /** The edge of a cell's field, clockwise. Fields touch; tiles and outlines stand inside them. */
+  /** The corners of a cell's field, clockwise. Fields touch; tiles and outlines are inside them. */
   field: readonly Point[];
 }
 
@@ -46,7 +46,7 @@ export const shapes: Record<GroupLayout, Shape> = {
   },
 };
 
-/** How many columns show `count` cells best in an area. Before it is measured it counts as 1920 x 824. */
+/** The number of columns that shows `count` cells best in an area. Before it is measured, that counts as 1920 x 824. */
 export function columnsOf(layout: GroupLayout, count: number, width: number, height: number) {
   if (count === 0) return 0;
   const { cell, aside } = shapes[layout];
@@ -58,7 +58,7 @@ export function columnsOf(layout: GroupLayout, count: number, width: number, hei
   return Math.ceil(count / rows);
 }
 
-/** Where a cell's field begins. Rows are filled to the right and back in turn, so that a group's cells always touch. */
+/** Where a cell's field begins. Rows run to the right and back in turn, so that a group's cells always touch. */
 export function fieldAt(layout: GroupLayout, index: number, columns: number): Point {
   const { pitch } = shapes[layout];
   const row = Math.floor(index / columns);

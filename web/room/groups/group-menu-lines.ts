@@ -48,7 +48,7 @@ function linesOutside({ id, lockStatus }: GroupRecord, room: Room): GroupMenuLin
   if (!lockStatus) return [{ run: "join", icon: "login", label: "Join Group" }];
   const hasAsked = room.GS_groupsJoinRequestStatus[id] ?? false;
   const isTracked = room.reqGrpId === id;
-  if (hasAsked !== isTracked) return []; // an answer is on its way
+  if (hasAsked !== isTracked) return []; // its answer isn't there yet
   return hasAsked
     ? [{ run: "withdraw", icon: "close", label: "Cancel join group request" }]
     : [{ run: "ask", icon: "back_hand", label: "Request to Join Group" }];

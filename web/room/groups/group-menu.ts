@@ -6,7 +6,7 @@ import { RoomClient } from "../room-client.ts";
 import { type GroupAction, groupMenuLines } from "./group-menu-lines.ts";
 import { GroupMoves } from "./group-moves.ts";
 
-/** What can be done with a group. There is no button while that is nothing. */
+/** A group's menu. Without anything to do there is no button. */
 @Component({
   selector: "group-menu",
   changeDetection: ChangeDetectionStrategy.Eager,

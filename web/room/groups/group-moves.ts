@@ -9,16 +9,16 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import { RoomClient } from "../room-client.ts";
 
-/** Where my own tile may go beside the groups: the lobby's panel bears it as if it were one. */
+/** The id of the lobby as a place for my own tile, as if it were a group. */
 export const lobbyPlace = "lobby";
 
-/** One way into another group, wherever it is offered. */
+/** Changes groups, in the same way wherever that is offered. */
 @Service()
 export class GroupMoves {
   readonly #room = inject(RoomClient);
   readonly #trivia = inject(TriviaService);
   readonly #toasts = inject(ToastService);
-  /** The event in which it was said whom one hears. */
+  /** The event in which I was told that I don't hear my former group any more. */
   #toldIn: string | null = "";
 
   async moveTo(group: GroupRecord) {
@@ -28,7 +28,7 @@ export class GroupMoves {
     else await this.#walk(() => (GS_myGroupId ? this.#room.changeGroup(group.id) : this.#room.joinGroup(group.id)));
   }
 
-  /** Whoever leaves others behind learns, the first time, that they don't hear each other any more. */
+  /** Changes groups. The first time, tells people that they don't hear each other any more. */
   async #walk(move: () => Promise<void>) {
     const room = this.#room;
     const former = room.GS_Groups.find(({ id }) => id === room.GS_myGroupId);
@@ -51,7 +51,7 @@ export class GroupMoves {
     else this.#toasts.toast("Nobody is in that group any more.");
   }
 
-  /** Out of my group, to where everybody comes in. */
+  /** Goes from my group to the lobby. */
   async backToLobby() {
     if (!this.#isHeldByTrivia() && (await this.#mayStandOutside())) await this.#room.leaveGroup();
   }
@@ -67,7 +67,7 @@ export class GroupMoves {
     });
   }
 
-  /** Who plays stays with their group, and is told so; hosts go where they want. */
+  /** Whether I must stay in my group, as I play trivia. Then it says so. Hosts may go anywhere. */
   #isHeldByTrivia() {
     const { Event_mode, isHostOrCoHost, TS_isCampusTriviaMode } = this.#room;
     const isHeld = Event_mode === EventKind.Trivia && this.#trivia.TS_isTriviaStatus && !isHostOrCoHost;
@@ -77,13 +77,13 @@ export class GroupMoves {
     return isHeld;
   }
 
-  /** Into a group of my own. */
+  /** Starts a group of my own. */
   async startGroup() {
     if (this.#isHeldByTrivia()) return;
     await this.#walk(() => (this.#room.GS_myGroupId ? this.#room.leaveAndCreateGroup() : this.#room.createGroup()));
   }
 
-  /** A locked group is entered by its members' leave. The question closes when the host changes the rules. */
+  /** Asks to join a locked group, whose members decide. The question closes when the host changes the rules. */
   async #ask({ id, name }: GroupRecord) {
     const room = this.#room;
     const hasAsked = room.GS_groupsJoinRequestStatus[id];

@@ -11,7 +11,7 @@ import { GroupMoves } from "./group-moves.ts";
 
 const shortestName = 2;
 
-/** A group's name, its lock, and what can be done: in my own group, and from outside. */
+/** A group's name, its lock and its menu, for insiders and outsiders. */
 @Component({
   selector: "group-name-panel",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -51,7 +51,7 @@ export class GroupHeaderComponent {
     setTimeout(() => this.groupNameInputEle?.nativeElement.select());
   }
 
-  /** A key that is still held is the one that opened the field. */
+  /** Ignores a key that is held since it opened the field. */
   keyDown(event: KeyboardEvent) {
     if (event.isComposing || event.repeat) return;
     if (event.key === "Enter") this.groupNameSave();

@@ -7,7 +7,7 @@ const square = (x: number, y: number) => [
   { x: x + 10, y: y + 10 },
   { x, y: y + 10 },
 ];
-/** The corners, each where its curve bends. */
+/** The corners of a path, each where its curve bends. */
 const corners = (path: string) => [...path.matchAll(/Q(\S+ \S+)/g)].map(([, corner]) => corner).sort();
 
 it("goes around fields that touch as around one", () => {

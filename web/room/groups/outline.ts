@@ -8,14 +8,14 @@ const towards = (from: Point, to: Point, distance: number) => {
   return { x: from.x + (x / length) * distance, y: from.y + (y / length) * distance };
 };
 
-/** One line around fields that touch, as an SVG path: `inset` inside their edge, its corners rounded. */
+/** A line around fields that touch, as an SVG path: `inset` inside their edge, with rounded corners. */
 export function outlineOf(fields: readonly (readonly Point[])[], inset: number, radius: number) {
   return edgesOf(fields)
     .map((edge) => rounded(insetBy(edge, inset), radius))
     .join("");
 }
 
-/** The corners around all fields, clockwise. Where two fields touch they have no edge. */
+/** The corners around all fields, clockwise. Two fields that touch have no edge between them. */
 function edgesOf(fields: readonly (readonly Point[])[]) {
   const sides = new Map<string, Point[]>(); // from each corner to the next
   for (const field of fields)

@@ -17,19 +17,19 @@ const wheelFactor = 0.0005;
 const pinchFactor = 0.01; // two fingers on a touchpad arrive as a wheel with small steps
 const patience = 200;
 const leastDrag = 4;
-/** In pixels: what fits is in the middle but for so much. */
+/** Pixels by which the position of content that fits may differ from the middle. */
 const rounding = 0.01;
-/** In pixels: so far beyond the edge people are drawn of whom not all are, so that they are there when they come into sight. */
+/** Pixels beyond the edge within which people are drawn, so that they are there when they come into sight. */
 const margin = 150;
 const redrawPause = 100;
-/** A drag that begins on one of these does something else. */
+/** Elements on which a drag does something else. */
 const held = ".my-draggable-peer, button, input, a";
-/** A double click on them does something else. */
+/** Elements on which a double click does something else. */
 const people = "app-peer, app-me";
 
 /**
- * A ground to move over and zoom into. While it moves only its transform changes, outside Angular. Once it rests, its
- * content is drawn at the `scale` reached: texts and lines keep their size, videos are asked for as they are seen.
+ * An area that can be moved and zoomed. While it moves, only its transform changes, outside Angular. Then its content
+ * is drawn at the new `scale`, so that texts and lines keep their size and videos come as they are seen.
  */
 @Component({
   selector: "pan-zoom",
@@ -59,9 +59,9 @@ const people = "app-peer, app-me";
 })
 export class PanZoom implements AfterViewChecked {
   @ViewChild("ground", { static: true }) ground!: ElementRef<HTMLElement>;
-  /** Someone has moved or zoomed the ground by hand since it last showed a box. */
+  /** Whether the user has moved or zoomed it since it last showed a box. */
   isTaken = false;
-  /** What the content multiplies its measures by. */
+  /** The factor for the content's measures. */
   scale = 1;
   width = 0;
   height = 0;
@@ -70,7 +70,7 @@ export class PanZoom implements AfterViewChecked {
   readonly #zone = inject(NgZone);
   #sight: Sight = { x: 0, y: 0, scale: 1 };
   #drawnScale = 1;
-  /** What was in sight when somebody asked: once the ground shows more, they are to ask again. */
+  /** What `look` last returned. Once more is in sight, the content has to be redrawn. */
   #known: { box: Box; scale: number } | null = null;
   #isFlying = false;
   #redraw?: ReturnType<typeof setTimeout> | undefined;
@@ -101,21 +101,21 @@ export class PanZoom implements AfterViewChecked {
     });
   }
 
-  /** The content now stands as large as `scale` says. */
+  /** Follows once the content has the size that `scale` says. */
   ngAfterViewChecked() {
     if (this.#drawnScale === this.scale) return;
     this.#drawnScale = this.scale;
     this.#draw();
   }
 
-  /** The part of the content that is in sight, and how large: for who draws no more than that. Asked at each redraw. */
+  /** What is in sight and how large, for content that draws only that. Called at each redraw. */
   look() {
     if (!this.#known || !this.#isFlying)
       this.#known = { box: shownBy(this.#sight, this, margin), scale: this.#sight.scale };
     return this.#known;
   }
 
-  /** Shows a box of the content as a whole. */
+  /** Shows a whole box of the content. */
   show(box: Box, content: Box, isFlight: boolean) {
     this.isTaken = false;
     const target = sightOf(box, this, content);
@@ -152,7 +152,7 @@ export class PanZoom implements AfterViewChecked {
       this.#pointers.set(event.pointerId, this.#at(event));
     });
     on("pointermove", (event) => {
-      // A mouse that left before it moved the ground may have been let go elsewhere.
+      // A mouse button may have been released outside.
       if (event.pointerType === "mouse" && !event.buttons) this.#pointers.delete(event.pointerId);
       this.#drag(event);
     });
@@ -163,7 +163,7 @@ export class PanZoom implements AfterViewChecked {
       });
   }
 
-  /** One pointer moves the ground, two zoom it as well. */
+  /** Moves the area with one pointer, and zooms it with two. */
   #drag(event: PointerEvent) {
     const before = this.#pointers.get(event.pointerId);
     if (!before) return;
@@ -182,7 +182,7 @@ export class PanZoom implements AfterViewChecked {
     } else this.#move({ x: at.x - before.x, y: at.y - before.y });
   }
 
-  /** Whoever goes from tile to tile by keyboard sees where they are. */
+  /** Scrolls to a tile that gets the focus by keyboard. */
   #reveal(focused: DOMRect) {
     const seen = this.#element.getBoundingClientRect();
     const x = Math.max(0, seen.left - focused.left) - Math.max(0, focused.right - seen.right);
@@ -213,7 +213,7 @@ export class PanZoom implements AfterViewChecked {
     this.#isFlying = false;
   }
 
-  /** On the way nobody is drawn anew. */
+  /** Moves to another view. On the way nothing is redrawn. */
   #fly(target: Sight, duration: number) {
     this.#land();
     this.#isFlying = true;

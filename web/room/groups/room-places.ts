@@ -17,14 +17,14 @@ export type Places = Pick<
   | "ME_me"
 >;
 
-/** In a crowd those have tiles who are in sight. */
+/** Whether there are so many people that only those in sight get a tile. */
 export const isCrowd = (people: readonly unknown[]) => people.length > 100;
 
-/** Who speaks to everybody. */
+/** People on the stage, who speak to everybody. */
 export const peopleOnStage = (room: Places): Person[] =>
   room.GS_isMeInPanelGroup ? [...room.GS_panelGroupPeers, null] : room.GS_panelGroupPeers;
 
-/** Whom a webinar shows: its stage, and who of the audience speaks or shows something. */
+/** The people whom a webinar shows: its stage, and those in the audience who speak or share something. */
 export const speakersOf = (room: Places & Pick<RoomClient, "Event_micPeerId">): Person[] => [
   ...peopleOnStage(room),
   ...room.GS_nonPanelGroupPeers.filter(
@@ -32,15 +32,15 @@ export const speakersOf = (room: Places & Pick<RoomClient, "Event_micPeerId">): 
   ),
 ];
 
-/** Everybody else who has been let in. */
+/** Everybody else who was let in. */
 export const peopleBeforeStage = (room: Places): Person[] =>
   room.GS_isMeInPanelGroup || !room.ME_me ? room.GS_nonPanelGroupPeers : [...room.GS_nonPanelGroupPeers, null];
 
-/** Whom a studio's programme has beside it: the stage is among itself there, and so is the audience. */
+/** The people beside a studio's programme: on the stage only others of the stage, in the audience only the audience. */
 export const peopleBesideProgramme = (room: Places): Person[] =>
   room.GS_isMeInPanelGroup ? peopleOnStage(room) : peopleBeforeStage(room);
 
-/** People stand side by side in groups that matter to them: a conference's audience without groups is one crowd. */
+/** Whether groups matter. The audience of a conference without groups is one crowd. */
 export const areInGroups = ({ Event_isBreakoutRoomEnabled, Event_mode, GS_Groups }: Places) =>
   Event_isBreakoutRoomEnabled || (Event_mode !== EventKind.Conference && groundOf(GS_Groups).length > 1);
 
@@ -50,11 +50,11 @@ export function groupsInGrid(room: Places): GroupRecord[] {
   return areInGroups(room) || !first ? ground : [{ ...first, peers: ground.flatMap(({ peers }) => peers) }];
 }
 
-/** Nobody walks onto the stage, or to the host of a running game. */
+/** The groups that can be joined, without the stage and the host of a running game. */
 export const groupsToJoin = (room: Places) => groundOf(filterGroupsByMode(room));
 
 const groundOf = (groups: readonly GroupRecord[]) => groups.filter(({ isPanelGroup }) => !isPanelGroup);
 
-/** While a trivia game runs, its host stands in the panel and not among the groups. */
+/** The groups without the trivia's host, who has a panel of their own during a game. */
 const filterGroupsByMode = ({ GS_Groups, GS_triviahostGroupId, isTriviaRunning }: Places) =>
   isTriviaRunning ? GS_Groups.filter(({ id }) => id !== GS_triviahostGroupId) : GS_Groups;

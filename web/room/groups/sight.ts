@@ -1,7 +1,7 @@
 import type { Box, Point } from "../../core/boxes.ts";
 import { clamp } from "../../core/clamp.ts";
 
-/** Where the ground's origin stands on the screen, and how large it is drawn. */
+/** A view of the area: where its origin is on the screen, and its scale. */
 export interface Sight extends Point {
   scale: number;
 }
@@ -14,8 +14,8 @@ interface Area {
 const [smallest, largest] = [0.25, 4];
 
 /**
- * Shows a box as large as the area lets it, in the middle. Of the content around it no part is cut off while the area
- * is empty on the other side.
+ * The view that shows a box in the middle, as large as possible. None of the content around it is cut off while there
+ * is empty space on the other side.
  */
 export function sightOf(box: Box, area: Area, content = box): Sight {
   if (!box.width || !box.height || !area.width || !area.height) return { x: 0, y: 0, scale: 1 };
@@ -29,14 +29,14 @@ export function sightOf(box: Box, area: Area, content = box): Sight {
   return { x: place("x", "width"), y: place("y", "height"), scale };
 }
 
-/** What is under the pointer stays there. */
+/** The view at another scale, with the point under the pointer kept in place. */
 export function zoomed(sight: Sight, factor: number, at: Point): Sight {
   const scale = clamp(sight.scale * factor, Math.min(smallest, sight.scale), largest);
   const change = scale / sight.scale;
   return { x: at.x - (at.x - sight.x) * change, y: at.y - (at.y - sight.y) * change, scale };
 }
 
-/** What the area shows of the content, and so many pixels more on each side. */
+/** The part of the content in view, with so many more pixels on each side. */
 export const shownBy = ({ x, y, scale }: Sight, { width, height }: Area, margin = 0): Box => ({
   x: (-x - margin) / scale,
   y: (-y - margin) / scale,
@@ -56,7 +56,7 @@ export const touches = (one: Box, other: Box) =>
   one.y < other.y + other.height &&
   other.y < one.y + one.height;
 
-/** Moved, but never past the content's edges: along an axis on which all of it fits it comes into view, and stays. */
+/** The view after a move, never past the content's edges. An axis on which all of it fits stays in view. */
 export function moved(sight: Sight, way: Point, area: Area, content: Area): Sight {
   const place = (axis: "x" | "y", size: "width" | "height") => {
     const free = area[size] - content[size] * sight.scale;
@@ -65,7 +65,7 @@ export function moved(sight: Sight, way: Point, area: Area, content: Area): Sigh
   return { ...sight, x: place("x", "width"), y: place("y", "height") };
 }
 
-/** After a change of the area its middle still shows the same, and as much of it. */
+/** The view after the area was resized: with the same middle, and as much of the content. */
 export function resized(sight: Sight, from: Area, to: Area): Sight {
   if (!from.width || !from.height || !to.width || !to.height) return sight;
   const change = Math.min(to.width / from.width, to.height / from.height);
@@ -76,7 +76,7 @@ export function resized(sight: Sight, from: Area, to: Area): Sight {
   };
 }
 
-/** On the way from one sight to another: `way` runs from 0 to 1. The scale grows evenly to the eye. */
+/** A view between two others; `way` goes from 0 to 1. The scale grows evenly to the eye. */
 export function between(from: Sight, to: Sight, way: number): Sight {
   const scale = from.scale * (to.scale / from.scale) ** way;
   const part = Math.abs(to.scale - from.scale) < 1e-6 ? way : (scale - from.scale) / (to.scale - from.scale);

@@ -5,8 +5,8 @@ const largestShare = 0.8;
 const step = 0.05;
 
 /**
- * Between two neighbours: how much of the width the first one has. By drag or by arrow keys. Dragged below what it may
- * have, or clicked twice, it goes back to where it stood at first.
+ * The edge between two neighbours, moved by drag or arrow keys. Dragged below the least width, or clicked twice, it
+ * returns to where it was at first.
  */
 @Component({
   selector: "split-handle",
@@ -48,7 +48,7 @@ export class SplitHandle {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly step = step;
   @Input({ required: true }) share = 0;
-  /** The part on the left; null where the edge stood before anybody moved it. */
+  /** The new share of the left side; null for its first place. */
   @Output() readonly shareChange = new EventEmitter<number | null>();
 
   hold(event: PointerEvent) {
@@ -61,7 +61,7 @@ export class SplitHandle {
     this.put((clientX - left) / width);
   }
 
-  /** Goes a step on. From a smaller first size the edge comes to the least at once. */
+  /** Moves the edge a step on, or from a smaller first width to the least one. */
   widen() {
     this.put(Math.max(this.share + step, this.#least));
   }

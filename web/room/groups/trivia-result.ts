@@ -1,6 +1,6 @@
 import type { TriviaService } from "../../trivia/trivia-service.ts";
 
-/** How a group did in the trivia question whose result is being shown. */
+/** A group's result in the trivia question that is being shown. */
 export function triviaResultOf(groupId: string, isMine: boolean, trivia: TriviaService): "correct" | "wrong" | null {
   const {
     TS_participantCorrectAnswer: right,

@@ -5,14 +5,14 @@ import { GridPlace } from "./grid-place.ts";
 
 const leastDrag = 5;
 
-/** My tile follows the pointer over to another group. Elements of a group bear its id in `data-group`. */
+/** Lets my tile be dragged to another group. Elements of a group have its id in `data-group`. */
 @Directive({ selector: "[walk]" })
 export class Walk {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #place = inject(GridPlace);
   readonly #zone = inject(NgZone);
   @Input({ required: true, alias: "walk" }) canWalk = false;
-  /** The group under the pointer, and the one where it was let go. */
+  /** Emits the group under the pointer, or null; `arrived` emits the one where it was released. */
   @Output() readonly over = new EventEmitter<string | null>();
   @Output() readonly arrived = new EventEmitter<string>();
 
@@ -75,7 +75,7 @@ export class Walk {
     );
   }
 
-  /** Lifts the tile above all else, as the ground cuts off what leaves it. Returns the way back to where it was. */
+  /** Lifts the tile above everything else, as the area would cut it off. Returns what puts it back. */
   #lift() {
     const before = this.#element.getBoundingClientRect();
     this.#element.popover = "manual";

@@ -19,7 +19,7 @@ const icons: Partial<Record<NotificationType, string>> = {
   file_shared: "folder",
 };
 
-/** What can be answered, then what happened in this meeting, each newest first. */
+/** The notification history: first what can be answered, then what has happened, each with the latest on top. */
 @Component({
   selector: "notifications-list",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -31,7 +31,7 @@ export class NotificationsList {
   readonly room = inject(RoomClient);
   readonly notificationService = inject(ToastService);
   readonly simpleMarkup = simpleMarkup;
-  /** What an entry is about is open now. */
+  /** Emits when an entry has opened what it is about. */
   @Output() readonly opened = new EventEmitter<void>();
 
   get items() {

@@ -5,7 +5,7 @@ import { ToastService } from "../../core/toasts/toast-service.ts";
 import { DeviceChoice } from "../devices/device-choice.ts";
 import { RoomClient } from "../room-client.ts";
 
-/** One touch turns to the phone's other camera, or to the next speaker when there is more than one. */
+/** Buttons for a phone's other camera, and for its next speaker if it has several. */
 @Component({
   selector: "phone-switches",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -44,7 +44,7 @@ const reactions = [
 ] as const;
 type Reaction = (typeof reactions)[number];
 
-/** How many raise a hand, wave or vote. Hosts also see who, and can clear it. */
+/** How many people raise a hand, wave or vote. Hosts also see who, and can clear it. */
 @Component({
   selector: "reaction-menus",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -119,7 +119,7 @@ export class ReactionMenus {
     return reactions.some(({ count }) => this.room[count] > 0);
   }
 
-  /** Who is in a group: the others still wait. */
+  /** The number of people in groups, as the others still wait. */
   get total() {
     return this.room.GS_groupedPeers.length + (this.room.GS_myGroupId ? 1 : 0);
   }

@@ -3,7 +3,7 @@ import { MatButton } from "@angular/material/button";
 import type { NotificationItem } from "../../core/toasts/notification-item.ts";
 import { RoomClient } from "../room-client.ts";
 
-/** Yes or no to someone's request. One answer goes out, however often it is pressed. */
+/** Yes or no to a request. Only one answer is sent, however often it is pressed. */
 @Component({
   selector: "request-answers",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -3,21 +3,21 @@ import { hasSoundSwitch } from "../../../protocol/event-kinds.ts";
 import { isInStudio } from "../page/room-screen.ts";
 import type { RoomClient } from "../room-client.ts";
 
-/** A question about the room with two answers, one of which holds now. */
+/** A setting of the room with two answers. */
 export interface RoomSwitch {
   title: string;
-  /** The answers: first that for on. */
+  /** The answers, with the one for on first. */
   answers: readonly [on: string, off: string];
   isOn: () => boolean;
   set: (on: boolean) => Promise<void>;
   isShown?: () => boolean;
-  /** Why it can't be changed now. */
+  /** Why it can't be changed now, or empty. */
   obstacle?: () => string;
 }
 
 const enabled = ["Enable", "Disabled"] as const;
 
-/** Who comes in, and what groups may do. */
+/** Settings for who comes in, and what groups may do. */
 export function groupSwitches(room: RoomClient): RoomSwitch[] {
   const needsGroups = () => (room.Event_isBreakoutRoomEnabled ? "" : "First enable groups to use this feature.");
   return [
@@ -61,7 +61,7 @@ export function groupSwitches(room: RoomClient): RoomSwitch[] {
   ];
 }
 
-/** Who is heard and seen. */
+/** Settings for who is heard and seen. */
 export function mediaSwitches(room: RoomClient): RoomSwitch[] {
   return [
     {

@@ -2,8 +2,8 @@ import { ChangeDetectionStrategy, ChangeDetectorRef, Component, DestroyRef, inje
 import { RoomClient } from "../room-client.ts";
 
 /**
- * Who is talking right now: one, or up to three. Voices draw this alone: its elements stay, as one that came or went
- * would have the whole page drawn.
+ * The people who are speaking, up to three. Only changes of voices redraw it. Its elements stay, as adding or removing
+ * one would redraw the whole page.
  */
 @Component({
   selector: "speaking-people",

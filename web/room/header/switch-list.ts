@@ -3,7 +3,7 @@ import { MatButtonToggle, type MatButtonToggleChange, MatButtonToggleGroup } fro
 import { MatTooltip } from "@angular/material/tooltip";
 import type { RoomSwitch } from "./room-switches.ts";
 
-/** Switches that show what holds in the room: a press asks for a change, and the room's answer moves the mark. */
+/** Switches that show the room's settings. A press asks for a change, and the mark moves with the room's answer. */
 @Component({
   selector: "switch-list",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -45,10 +45,10 @@ import type { RoomSwitch } from "./room-switches.ts";
 })
 export class SwitchList {
   @Input({ required: true }) switches!: readonly RoomSwitch[];
-  /** What was pressed last and isn't answered yet, by title. */
+  /** The last choices that the room hasn't answered yet, by title. */
   readonly #wishes = new Map<string, boolean>();
 
-  /** Who presses the mark itself takes back what is on its way. */
+  /** Asks for a change. Pressing the marked answer takes back one that is on its way. */
   async choose(item: RoomSwitch, { source, value: on }: MatButtonToggleChange & { value: boolean }) {
     const { title } = item;
     source.buttonToggleGroup.value = item.isOn();

@@ -15,7 +15,7 @@ import { RequestAnswers } from "./request-answers.ts";
 
 const phonePatience = 7000;
 
-/** The event's name, or in its place the one question that waits for my answer. */
+/** The event's name, or in its place a question that waits for my answer. */
 @Component({
   selector: "title-slot",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -150,7 +150,7 @@ export class TitleSlot implements DoCheck, OnDestroy {
     admit(this.room, this.room.GS_nonGroupedPeers);
   }
 
-  /** A phone has little room: it offers a question for a moment, then the list of notifications keeps it. */
+  /** On a phone, shows a question only for a moment. After that it is in the list of notifications. */
   ngDoCheck() {
     const offered = isMobileWebBrowser ? this.notifications.topbarGroupNotification : null;
     if (offered === this.#offered) return;

@@ -90,10 +90,10 @@ it("moves a switch when the room has changed, not when it is pressed", async () 
   const chosen = () =>
     [...list.page().querySelectorAll(".mat-button-toggle-checked")].map((option) => option.textContent.trim());
   expect(chosen()).toEqual(["Unlock", "No"]);
-  for (const answer of ["Lock", "Unlock", "Unlock"]) list.press(answer); // before the room answers
+  for (const answer of ["Lock", "Unlock", "Unlock"]) list.press(answer); // three presses before the room answers
   expect(lockLobby.mock.calls).toEqual([[true], [false]]);
   list.press("Yes");
   await expect.poll(chosen).toEqual(["Unlock", "Yes"]);
-  tell("allowToUnmuteAll"); // another host
+  tell("allowToUnmuteAll"); // another host did this
   expect(chosen()).toEqual(["Unlock", "No"]);
 });

@@ -27,7 +27,7 @@ import { TitleSlot } from "./title-slot.ts";
 
 type Panel = "Groups" | "Notifications" | "Lobby and groups" | "Calendar" | "Sound and video";
 
-/** What goes on in this meeting, and what its hosts switch. One panel is open at a time. */
+/** The header: what goes on in this meeting, and what its hosts can switch. One panel is open at a time. */
 @Component({
   selector: "top-bar",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -73,7 +73,7 @@ export class TopBar {
   ] as const;
 
   constructor() {
-    // The calendar is there before it is opened, on a busy machine too.
+    // Loads the calendar before it is opened, so that it shows at once on a busy machine, too.
     const timer = setTimeout(() => void import("../../events/dashboard/app-calendar.ts").catch(() => {}), 2000);
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(timer);
@@ -83,7 +83,7 @@ export class TopBar {
   panel: Panel | null = null;
   origin!: HTMLElement;
 
-  /** Before the lobby's door there is nothing to read or to record. */
+  /** Whether I am past the lobby's door. Outside there is nothing to read or record. */
   get isAdmitted() {
     return isAdmitted(this.roomClient);
   }

@@ -6,7 +6,7 @@ type Place = Pick<
   "GS_Groups" | "GS_myGroupId" | "GS_isMeInPanelGroup" | "Event_isBreakoutRoomEnabled" | "isTriviaRunning"
 >;
 
-/** Who is let in comes into my group: but not onto the stage, into a group that I have locked, or into a trivia game's. */
+/** Whether people who are let in get their own group, as mine is the stage, locked, or in a trivia game. */
 export function getsOwnGroup(room: Place) {
   const mine = room.GS_Groups.find(({ id }) => id === room.GS_myGroupId);
   const isClosed = mine?.lockStatus || (room.Event_isBreakoutRoomEnabled && room.isTriviaRunning);

@@ -4,7 +4,7 @@ import { type Answer, Question } from "../../core/dialogs/question.ts";
 import { answerTo } from "../../core/dialogs/says-yes.ts";
 import { RoomClient } from "../room-client.ts";
 
-/** A co-host who is recording loses the role: and the recording with it? */
+/** Asks whether a host who is recording may go on when they lose the role. */
 @Component({
   selector: "co-host-record-access-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,

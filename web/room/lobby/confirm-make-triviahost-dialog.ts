@@ -6,7 +6,7 @@ export interface TriviaHostQuestion {
   Message: string;
 }
 
-/** Before the trivia host's role moves. */
+/** Asks before somebody else becomes the trivia's host. */
 @Component({
   selector: "confirm-make-triviahost-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,

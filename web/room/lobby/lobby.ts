@@ -17,7 +17,7 @@ import { PeerActions } from "../tiles/peer-actions.ts";
 import { type Person, PersonTile } from "../tiles/person-tile.ts";
 import { admit } from "./admission.ts";
 
-/** The room's side panel: who waits outside the groups, and, when asked for, who is in the event. */
+/** The side panel with the people: those in the lobby and, if asked for, those in the event. */
 @Component({
   selector: "lobby",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -33,20 +33,20 @@ export class Lobby {
   readonly moves = inject(GroupMoves);
   readonly lobbyPlace = lobbyPlace;
   readonly getLobbyCount = getLobbyCount;
-  /** How many who wait stand in a row: together they fill the panel. */
+  /** The number of waiting people in a row, so that they fill the panel. */
   readonly columns = () => Math.min(2, this.waitingPeople.length);
 
-  /** Nobody waits outside a webinar. */
+  /** Whether this is a webinar, in which nobody waits outside. */
   get isWebinar() {
     return this.roomClient.Event_mode === EventKind.Webinar;
   }
 
-  /** Only a locked lobby keeps people out. */
+  /** Whether I can let people in, as the lobby is locked. */
   get admits() {
     return this.roomClient.isHostOrCoHost && this.roomClient.ME_lockLobby;
   }
 
-  /** Who waits outside the groups, maybe I among them. */
+  /** The people in the lobby, perhaps with me. */
   get waitingPeople(): Person[] {
     const { ME_me, GS_myGroupId, GS_nonGroupedPeers } = this.roomClient;
     const waiting = ME_me !== null && GS_myGroupId === null ? [null, ...GS_nonGroupedPeers] : GS_nonGroupedPeers;
@@ -64,7 +64,7 @@ export class Lobby {
     return (this.tileWidth * 9) / 16;
   }
 
-  /** I can come here by a press, as by dropping my own tile. */
+  /** Whether a press brings me here, like dropping my own tile. */
   get canComeHere() {
     const { GS_myGroupId, GS_isMeInPanelGroup } = this.roomClient;
     return GS_myGroupId !== null && !GS_isMeInPanelGroup && areInGroups(this.roomClient);

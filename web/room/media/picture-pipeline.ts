@@ -1,9 +1,9 @@
 import { givePictures, type PicturePort, takePictures } from "./picture-ports.ts";
 
-/** Those of one track, on their way to a worker. */
+/** A track's pictures on their way to a worker. */
 export type SentPictures = ReadableStream<VideoFrame> | PicturePort;
 
-/** What its worker gets: with the first order the pictures that come in, and where those go that are made of them. */
+/** A message to the worker. The first one also has the pictures, and where the results go. */
 export interface PictureMessage<Order> {
   order: Order;
   streams?: { pictures: SentPictures[]; made: WritableStream<VideoFrame> | PicturePort };
@@ -18,21 +18,21 @@ function newTrack() {
   return { track: track as MediaStreamTrack, port: track.writable };
 }
 
-/** Makes one video track of others, picture by picture, in a worker that `makePictures` runs. */
+/** Makes one video track from others, picture by picture, in a worker that runs `makePictures`. */
 export class PicturePipeline<Order> {
   static readonly isSupported =
     hasStreams || ("VideoFrame" in globalThis && "requestVideoFrameCallback" in HTMLVideoElement.prototype);
 
-  /** Whether what is seen through stays so. */
+  /** Whether transparent parts stay transparent. */
   static readonly keepsTransparency = hasStreams;
 
   readonly #made = newTrack();
   readonly #end = new AbortController();
   readonly #worker: Worker;
   readonly #started: Promise<void>;
-  /** Resolves when making pictures fails, also after it has started: from then on the last one stands still. */
+  /** Resolves if making pictures fails, even after a while. From then on the last one stands still. */
   readonly failure: Promise<Error>;
-  /** Ends when the worker says so, or with `stop`. */
+  /** The new track. It ends when the worker says so, or with `stop`. */
   readonly track = this.#made.track;
 
   constructor(worker: Worker) {
@@ -50,10 +50,10 @@ export class PicturePipeline<Order> {
       worker.onerror = () => failed(new Error("Pictures can't be drawn here"));
       this.#end.signal.addEventListener("abort", () => failed(new DOMException("Stopped", "AbortError")));
     });
-    this.#started.catch(() => {}); // told by `start`
+    this.#started.catch(() => {}); // `start` rejects with it
   }
 
-  /** Resolves when pictures are being made. The tracks go on; who opened them ends them. */
+  /** Begins to make pictures, and resolves when it does. The source tracks are left to whoever opened them. */
   async start(tracks: readonly MediaStreamTrack[], order: Order, transfer: Transferable[] = []) {
     if (!this.#end.signal.aborted) {
       const pictures = tracks.map((track) => this.picturesOf(track));
@@ -63,7 +63,7 @@ export class PicturePipeline<Order> {
     await this.#started;
   }
 
-  /** For the worker: an order may bring further ones. */
+  /** A track's pictures for the worker, as later orders may bring more. */
   picturesOf(track: MediaStreamTrack): SentPictures {
     if (!hasStreams) return givePictures(track, this.#end.signal);
     return new MediaStreamTrackProcessor({ track: track as MediaStreamVideoTrack, maxBufferSize: 1 }).readable;

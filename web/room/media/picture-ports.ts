@@ -1,15 +1,15 @@
 /**
- * How pictures pass between page and worker where no streams of a track's pictures can be had, as in Firefox and Safari:
- * one at a time, whenever the worker has room for the next.
+ * How pictures pass between page and worker in browsers without streams of a track's pictures, such as Firefox and
+ * Safari: one at a time, whenever the worker has room for it.
  */
 export type PicturePort = MessagePort;
 
-/** A second. Where no rate is named, WebKit shows two pictures of a canvas and no more. */
+/** Pictures a second. Without a rate, WebKit shows only two pictures of a canvas. */
 const mostPictures = 60;
-/** A hidden page isn't told of new pictures: then it gives what there is, at the pace of most cameras. */
+/** Milliseconds between pictures on a hidden page, which isn't told of new ones: the pace of most cameras. */
 const hiddenPause = 30;
 
-/** The page's end for what a track shows. `end` lets go of it; so does the worker when it has enough. */
+/** Sends a track's pictures, from the page. It ends by `end`, or when the worker has enough. */
 export function givePictures(track: MediaStreamTrack, end: AbortSignal): PicturePort {
   const { port1, port2 } = new MessageChannel();
   const video = Object.assign(document.createElement("video"), { muted: true, playsInline: true });
@@ -42,7 +42,7 @@ export function givePictures(track: MediaStreamTrack, end: AbortSignal): Picture
   return port2;
 }
 
-/** The worker's end of it. */
+/** Receives a track's pictures, in the worker. */
 export function picturesFrom(port: PicturePort) {
   let asking: ReturnType<typeof setInterval> | undefined;
   return new ReadableStream<VideoFrame>({
@@ -63,7 +63,7 @@ export function picturesFrom(port: PicturePort) {
   });
 }
 
-/** The page's end for what a worker makes: a canvas shows it, whose picture is the track. */
+/** Receives the worker's pictures, in the page, on a canvas whose picture is the track. */
 export function takePictures() {
   const { port1, port2 } = new MessageChannel();
   const canvas = document.createElement("canvas");
@@ -80,7 +80,7 @@ export function takePictures() {
   return { track: track as MediaStreamTrack, port: port2 };
 }
 
-/** The worker's end of it. After each picture the page rests for as long as that took. */
+/** Sends pictures to the page, from the worker. After each one it rests for as long as that took. */
 export const picturesTo = (port: PicturePort) =>
   new WritableStream<VideoFrame>({
     write: (picture) =>

@@ -9,19 +9,19 @@ interface PictureStreams {
 
 interface Maker<Order> {
   order: (order: Order) => void;
-  /** Loads what is needed, then returns what runs until the pictures end. */
+  /** Loads what is needed. Returns a function that works until the pictures end. */
   prepare: () => Promise<(streams: PictureStreams) => Promise<void>>;
 }
 
 export const received = (pictures: SentPictures) =>
   pictures instanceof MessagePort ? picturesFrom(pictures) : pictures;
 
-/** The worker's end of a `PicturePipeline`. */
+/** Runs in the worker of a `PicturePipeline`. */
 export function makePictures<Order>({ order, prepare }: Maker<Order>) {
   const answer = (message: PictureAnswer) => postMessage(message);
   const run = async ({ pictures, made }: Required<PictureMessage<Order>>["streams"]) => {
     const make = await prepare();
-    // The first picture takes longest: until it is there, whoever waits shows something else.
+    // Tells of the first picture, which takes longest. Until then something else is shown.
     const firstTold = tellingFirst(() => answer({ started: true }));
     await Promise.all([
       make({ pictures: pictures.map(received), made: firstTold.writable }),
@@ -48,7 +48,7 @@ function tellingFirst(tell: () => void) {
   });
 }
 
-/** Paints each picture of a stream anew. */
+/** Changes each picture of a stream. */
 export const repainted = (paint: (frame: VideoFrame) => VideoFrame) =>
   new TransformStream<VideoFrame, VideoFrame>({
     transform(frame, controller) {

@@ -2,7 +2,7 @@ import { RoomError } from "../../core/rest/remote.ts";
 
 type Capturable = HTMLVideoElement & { captureStream?: () => MediaStream; mozCaptureStream?: () => MediaStream };
 
-/** What a video shows and sounds like, to be sent to others. Safari can't, and the error tells it to the user. */
+/** What a video plays, to be sent to others. Throws in Safari, which can't do it, with words for the user. */
 export function playedBy(video: Capturable) {
   const played = video.captureStream?.() ?? video.mozCaptureStream?.();
   if (!played) throw new RoomError("This browser can't show videos to others. Use Chrome, Edge or the Vimo app");

@@ -1,4 +1,4 @@
-/** A phone stops a page's sounds for a call, or for another app, and leaves them so. */
+/** Resumes a page's sounds when it is seen again, as a phone stops them for a call or another app. */
 export function resumeWhenSeen(context: AudioContext) {
   const resume = () => {
     if (!document.hidden && context.state !== "closed") context.resume().catch(() => {}); // closed meanwhile

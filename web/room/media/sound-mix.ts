@@ -1,14 +1,14 @@
-/** A change of volume takes a moment, or it would crack. */
+/** Seconds in which a volume changes, as it would crack otherwise. */
 const glide = 0.02;
-/** By so much the limiter below makes everything louder, also what it leaves alone. */
+/** How much louder the limiter makes everything, even quiet sounds. */
 const louder = 1.14;
 
-/** Several sounds in one track, which goes on whatever becomes of them. */
+/** Several sounds in one track, which goes on even if they end. */
 export class SoundMix {
   readonly #context = new AudioContext();
   readonly #master = new GainNode(this.#context, { gain: 1 / louder });
   readonly #gauge = new Gauge(this.#master);
-  /** Many voices at once must not distort. */
+  /** Keeps many voices at once from distorting. */
   readonly #limiter = new DynamicsCompressorNode(this.#context, {
     threshold: -2,
     knee: 0,
@@ -18,7 +18,7 @@ export class SoundMix {
   });
   readonly track: MediaStreamTrack;
 
-  /** `delay`: seconds, for pictures that take as long to be made. */
+  /** `delay`: seconds by which to delay it, for pictures that take time to be made. */
   constructor(delay = 0) {
     const destination = new MediaStreamAudioDestinationNode(this.#context);
     this.#limiter
@@ -33,7 +33,7 @@ export class SoundMix {
     return new MixedSound(this.#context, this.#limiter, track, volume);
   }
 
-  /** Of the whole: 0 is silence, 1 leaves it as it is. */
+  /** The volume of the mix: 0 is silence, 1 leaves it as it is. */
   set volume(volume: number) {
     this.#master.gain.setTargetAtTime(volume / louder, this.#context.currentTime, glide);
   }
@@ -48,7 +48,7 @@ export class SoundMix {
     if (this.#context.state !== "closed") void this.#context.close();
   }
 
-  /** On a page that nobody has clicked in, as after a reload, browsers may hold it back until somebody does. */
+  /** Starts it. On a page without a press, as after a reload, browsers may wait for one. */
   #begin() {
     const begin = () => {
       if (this.#context.state !== "closed") this.#context.resume().catch(() => {}); // closed meanwhile
@@ -58,7 +58,7 @@ export class SoundMix {
   }
 }
 
-/** One sound of a mix. Its track may change while it is heard, or be missing for a while. */
+/** A sound in a mix. Its track may change, or be missing for a while. */
 export class MixedSound {
   readonly #gain: GainNode;
   readonly #gauge: Gauge;
@@ -104,7 +104,7 @@ export class MixedSound {
   }
 }
 
-/** Measures what a node gives, from the first time that somebody asks. */
+/** Measures a node's loudness, from the first time that somebody asks. */
 export class Gauge {
   readonly #node: AudioNode;
   #analyser: AnalyserNode | undefined;
@@ -114,7 +114,7 @@ export class Gauge {
     this.#node = node;
   }
 
-  /** The last 40 milliseconds: 0 is silence, 1 as loud as can be. */
+  /** The loudness of the last 40 milliseconds: 0 is silence, 1 the loudest. */
   get level() {
     if (!this.#analyser) {
       this.#analyser = new AnalyserNode(this.#node.context, { fftSize: this.#samples.length });

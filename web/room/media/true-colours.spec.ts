@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { inTrueColours } from "./true-colours.ts";
 
-/** The colour that whoever gets a track by a call sees: its encoder tells nothing of colours. */
+/** The colour that somebody in a call sees, as the encoder doesn't say how colours are meant. */
 async function colourReceived(pictures: ReadableStream<VideoFrame>) {
   const reader = pictures.getReader();
   const { value: sent } = await reader.read();

@@ -1,4 +1,4 @@
-/** What calls and players take a picture for that doesn't tell its colours. */
+/** The colours that calls and players assume for a picture that doesn't say them. */
 const untold: VideoColorSpaceInit = {
   matrix: "rgb",
   primaries: "smpte170m",
@@ -7,11 +7,11 @@ const untold: VideoColorSpaceInit = {
 };
 
 /**
- * Chromium encodes a drawn picture in other colours than those that receive it know of: skin turns orange, and light
- * grey white. The same bytes under another name arrive as they were drawn.
+ * Chromium encodes drawn pictures in colours that receivers don't expect: skin becomes orange, and light grey white.
+ * This declares the same bytes differently, so that they arrive as they were drawn.
  */
 export function inTrueColours() {
-  let bytes = new Uint8Array(); // kept: a new one for each picture takes longer than all the rest
+  let bytes = new Uint8Array(); // kept, as new memory for each picture takes longer than everything else
   return new TransformStream<VideoFrame, VideoFrame>({
     async transform(frame, controller) {
       const { format, visibleRect, timestamp } = frame;

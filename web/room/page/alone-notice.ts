@@ -5,7 +5,7 @@ import { HereOnly } from "../../core/navigation/here-only.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { RoomClient } from "../room-client.ts";
 
-/** While I am the only one: what brings the others. */
+/** Shown while I am alone: ways to bring others in. */
 @Component({
   selector: "alone-notice",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -4,7 +4,7 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "../tiles/full-screen.ts";
 
-/** A picture that fills the screen covers what begins behind it: a toast above it tells, and leads there. */
+/** Shows a toast when something begins behind a picture that fills the screen. A press on it leads there. */
 @Service()
 export class BehindFullScreen {
   readonly #room = inject(RoomClient);
@@ -14,7 +14,7 @@ export class BehindFullScreen {
   #hasBoard = false;
   #pollId: unknown;
 
-  /** For each redraw. After a lost connection things are as they were. */
+  /** Looks for changes. Call it at each redraw. After a lost connection nothing counts as new. */
   follow() {
     const { status, whiteBoardOpen, _transparentWb } = this.#room;
     if (status !== "connected") return;

@@ -7,7 +7,7 @@ import { RoomClient } from "../room-client.ts";
 import { RoomExit } from "./room-exit.ts";
 import { RoomNotice } from "./room-notice.ts";
 
-/** For whoever comes after the end. Should the host open the event again, the page goes on by itself. */
+/** Shown to people who come after the end. If the host opens the event again, the page goes on by itself. */
 @Component({
   selector: "event-over",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -23,7 +23,7 @@ export class EventOver implements OnInit {
   readonly room = inject(RoomClient);
   readonly exit = inject(RoomExit);
   readonly #remote = inject(WebinarRemote);
-  /** The host wants to know how it was. */
+  /** Whether the host wants feedback. */
   isAsked = false;
 
   async ngOnInit() {

@@ -127,7 +127,7 @@ it("lies on top when it was opened or touched last, but comes over nothing that 
   const room = fixture.nativeElement as HTMLElement;
   const order = async () => {
     fixture.detectChanges();
-    await Promise.resolve(); // they find their layers once all are drawn
+    await Promise.resolve(); // layers are sorted once all are drawn
     fixture.detectChanges();
     const layerOf = (element: Element) => Number(getComputedStyle(element).zIndex);
     const sections = [...room.querySelectorAll("section")].sort((one, other) => layerOf(one) - layerOf(other));

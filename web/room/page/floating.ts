@@ -11,43 +11,44 @@ export interface Place {
   y: number;
 }
 
-/** All that floats over a room, and where it begins: 0 is the left or upper edge, 1 the other one. */
+/** Everything that floats over a room, and where it begins: 0 is the left or upper edge, 1 the opposite one. */
 const places = {
   transcript: { x: 1, y: 1 },
   captions: { x: 0.5, y: 1 },
   question: { x: 0.5, y: 0 },
   notes: { x: 1, y: 1 },
-  stream: { x: 0, y: 0.94 }, // names stand below it
+  stream: { x: 0, y: 0.94 }, // above people's names
   streamPreview: { x: 1, y: 1 },
-  /** On a phone the people fill the middle. */
+  /** In the corner on phones, where people fill the middle. */
   get pollBubble() {
     return innerWidth < 820 ? { x: 1, y: 1 } : { x: 0.65, y: 0.8 };
   },
   poll: { x: 0.5, y: 0.5 },
-  /** The camera of who presents, over their slides in full screen. */
+  /** The presenter's camera, over their slides in full screen. */
   camera: { x: 1, y: 0 },
 };
 export type FloatingName = keyof typeof places;
 
-/** Moved to the right edge, these become the side panel. */
+/** Windows that become the side panel when they are moved to the right edge. */
 const docks: Partial<Record<FloatingName, PanelName>> = { poll: "poll" };
-/** So many pixels a side panel is pulled from its edge until it floats again. */
+/** Pixels that a side panel must be pulled from its edge to float again. */
 const dockHold = 8;
 
-/** A phone has room for one of them. */
+/** Windows of which a phone has room for only one. */
 const sheets: FloatingName[] = ["question", "notes", "streamPreview", "poll"];
 
 const margin = 12;
 const step = 10;
 const largeStep = 40;
-/** A shorter drag is a press. */
+/** Pixels below which a drag counts as a press. */
 const shortestDrag = 4;
 const controls = "button:not([grip]), a, input, textarea, select, [contenteditable]";
 
 /**
- * `<section floating="poll">` in the room page's `<main>`: moved by its `<header>`, or as a whole when it has none, and
- * by arrow keys while it, or a button in it that is its `grip`, has the focus. It never leaves the room, however small that gets, and covers neither the
- * controls nor the side panel. As side panel it makes way for any other. What was opened or touched last is on top.
+ * A floating window in the room page's `<main>`, such as `<section floating="poll">`. It is moved by its `<header>` or,
+ * without one, as a whole; and by arrow keys while it has the focus, or a button in it with the attribute `grip`. It
+ * always stays in the room, and covers neither controls nor side panel. Another side panel takes its place there. The
+ * window that was last opened or touched is on top.
  */
 @Directive({
   selector: "[floating]",
@@ -72,10 +73,10 @@ export class Floating {
   readonly #layers = inject(Layers);
   name: FloatingName = "captions";
   #grip = { x: 0, y: 0 };
-  /** Where it was pressed; null once it is moved. */
+  /** Where it was pressed; null once it has moved. */
   #pressed: Place | null = null;
   #isKeptElsewhere = false;
-  /** It comes to the front with a press that isn't over yet, whose button still finds it hidden. */
+  /** Whether it comes to the front with a press that isn't over yet. That press's button still finds it hidden. */
   #comesUp = false;
   place: Place = places.captions;
   @Output() readonly moved = new EventEmitter<Place>();
@@ -94,7 +95,7 @@ export class Floating {
 
   @Input({ required: true }) set floating(name: FloatingName) {
     this.name = name;
-    queueMicrotask(() => this.#open()); // the others have been drawn for this time
+    queueMicrotask(() => this.#open()); // the others have been drawn already
     const kept = sessionStorage.getItem(this.#key);
     this.place = kept ? (JSON.parse(kept) as Place) : places[name];
     const panel = docks[name];
@@ -102,7 +103,7 @@ export class Floating {
     if (isFree && this.place.x === 1) queueMicrotask(() => this.#panel.show(panel));
   }
 
-  /** For who keeps the place in a way of their own, told by `moved`: where it stands now, or null for where it begins. */
+  /** The place, for owners that keep it themselves by `moved`; null for where it begins. */
   @Input() set putAt(place: Place | null) {
     this.#isKeptElsewhere = true;
     this.place = place ?? places[this.name];
@@ -117,7 +118,7 @@ export class Floating {
     return panel !== undefined && (this.isDocked || this.#panel.hasRoomFor(panel));
   }
 
-  /** Beside the people, or back over them. */
+  /** Makes it the side panel, or lets it float again. */
   toggleDock() {
     const panel = docks[this.name];
     if (!panel) return;
@@ -127,17 +128,17 @@ export class Floating {
     this.#putTo(isDocked ? places[this.name] : { x: 1, y: this.place.y });
   }
 
-  /** What the side panel takes of its room. In full screen there is none. */
+  /** The width that the side panel takes from its room. In full screen there is none. */
   get beside() {
     return this.isDocked || this.name === "camera" || this.#view.ME_fullScreenPeer ? 0 : this.#panel.taken;
   }
 
-  /** Below 0, as one person in full screen covers all but the captions. */
+  /** Its order. Below 0, as a person in full screen covers everything but captions. */
   get layer() {
     return this.name === "captions" && this.#view.ME_fullScreenPeer ? 1 : -1 - this.#layers.above(this).length;
   }
 
-  /** On a phone something larger stands in its place. */
+  /** Whether another window has its place on a phone. */
   get isBehind(): boolean {
     const isSheet = (one: object) => one instanceof Floating && sheets.includes(one.name);
     return isSheet(this) && this.#layers.above(this).some(isSheet);
@@ -151,7 +152,7 @@ export class Floating {
     return this.#layers.above(this).includes(this.#panel);
   }
 
-  /** Captions come and go by themselves: they begin below the rest. What comes while somebody writes in another one waits. */
+  /** Opens it on top, or captions below the rest. While somebody writes in another window, it waits. */
   #open() {
     const written = document.activeElement?.matches(fields)
       ? document.activeElement.closest<HTMLElement>("[floating]")
@@ -161,7 +162,7 @@ export class Floating {
     if (this.name !== "captions" && written) this.#comeUpAfter(written);
   }
 
-  /** Its own buttons belong to what is written there. */
+  /** Brings it up once nobody writes in the other window any more. That one's own buttons still belong to it. */
   #comeUpAfter(written: HTMLElement) {
     const look = ({ relatedTarget }: FocusEvent) => {
       if (written.contains(relatedTarget as Node | null)) return;
@@ -224,7 +225,7 @@ export class Floating {
     if (!this.#isKeptElsewhere) sessionStorage.setItem(this.#key, JSON.stringify(this.place));
   }
 
-  /** Where it may stand, and how far it can move there. */
+  /** The area in which it can stand, and how far it can move there. */
   get #room() {
     const { left, top, width, height } = (this.#element.offsetParent ?? document.body).getBoundingClientRect();
     const { offsetWidth, offsetHeight } = this.#element;

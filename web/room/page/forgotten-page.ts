@@ -6,19 +6,19 @@ import { RoomClient } from "../room-client.ts";
 
 const minute = 60_000;
 const longestAlone = 3 * 60;
-/** Two forgotten pages, as of two conference rooms, would keep each other there for ever. */
+/** Minutes without use after which a page leaves in any case: two forgotten ones would keep each other in. */
 const longestUntouched = 12 * 60;
-/** In seconds. For everybody a film plays on when it is over. */
+/** Seconds after which a film counts as over, as it goes on playing for everybody. */
 const longestFilm = 12 * 60 * 60;
 
 /**
- * The computer of a conference room stays in when everybody has gone, with camera and microphone. Once the event's time
- * is over it leaves by itself: without anybody the event ends, too.
+ * Leaves an event that was forgotten: the computer of a conference room would stay in with camera and microphone when
+ * everybody has gone. Only after the event's time, and then the event ends, too.
  */
 export function leaveWhenForgotten() {
   const room = inject(RoomClient);
   const live = inject(LiveState);
-  /** In minutes, without those that the computer slept. */
+  /** Minutes, without those in which the computer slept. */
   let [alone, untouched] = [0, 0];
   const use = () => void (alone = untouched = 0);
   const isWatching = () => room.partyPlayback.isPlaying && positionAt(room.partyPlayback, clock.now()) < longestFilm;

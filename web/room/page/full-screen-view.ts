@@ -19,7 +19,7 @@ import { LocalTile } from "../tiles/local-tile.ts";
 import { RemoteTile } from "../tiles/remote-tile.ts";
 import { PresentationVideoPlayerComponent } from "./presentation-player.ts";
 
-/** One participant over the whole window. */
+/** One person over the whole window. */
 @Component({
   selector: "full-screen-view",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -106,18 +106,18 @@ export class FullScreenView implements AfterViewInit, DoCheck, OnDestroy {
     this.leaveButton.nativeElement.focus();
   }
 
-  /** Whom it showed has left, or the line is lost: the browser gives the window back. */
+  /** Leaves full screen when that person has left, or the connection is lost. */
   ngOnDestroy() {
-    if (document.fullscreenElement) void document.exitFullscreen().catch(() => {}); // on its way out already
+    if (document.fullscreenElement) void document.exitFullscreen().catch(() => {}); // it may be ending already
   }
 
-  /** Full screen ends with the presentation that it was opened for. */
+  /** Ends full screen with the presentation for which it was opened. */
   ngDoCheck() {
     if (this.#showedPresentation && !this.isPresenting) queueMicrotask(() => void this.fullScreen.leave());
     this.#showedPresentation = this.isPresenting;
   }
 
-  /** A presentation is shown with its presenter's camera over it. */
+  /** Whether it shows a presentation, with its presenter's camera on top. */
   get isPresenting() {
     const { ME_me, ME_fullScreenPeer, ME_presentationVideoTrack, awaitedPresenter } = this.roomClient;
     const isMine = ME_fullScreenPeer === ME_me && ME_me?.isProducingPresentation === true;

@@ -1,6 +1,6 @@
 import { DestroyRef, inject, NgZone } from "@angular/core";
 
-/** Gives a bar the class `away` while nobody moves or types in its area. For constructors. */
+/** Gives a bar the class `away` while nobody moves or types in its area. Call it in a constructor. */
 export function hideWhenIdle(bar: HTMLElement, area: EventTarget, patience = 5000) {
   let timer: ReturnType<typeof setTimeout>;
   const show = () => {

@@ -14,7 +14,7 @@ type Room = Pick<
   | "GS_isMeInPanelGroup"
 >;
 
-/** What may have the large place of a room. The first that is on gets it; the others go on, in their tiles or heard. */
+/** What may have the large place of a room, in this order. The others go on in their tiles, or are only heard. */
 const guests = {
   board: (room: Room) => room.whiteBoardOpen && !room._transparentWb && !room._smallView,
   /** A film, or a studio's programme. */

@@ -12,7 +12,7 @@ import { rowsInSight } from "../../core/long-list.ts";
 import { type Person, PersonTile } from "../tiles/person-tile.ts";
 import { gap, type Placement, placePeople } from "./people-placement.ts";
 
-/** People at one size, as large as the place lets them be. Of a crowd that scrolls it draws those in sight, and me. */
+/** People at the same size, as large as possible. Of a crowd that scrolls, it draws only those in sight, and me. */
 @Component({
   selector: "people-grid",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -64,19 +64,19 @@ export class PeopleGrid implements DoCheck {
   readonly #zone = inject(NgZone);
   @Input({ required: true }) people: readonly Person[] = [];
   @Input() isOnStage = false;
-  /** The grid stands beside something larger. */
+  /** Whether it is beside something larger. */
   @Input() isBeside = false;
-  /** How many stand in a row, where that isn't left to their size. */
+  /** The number of people in a row. By default it follows from their size. */
   @Input() inRow: number | undefined;
   place: Placement = placePeople(0, 0, 0);
-  /** Those who have a tile, and which they are among all. */
+  /** The people with a tile, with their index among all. */
   drawnPeople: { person: Person; index: number }[] = [];
-  /** Who had the focus last: their tile stays, and with it the keyboard's place. */
+  /** The person whose tile last had the focus. It is always drawn, so that the keyboard keeps its place. */
   lastFocused: Person | undefined;
   #placedFor = "";
   #width = 0;
   #height = 0;
-  /** How far it is scrolled: read when that changes, as the browser lays the page out for an answer. */
+  /** How far it is scrolled. Kept, as asking the browser for it makes it lay the page out. */
   #top = 0;
   #sight = { first: 0, end: 0 };
 
@@ -111,7 +111,7 @@ export class PeopleGrid implements DoCheck {
       this.place = placePeople(count, this.#width, this.#height, this.isBeside, this.inRow);
       this.#keepPlace(before);
     }
-    if (this.place.scrolls) this.#sight = this.#rowsInSight(); // asks for the layout
+    if (this.place.scrolls) this.#sight = this.#rowsInSight(); // this makes the browser lay the page out
     this.drawnPeople = this.people.map((person, index) => ({ person, index })).filter((one) => this.#isDrawn(one));
   }
 
@@ -141,7 +141,7 @@ export class PeopleGrid implements DoCheck {
     return !this.place.scrolls || isInSight || person === this.lastFocused || !person;
   }
 
-  /** Who stood at the upper edge stands there again when the rows have changed. */
+  /** Keeps the same people at the upper edge when the rows have changed. */
   #keepPlace(before: Placement) {
     const top = this.#top / (before.height + gap);
     const { columns, height, scrolls } = this.place;

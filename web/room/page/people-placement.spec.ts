@@ -38,7 +38,7 @@ describe("people on the stage", () => {
       if (place.scrolls) continue;
       expect(rows * (place.height + gap) - gap).toBeLessThanOrEqual(height);
       const places = rows * place.columns;
-      // Two would cut half of each other away to fill it.
+      // Two people can't fill it without losing half of their pictures.
       const least = count === 2 ? 0.65 : 0.8;
       expect((places * place.width * place.height) / (width * height)).toBeGreaterThan(least);
     }

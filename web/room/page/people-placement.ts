@@ -1,22 +1,22 @@
-/** How many people stand in a row, and how large each of them is drawn. */
+/** How many people are in a row, and how large each is drawn. */
 export interface Placement {
   columns: number;
   width: number;
   height: number;
-  /** They don't all fit: the grid scrolls. */
+  /** Whether they don't all fit, so that the grid scrolls. */
   scrolls: boolean;
 }
 
 export const gap = 8;
-// Width by height.
+// Shapes of tiles: their width divided by their height.
 const uprightPhone = 0.52;
-const narrowest = 1.2; // two thirds of a camera's picture are in sight
+const narrowest = 1.2; // shows two thirds of a camera's picture
 const widest = 1.95;
 const cameraShape = 1.45;
 
 /**
- * Chooses the rows that show the most of everybody's picture at one size, unless so many are to stand in each. Beside a
- * shared screen nobody stands tall.
+ * Chooses the rows that show most of everybody's picture at the same size, or those with so many people. Beside a
+ * shared screen no tile is upright.
  */
 export function placePeople(
   count: number,
@@ -44,7 +44,7 @@ export function placePeople(
   return fits || count === 0 ? best : placeInScrollingRows(stageWidth, stageHeight, isPhone);
 }
 
-/** The next row looks in at the lower edge: there is more to see. */
+/** Rows that scroll. The next one shows a little at the lower edge, as a sign that there is more. */
 function placeInScrollingRows(stageWidth: number, stageHeight: number, isPhone: boolean): Placement {
   const columns = isPhone ? 2 : Math.max(1, Math.floor((stageWidth + gap) / (176 + gap)));
   const width = share(stageWidth, columns);
@@ -59,7 +59,7 @@ const withinShape = (width: number, height: number, least: number, most: number)
   height: Math.floor(Math.min(height, width / least)),
 });
 
-/** The drawn area, less for shapes that cut much off a camera's picture. */
+/** How good a size is: its area, less for shapes that cut off much of a camera's picture. */
 function worth({ width, height }: { width: number; height: number }) {
   if (!width || !height) return 0;
   const shape = width / height / cameraShape;

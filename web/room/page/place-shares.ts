@@ -1,30 +1,30 @@
-/** What a room has to share out, in pixels. */
+/** The space that a room has to divide, in pixels. */
 export interface Room {
   width: number;
   height: number;
-  /** What a side panel has taken of its width. */
+  /** The width that a side panel has taken from it. */
   taken: number;
 }
 
-/** Where the people stand, and how large that leaves the content. */
+/** Where the people are, and how much space is left for the content. */
 export interface Shares {
-  /** The people stand in a column beside the content, else in a row below. */
+  /** Whether they are in a column beside the content, and not in a row below it. */
   isBeside: boolean;
   width: number;
   height: number;
 }
 
 const gap = 8;
-/** People who have a side panel's width make way for one without a change to the content. */
+/** Comfortable sizes. The column is as wide as a side panel, which can then take its place. */
 const comfortable = { column: 364, part: 0.3, row: 160 };
-/** In lower tiles nobody has a name. */
+/** The smallest sizes. In lower tiles, names wouldn't fit. */
 const least = { column: 176, row: 96 };
 
 /**
- * People stand beside the content or in a row, whichever leaves it larger. A side panel takes its width from them first:
- * the content keeps its own as long as a narrow row of people fits below it.
- * `shape` is the content's width by height, `below` what stands below it in any case, `chosen` its part of the width by
- * the user's wish.
+ * Divides a room between content and people. These are beside or below it, whichever leaves it larger. A side panel
+ * takes its width from them first: the content keeps its own as long as a low row of people fits below it. `shape` is
+ * the content's width divided by its height, `below` the height that is taken below it anyway, and `chosen` its part of
+ * the width by the user's wish.
  */
 export function sharePlace({ width, height, taken }: Room, shape: number, below = 0, chosen?: number): Shares {
   const whole = width + taken;
@@ -44,7 +44,7 @@ export function sharePlace({ width, height, taken }: Room, shape: number, below 
   return { isBeside, width: Math.round(content), height: Math.round(content / shape) };
 }
 
-/** Several pictures of one shape, as many in a row as leave each of them largest. */
+/** Divides a room between several pictures of one shape, with as many in a row as leave each of them largest. */
 export function shareSeveral(room: Room, shape: number, count: number, below = 0, chosen?: number) {
   const ways = Array.from({ length: count }, (_, index) => {
     const columns = index + 1;
@@ -54,7 +54,7 @@ export function shareSeveral(room: Room, shape: number, count: number, below = 0
   return ways.reduce((best, way) => (way.width / way.columns > best.width / best.columns ? way : best));
 }
 
-/** People on a stage have no shape of their own: they fill what the others leave them. */
+/** Divides a room between a stage, which fills any shape, and the people beside it. */
 export function shareStage({ width, height, taken }: Room, chosen = 1 - comfortable.part): Shares {
   const beside = Math.round((width + taken) * chosen);
   if (width - beside - gap >= least.column) return { isBeside: true, width: beside, height };

@@ -11,7 +11,7 @@ import { Floating } from "./floating.ts";
 import { ReactionBurst } from "./reaction-burst.ts";
 import { isWholeScreen } from "../client/screen-capture.ts";
 
-/** What somebody presents to the whole room, seen and heard. Whoever presents hears it from its source. */
+/** A presentation to the whole room, with its sound. Its presenter hears that from the source. */
 @Component({
   selector: "presentation-player",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -71,11 +71,11 @@ export class PresentationVideoPlayerComponent {
   readonly isWholeScreen = isWholeScreen;
   @Input() videoTrack: MediaStreamTrack | null = null;
   @Input() audioTrack: MediaStreamTrack | null = null;
-  /** It can be magnified and shown in full screen. */
+  /** Whether it can be magnified and shown in full screen. */
   @Input() controls = true;
-  /** The presenter's camera lies over the presentation. */
+  /** Whether the presenter's camera is on top of it. */
   @Input() isOverlayVideo = false;
-  /** Width by height, as soon as it is known. */
+  /** Emits its width divided by its height, once that is known. */
   @Output() readonly shape = new EventEmitter<number>();
 
   get presenter() {

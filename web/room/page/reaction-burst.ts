@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, ElementRef, inject } from "@angular
 import { takeUntilDestroyed } from "@angular/core/rxjs-interop";
 import { RoomClient } from "../room-client.ts";
 
-/** So many of one kind within so many milliseconds are applause. */
+/** Reactions of one kind that count as applause, if they come within `moment` milliseconds. */
 const crowd = 3;
 const moment = 1000;
 const particles = 8;
@@ -14,7 +14,7 @@ interface Particle {
   delay: number;
 }
 
-/** When many people show the same at once, it rises over what they look at. */
+/** When many people react in the same way at once, this rises over what they look at. */
 @Component({
   selector: "reaction-burst",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -89,7 +89,7 @@ export class ReactionBurst {
     if (this.#recent.filter((one) => one.emoji === emoji).length < crowd) return;
     this.#recent = [];
     const isSeen = this.#element.offsetParent !== null;
-    if (isSeen) this.spawnReactionParticles(emoji); // else they would wait, and rise all at once
+    if (isSeen) this.spawnReactionParticles(emoji); // hidden, they would wait and then rise all at once
   }
 
   spawnReactionParticles(emoji: string) {

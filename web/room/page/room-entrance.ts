@@ -22,7 +22,7 @@ export interface RoomAddress {
   teamId?: string | undefined;
 }
 
-/** From the room's address to the room client's start. */
+/** Leads from the room's address to the start of the room client. */
 @Service()
 export class RoomEntrance {
   readonly #appState = inject(AppState);
@@ -36,7 +36,7 @@ export class RoomEntrance {
     this.#room.eventChanged.subscribe(() => this.#title.setTitle(this.#room.ME_event?.eventName ?? ""));
   }
 
-  /** Rejects when the event can't be entered. Whoever has left meanwhile isn't let in. */
+  /** Enters the event, unless the user has left meanwhile. Rejects when that isn't possible. */
   async enter({ roomId, passcode, accessCode, isViewOnlyMode, teamId }: RoomAddress, hasLeft: () => boolean) {
     const user = this.#appState.CurrentUser;
     const displayName = sessionStorage.getItem("peerName") || user?.firstName;
@@ -46,7 +46,7 @@ export class RoomEntrance {
     }
     const isNewEvent = user !== null && sessionStorage.getItem("lseid") === roomId;
     const { event } = await this.#eventRemote.roomJoinVerify(roomId, passcode, false, accessCode, keptPlace(roomId));
-    this.#appState.pathAfterSignIn = null; // whoever signs in later doesn't want this event
+    this.#appState.pathAfterSignIn = null; // signing in later mustn't lead to this event
     const isMine = user !== null && event.userId === user.id;
     if (isPaidEvent(event) && !isMine && !this.#isPresenter(event)) await this.#checkAccessCode(roomId, accessCode);
     if (hasLeft()) return;
@@ -66,7 +66,7 @@ export class RoomEntrance {
       : null;
   }
 
-  /** Its page asks for a name, says which browsers can't meet, and tells what has ended, and where to say how it was. */
+  /** Leads to the join page, which asks for a name and tells of unsuitable browsers and ended events. */
   toInvitation() {
     const address = this.#router.url.replace(/^\/(room|viewWatchParty)/, "/home");
     return this.#router.navigateByUrl(address, { replaceUrl: true });

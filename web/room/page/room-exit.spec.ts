@@ -10,7 +10,7 @@ it("asks the last host what becomes of a locked lobby, once for all that is lost
   const { room, me, socket } = roomWith("Ana");
   const exit = TestBed.inject(RoomExit);
   Object.assign(room, { ME_lockLobby: true });
-  expect(await exit.mayLeave()).toBe(true); // a guest
+  expect(await exit.mayLeave()).toBe(true); // as a guest
   me.isCoHost = true;
   TestBed.runInInjectionContext(() => addLoss({ text: () => "Your song will end.", asks: ["leave"] }));
   const answer = async (text: string) => {

@@ -14,7 +14,7 @@ import { BoardActions } from "../../whiteboard/board-actions.ts";
 import { RoomClient } from "../room-client.ts";
 import { isInside, screenOf } from "./room-screen.ts";
 
-/** Out of the room, and on to where its visitor belongs. */
+/** Leaves the room, and leads to where its user belongs. */
 @Service()
 export class RoomExit {
   readonly #appState = inject(AppState);
@@ -25,14 +25,14 @@ export class RoomExit {
   readonly #losses = inject(Losses);
   readonly #injector = inject(Injector);
 
-  /** Asks whoever would lose something; `isAsked` are all. Resolves with whether they leave. */
+  /** Asks people who would lose something, or with `isAsked` everybody. Resolves with whether to leave. */
   async mayLeave({ isAsked = false } = {}) {
     const also = this.#losses.textOf("leave");
     if (this.#isOnlyHost) return this.#leavesLobby(also);
     return (!also && !isAsked) || isMeant(this.#injector, "leaveEvent", also);
   }
 
-  /** Behind a locked lobby, which nobody else could open. */
+  /** Whether I am the only host, with a locked lobby that nobody else could open. */
   get #isOnlyHost() {
     const { isHostOrCoHost, ME_lockLobby, PS_peers: others } = this.#room;
     return isHostOrCoHost && ME_lockLobby && others.length > 0 && !others.some(leads);
@@ -58,27 +58,27 @@ export class RoomExit {
   async leave() {
     await this.#board.leaveBoard();
     const isEarly = !this.#room.isEventOver && ["notLive", "deviceCheck"].includes(screenOf(this.#room));
-    if (isEarly) this.#room.postWebinarFeedback = null; // they haven't seen it
+    if (isEarly) this.#room.postWebinarFeedback = null; // they haven't seen any of it
     const { isHostOrCoHost, postWebinarFeedback } = this.#room;
     const wasInside = isInside(this.#room);
     this.#room.close();
     this.clearRoomDetails();
-    if (wasInside && this.#room.isAnythingLeft) return; // the page stays, so that they can be saved
+    if (wasInside && this.#room.isAnythingLeft) return; // stays here, so that notes and transcripts can be saved
     if (!isHostOrCoHost && postWebinarFeedback?.eventId) {
       const email = this.#appState.CurrentUser?.email ?? "";
       this.#room.postWebinarFeedback = null;
       const queryParams = { ...postWebinarFeedback, email };
       await this.#router.navigate(["/thanks"], { queryParams, replaceUrl: true }).catch((error: unknown) => {
-        this.#room.postWebinarFeedback = postWebinarFeedback; // the form couldn't be loaded: the way to it stays
+        this.#room.postWebinarFeedback = postWebinarFeedback; // the form didn't load, so the button for it stays
         throw error;
       });
     } else if (this.#appState.CurrentUser && isDesktopView)
       await this.#router.navigateByUrl("/dashboard", { replaceUrl: true });
-    // The page stays, and offers the way back in.
+    // Guests stay on this page, which offers the way back in.
     else if (!this.isGuestsPage || !wasInside) goToLanding(this.#placeOutside());
   }
 
-  /** In a browser, without an account: there is no dashboard to go back to. */
+  /** Whether this is a guest in a browser, who has no dashboard. */
   get isGuestsPage() {
     return !this.#appState.CurrentUser && !desktopBridge();
   }

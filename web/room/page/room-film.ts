@@ -41,10 +41,10 @@ import { RoomClient } from "../room-client.ts";
 })
 export class RoomFilm {
   readonly room = inject(RoomClient);
-  /** Width by height. */
+  /** Emits its width divided by its height. */
   @Output() readonly shape = new EventEmitter<number>();
 
-  /** I make the programme that the others watch. */
+  /** Whether I make the programme that others watch. */
   get isCricketBroadcaster() {
     return this.room.watchesStudio && this.room.ME_me?.isCricketStudioBroadcaster === true;
   }

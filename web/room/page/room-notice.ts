@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 
-/** One thing to know instead of a room; buttons go inside. Without an icon something is under way. */
+/** A short text in place of a room, with buttons as its content. Without an icon, something is under way. */
 @Component({
   selector: "room-notice",
   changeDetection: ChangeDetectionStrategy.Eager,

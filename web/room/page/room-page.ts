@@ -63,7 +63,7 @@ import { isNoticeBelow } from "./shared-surface.ts";
 import { SoundButton } from "./sound-gate.ts";
 import { WelcomePopup } from "./welcome-popup.ts";
 
-/** The room of a running event: header, stage, one panel beside it, controls. Everything in a room has its place here. */
+/** A running event's room: header, stage, one panel beside it, and controls. Everything in it has its place here. */
 @Component({
   selector: "room-page",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -130,7 +130,7 @@ export class RoomPageComponent implements DoCheck {
   });
 
   readonly isNoticeBelow = isNoticeBelow;
-  /** Where a webinar's slides begin. */
+  /** The upper edge of a webinar's slides. */
   slidesTop = 0;
 
   /** The stage and its side panel. */
@@ -141,7 +141,7 @@ export class RoomPageComponent implements DoCheck {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    hideWhenIdle(host, host); // where the room is low
+    hideWhenIdle(host, host); // only does something in low windows
     leaveWhenForgotten();
     this.roomClient.entered.pipe(takeUntilDestroyed()).subscribe(() => void this.#offerUpdate());
     inject(DestroyRef).onDestroy(() => {
@@ -161,7 +161,7 @@ export class RoomPageComponent implements DoCheck {
     return this.screen === "room" && this.roomClient.ME_fullScreenPeer === null;
   }
 
-  /** Whoever reads captions has them below the people, unless they have put them elsewhere. */
+  /** Whether captions have their band below the people. Not if the user has moved them. */
   get hasCaptionBand() {
     const { ME_me, ME_isViewCCFull } = this.roomClient;
     return !!ME_me?.isCCDisplaying && !ME_isViewCCFull && !this.captions.hasCustomPosition;
@@ -171,12 +171,12 @@ export class RoomPageComponent implements DoCheck {
     return directsStudio(this.roomClient);
   }
 
-  /** Whoever watches a programme reads there that the studio will be back. */
+  /** Whether the programme itself tells its viewers that the studio will be back. */
   get isToldByProgramme() {
     return !this.isBroadcaster && largePlaceOf(this.roomClient) === "film";
   }
 
-  /** On the broadcaster's screen only a board takes the studio's place. */
+  /** Whether this is the broadcaster's screen, on which only a board takes the studio's place. */
   get isDirecting() {
     return this.isBroadcaster && largePlaceOf(this.roomClient) !== "board";
   }
@@ -186,14 +186,14 @@ export class RoomPageComponent implements DoCheck {
     return isInside && this.roomClient.Event_mode === EventKind.Trivia;
   }
 
-  /** The standings of a trivia game take the side while nothing else does. */
+  /** Whether a trivia game's standings are at the side, while nothing else is. */
   get hasStandings() {
     const { TS_isTriviaStatus, TS_leaderboardDataStatus, TS_showpanel } = this.#trivia;
     const isFree = this.panel.shown === null && TS_showpanel !== "leaderboard";
     return this.hasTrivia && isFree && TS_isTriviaStatus && TS_leaderboardDataStatus.length > 0;
   }
 
-  /** There is nobody to look at, and nothing else. */
+  /** Whether there is nobody to look at, and nothing else. */
   get isAlone() {
     const isEmpty = !this.roomClient.PS_peers.length && !largePlaceOf(this.roomClient);
     return this.screen === "room" && isEmpty && !this.isWebinar;
@@ -210,7 +210,7 @@ export class RoomPageComponent implements DoCheck {
     return this.roomClient.Event_mode === EventKind.Webinar;
   }
 
-  /** Who comes back after a restart: this page may not understand all that an updated platform says. */
+  /** Offers to load the page again after a restart, as it may not understand an updated platform. */
   async #offerUpdate() {
     if (!(await wasUpdated())) return;
     const text = "Vimo was updated. <b>Load the page again</b> to go on with the new version.";
@@ -219,7 +219,7 @@ export class RoomPageComponent implements DoCheck {
     this.#toast.pushToHistory(text, "green", "general", reload);
   }
 
-  /** Escape leaves full screen without telling anybody else. */
+  /** Notices when full screen has ended, as Escape does that by itself. */
   fullScreenChanged() {
     if (!document.fullscreenElement) this.#fullScreen.forget();
   }

@@ -33,7 +33,7 @@ export function screenOf(room: RoomState): RoomScreen {
   if (room.status === "closed") return room.closeMessage ? "closed" : "left";
   if (room.isWelcomeScreenVisible) return "deviceCheck";
   if (room.isEventNotLiveVisible) return "notLive";
-  // Who only watches has nothing to wait for while the connection comes back.
+  // People who only watch see the film while the connection comes back.
   if (room.isViewOnlyMode && ["connected", "reconnecting"].includes(room.status)) return "film";
   switch (room.status) {
     case "new":
@@ -48,21 +48,21 @@ export function screenOf(room: RoomState): RoomScreen {
   }
 }
 
-/** On the stage of a studio event people see those who are there too, and no groups. */
+/** Whether I am on a studio event's stage, and see the others there in place of groups. */
 export const isInStudio = ({
   Event_mode,
   GS_isMeInPanelGroup,
 }: Pick<RoomClient, "Event_mode" | "GS_isMeInPanelGroup">) => Event_mode === EventKind.Studio && GS_isMeInPanelGroup;
 
-/** I may make the programme of a studio event or of a match, on whichever of my pages. */
+/** Whether I may make the programme of a studio event or a match, on any of my pages. */
 export const isDirector = ({ ME_me }: Pick<RoomClient, "ME_me">) => ME_me?.isCricketStudioBroadcaster === true;
 
 export const directsStudio = (room: Pick<RoomClient, "Event_mode" | "ME_me">) =>
   room.Event_mode === EventKind.Studio && isDirector(room);
 
-/** A locked lobby keeps those who are in no group outside. */
+/** Whether I am past the lobby's door. A locked lobby keeps people without a group outside. */
 export const isAdmitted = ({ ME_lockLobby, GS_myGroupId, ME_me, isTournamentScreenVisible }: RoomState) =>
   !isTournamentScreenVisible && !isOutside(ME_me, GS_myGroupId, ME_lockLobby);
 
-/** In the room, before its lobby's door, or on the way back to either. */
+/** Whether I am in the room or outside its lobby's door, or on my way back there. */
 export const isInside = (room: RoomState) => ["room", "tournament", "waiting", "reconnecting"].includes(screenOf(room));

@@ -41,7 +41,7 @@ import { RoomPageComponent } from "./room-page.ts";
 import { isInside, screenOf } from "./room-screen.ts";
 import { ScreenAwake } from "./screen-awake.ts";
 
-/** From an event's address to the goodbye. The room itself loads while people check their devices. */
+/** Everything from an event's address to the goodbye. The room itself loads while people check their devices. */
 @Component({
   selector: "room-visit",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -84,15 +84,15 @@ export class RoomVisit implements DoCheck, OnInit {
   @Input() tid?: string;
   @Input() isViewOnlyMode = false;
 
-  /** Nobody has answered on the way in: whoever has come stays at this address. */
+  /** Whether nobody has answered on the way in, so that the page stays at this address. */
   isUnreachable = false;
-  /** Counts the ways in: who presses twice on a slow line goes the last one. */
+  /** Counts the attempts to enter. After two presses on a slow line, only the last one counts. */
   #ways = 0;
 
   constructor() {
     document.documentElement.classList.add("vimo-dark");
     this.roomClient.ended.pipe(takeUntilDestroyed()).subscribe(() => {
-      // Notes and transcripts are saved first; their screen leads on to the questions.
+      // Notes and transcripts come first. Their screen then leads to the feedback form.
       if (this.roomClient.postWebinarFeedback && !this.roomClient.isAnythingLeft) void this.exit.leave();
     });
     this.#closing.leaveEvent = () => this.#closes();
@@ -137,19 +137,19 @@ export class RoomVisit implements DoCheck, OnInit {
         return;
       }
       const reason = reasonOf(error, "This event can't be opened. Try again in a moment");
-      // The desktop app closes an event's window that leaves the event, and a toast would go with it.
+      // In a dialog, as the desktop app closes this window, and a toast with it.
       if (isRoomWindow()) await this.#tell(reason);
       else this.#toasts.toast(reason, ToastKind.Danger, 5000);
       goToLanding();
     }
   }
 
-  /** The way back closes a panel that covers the stage, then does as "Leave" does, but always asks. */
+  /** Goes back: closes a panel that covers the stage, or leaves like "Leave", but always with a question. */
   async mayLeave() {
     if (!this.isInside) return true;
     if (!isWayBack(this.#router)) return this.exit.mayLeave();
     if (this.#panel.shown && this.#panel.covers) this.#panel.makeWay();
-    else void this.#leave({ isAsked: true }); // from this address: the way back has ended by then
+    else void this.#leave({ isAsked: true }); // later, as the browser's own step back must have ended
     return false;
   }
 
@@ -157,7 +157,7 @@ export class RoomVisit implements DoCheck, OnInit {
     if (await this.exit.mayLeave(how)) await this.exit.leave();
   }
 
-  /** The app's X does as "Leave" does: what can be saved is offered, and the next press closes the window. */
+  /** Leaves like "Leave" when the app's window is closed. With something to save, only the next press closes it. */
   async #closes() {
     if (!this.isInside) return true;
     await this.#leave();
@@ -177,12 +177,12 @@ export class RoomVisit implements DoCheck, OnInit {
     return this.isUnreachable ? "unreachable" : screenOf(this.roomClient);
   }
 
-  /** Nothing goes on by itself here. */
+  /** Whether nothing goes on by itself here. */
   get isOver() {
     return ["unreachable", "closed", "left"].includes(this.screen);
   }
 
-  /** Somebody is inside, or waits for something. */
+  /** Whether somebody is inside, or waits for something. */
   get #isAttended() {
     const { _joinOrStartEventInProgress: joining, isEventOver } = this.roomClient;
     return joining || !(this.isOver || this.screen === "deviceCheck" || (this.screen === "notLive" && isEventOver));
@@ -192,7 +192,7 @@ export class RoomVisit implements DoCheck, OnInit {
     return isInside(this.roomClient);
   }
 
-  /** Which event a guest waits for, and that nothing else is to be done. */
+  /** The event for which a guest waits, and that they needn't do anything. */
   get eventLine() {
     const event = this.roomClient.ME_event;
     const line = event ? nameAndStart(event, timePattern(this.appState.UserPreference)) : "";

@@ -11,14 +11,14 @@ afterEach(() => context.close());
 
 const ana = idOf("Ana");
 
-/** Ana and Bo speak in a group of their own, which shows outsiders nobody. */
+/** Ana and Bo speak in another group, which doesn't show its members. */
 function listen() {
   const made = roomWith("Ana", "Bo");
   const { room } = made;
   room.GS_Groups = [group("one", ["me"]), group("two", ["Ana", "Bo"], { isAnonymous: true })];
   room.updateGroupsDetails();
   const speak = () => {
-    room.Event_mode = EventKind.WatchParty; // whose hosts pass the microphone
+    room.Event_mode = EventKind.WatchParty; // its hosts can pass the microphone
     for (const { id } of room.PS_peers)
       room.PS_peersAudioTracks[id] = context.createMediaStreamDestination().stream.getAudioTracks()[0];
   };

@@ -4,7 +4,7 @@ import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { RoomClient } from "../room-client.ts";
 import { MediaTrack } from "../tiles/media-track.ts";
 
-/** The voices of all whom I hear, with a tile or without. */
+/** Plays the voices of everybody whom I hear, with or without a tile. */
 @Component({
   selector: "room-voices",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -37,7 +37,7 @@ export class RoomVoices implements DoCheck, OnDestroy {
     this.#play([]);
   }
 
-  /** Who sits beside me may come in all the same, for a stream that this page sends. */
+  /** Whether I hear somebody. A neighbour may be received for a stream of this page, but isn't played. */
   get #isHeard() {
     const { listener, roomSound, PS_peersAudioTracks } = this.room;
     return (peer: PeerRecord) =>

@@ -1,6 +1,6 @@
 import { Service } from "@angular/core";
 
-/** Holds the screen awake: with a phone that locks its page falls asleep, and its owner is gone for the others. */
+/** Keeps the screen on, as a phone's page sleeps with it, and its user is gone for the others. */
 @Service()
 export class ScreenAwake {
   #isWanted = false;
@@ -14,7 +14,7 @@ export class ScreenAwake {
     else void this.#lock?.release();
   }
 
-  /** Also at each touch, and when the page is seen again: browsers let go of a hidden page, and some want a touch first. */
+  /** Call it at each touch, and when the page is seen again: browsers release hidden pages, and some need a touch. */
   async hold() {
     if (!this.#isWanted || this.#isAsked || document.hidden || !("wakeLock" in navigator)) return;
     this.#isAsked = true;
@@ -23,7 +23,7 @@ export class ScreenAwake {
       this.#lock.addEventListener("release", () => (this.#isAsked = false));
       if (!this.#isWanted) await this.#lock.release();
     } catch {
-      this.#isAsked = false; // asked again at the next touch
+      this.#isAsked = false; // the next touch asks again
     }
   }
 }

@@ -4,7 +4,7 @@ import type { RoomClient } from "../room-client.ts";
 
 const noticeHeight = 56;
 
-/** What others may see of this computer, and how each ends. */
+/** What this computer shares with others, and how to end each. */
 const sharedBy = (room: RoomClient) => [
   { track: room.ME_secondVideoTrack, end: () => room.disableShare() },
   {
@@ -14,14 +14,14 @@ const sharedBy = (room: RoomClient) => [
   { track: room.shownFilm?.getVideoTracks()[0], end: () => room.endFilm() },
 ];
 
-/** As a screen, from the stage, or in a film's place. */
+/** Whether a whole screen is shared, in whatever way. */
 export const isWholeScreenShared = (room: RoomClient) => sharedBy(room).some(({ track }) => isWholeScreen(track));
 
 export async function stopSharingWholeScreen(room: RoomClient) {
   for (const { track, end } of sharedBy(room)) if (isWholeScreen(track)) await end();
 }
 
-/** The desktop app's browser tells of the sharing in a notice at the lower edge of the screen, above all windows. */
+/** Whether the desktop app's browser shows its notice of sharing over this window, at the lower edge of the screen. */
 export function isNoticeBelow(room: RoomClient) {
   if (!desktopBridge() || screenY + outerHeight <= screen.availHeight - noticeHeight) return false;
   const surfaces = sharedBy(room).map(({ track }) => track?.getSettings().displaySurface);

@@ -3,24 +3,24 @@ import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 
 /**
- * Browsers refuse sound on a page that nobody has clicked in, as after a reload: it waits here for the first click. So do
- * pictures on a phone that saves power.
+ * Plays sounds. Browsers refuse that on a page without a press, as after a reload, so they wait here for the first one.
+ * So do pictures on a phone that saves power.
  */
 @Service()
 export class SoundGate {
   readonly #waiting = new Set<HTMLMediaElement>();
-  /** Those that are to play. */
+  /** Elements that should be playing. */
   readonly #playing = new Set<HTMLMediaElement>();
   readonly #silent = new WeakSet<HTMLMediaElement>();
 
   constructor() {
-    // A phone pauses them for a call, or for another app, and doesn't always go on by itself.
+    // Plays them again: a phone pauses them for a call or another app, and doesn't always go on.
     document.addEventListener("visibilitychange", () => {
       for (const element of this.#playing) if (!document.hidden && element.paused) void this.play(element);
     });
   }
 
-  /** From 0 to 1. Phones leave `volume` as it is: what isn't to be heard is muted. */
+  /** Sets a volume from 0 to 1. Phones ignore `volume`, so a silent element is muted. */
   setVolume(element: HTMLMediaElement, volume: number) {
     element.volume = volume;
     if (volume) this.#silent.delete(element);
@@ -29,7 +29,7 @@ export class SoundGate {
   }
 
   async play(element: HTMLMediaElement) {
-    if (element.srcObject) this.#playing.add(element); // what has an address may be paused by people
+    if (element.srcObject) this.#playing.add(element); // people may pause those with an address themselves
     try {
       await element.play();
     } catch (error) {
@@ -37,7 +37,7 @@ export class SoundGate {
     }
   }
 
-  /** The same for what must not stand still meanwhile: it runs on in silence. */
+  /** Plays something that mustn't stand still. Until the first press it plays without sound. */
   async playOn(element: HTMLMediaElement) {
     await this.play(element);
     if (!this.#waiting.has(element)) return;
@@ -45,13 +45,13 @@ export class SoundGate {
     await element.play().catch(() => {}); // another film has taken its place
   }
 
-  /** Until it is played again, also when the page was out of sight. */
+  /** Pauses an element until it is played again, even if the page was hidden. */
   pause(element: HTMLMediaElement) {
     this.forget(element);
     element.pause();
   }
 
-  /** It isn't to play any more. */
+  /** Forgets an element that shouldn't play any more. */
   forget(element: HTMLMediaElement) {
     this.#waiting.delete(element);
     this.#playing.delete(element);
@@ -61,7 +61,7 @@ export class SoundGate {
     return this.#waiting.size > 0;
   }
 
-  /** Not the sound alone waits. */
+  /** Whether pictures wait, and not only sounds. */
   get hidesPictures() {
     return [...this.#waiting].some((element) => this.#silent.has(element));
   }
@@ -76,7 +76,7 @@ export class SoundGate {
   }
 }
 
-/** Stands over the room while something can't be heard. Any other click does the same. */
+/** Covers the room while something can't be heard. A press anywhere plays it. */
 @Component({
   selector: "sound-button",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -7,7 +7,7 @@ import { RoomClient } from "../room-client.ts";
 
 const patience = 10_000;
 
-/** Greets whoever has just come in, and goes by itself. What lies below it can be pressed meanwhile. */
+/** Greets people who have just come in, and closes by itself. What is below it can still be pressed. */
 @Component({
   selector: "welcome-popup",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -73,7 +73,7 @@ export class WelcomePopup {
     return this.room.isHost ? "Welcome to" : `${this.room.ME_me?.displayName ?? ""}, welcome to`;
   }
 
-  /** Who plays trivia stays with their group. */
+  /** Whether I may walk to other groups. Trivia players stay in theirs. */
   get mayWalk() {
     const { Event_isBreakoutRoomEnabled, GS_myGroupId, GS_isMeInPanelGroup } = this.room;
     return Event_isBreakoutRoomEnabled && GS_myGroupId && !GS_isMeInPanelGroup && !this.#trivia.TS_isTriviaStatus;

@@ -1,7 +1,7 @@
-/** Some phones have full screen for videos alone. */
+/** Some phones have full screen only for videos. */
 type PhoneVideo = HTMLVideoElement & { webkitEnterFullscreen?: () => void };
 
-/** `place` with all that lies over its video, where the browser can. */
+/** Shows `place` in full screen, with everything that lies over its video if the browser can. */
 export function fillScreen(place: HTMLElement, video: PhoneVideo | null) {
   if (!document.fullscreenEnabled) video?.webkitEnterFullscreen?.();
   else if (place === video || !("popover" in place)) void place.requestFullscreen();
@@ -11,7 +11,7 @@ export function fillScreen(place: HTMLElement, video: PhoneVideo | null) {
 export const fillsScreen = (place: HTMLElement) =>
   document.fullscreenElement === place || place.classList.contains("fillsScreen");
 
-/** The whole page goes into full screen: above one of the place's own, a toast could be read and not pressed. */
+/** Shows the whole page in full screen, as toasts couldn't be pressed over a single element. */
 async function fillPage(place: HTMLElement) {
   const end = () => {
     if (document.fullscreenElement) return;

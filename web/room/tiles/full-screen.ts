@@ -2,11 +2,11 @@ import { inject, Service } from "@angular/core";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { RoomClient } from "../room-client.ts";
 
-/** One participant over the whole screen: the room page shows `ME_fullScreenPeer` while the window is in full screen. */
+/** One person over the whole screen. The room page shows `ME_fullScreenPeer` while the window is in full screen. */
 @Service()
 export class FullScreen {
   readonly #room = inject(RoomClient);
-  /** What gets the focus back at the end. */
+  /** The element that gets the focus back at the end. */
   #opener: HTMLElement | null = null;
 
   get isOn() {
@@ -20,18 +20,18 @@ export class FullScreen {
     try {
       await document.documentElement.requestFullscreen();
     } catch {
-      if (!isMobileWebBrowser) this.forget(); // some phones have no full screen: there the page itself gives all it has
+      if (!isMobileWebBrowser) this.forget(); // phones without full screen use the whole page
       return;
     }
     if (!this.isOn)
-      await this.leave(); // given up before it was granted
+      await this.leave(); // it was ended before the browser granted it
     else if (isMobileWebBrowser) await this.#turnPhone();
   }
 
-  /** Slides are wide. The phone turns back with the end of full screen. */
+  /** Turns a phone on its side, as slides are wide. It turns back at the end of full screen. */
   async #turnPhone() {
     const orientation = screen.orientation as ScreenOrientation & { lock?: (to: "landscape") => Promise<void> };
-    await orientation.lock?.("landscape").catch(() => {}); // some stay upright
+    await orientation.lock?.("landscape").catch(() => {}); // some phones can't
   }
 
   async leave() {
@@ -42,6 +42,6 @@ export class FullScreen {
   forget() {
     const { isOn } = this;
     this.#room.ME_fullScreenPeer = null;
-    if (isOn) setTimeout(() => this.#opener?.focus()); // the stage is shown again by then
+    if (isOn) setTimeout(() => this.#opener?.focus()); // once the stage is shown again
   }
 }

@@ -133,7 +133,7 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
       : null;
   }
 
-  /** Wide tiles on a stage get a sharper camera. */
+  /** Sends a sharper camera for wide tiles on a stage. */
   #switchProfile() {
     const { ME_me: me, Event_mode } = this.roomClient;
     if (Event_mode === EventKind.Studio && !me?.isStudioActor && !me?.isCricketStudioBroadcaster) return;

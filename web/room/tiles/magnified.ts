@@ -4,7 +4,7 @@ import { ShownWidths } from "../client/shown-widths.ts";
 
 const step = 40;
 
-/** The frame of a video that can be magnified: dragged, or moved by arrow keys, the picture always covers it. */
+/** The frame of a video that can be magnified. Dragged or moved by arrow keys, the picture always covers it. */
 @Directive({
   selector: "[magnified]",
   exportAs: "magnified",
@@ -26,7 +26,7 @@ export class Magnified {
   factor = 1;
   isDragging = false;
 
-  /** Of the video: `magnified.css` enlarges it. */
+  /** The video's class, with which `magnified.css` enlarges it. */
   get zoomClass() {
     return `video-${String(this.factor).replace(".", "-")}x`;
   }
@@ -39,7 +39,7 @@ export class Magnified {
     this.#place(clientWidth * part, clientHeight * part);
   }
 
-  /** The page isn't drawn for each move: the picture alone goes along. */
+  /** Moves the picture without redrawing the page. */
   hold(event: PointerEvent) {
     if (this.factor === 1 || this.isDragging) return;
     this.isDragging = true;
@@ -60,7 +60,7 @@ export class Magnified {
     this.#pan(offsetLeft - x * step, offsetTop - y * step);
   }
 
-  /** Each axis moves by itself, as long as the picture covers the frame. */
+  /** Moves the picture along each axis on which it still covers the frame. */
   #pan(x: number, y: number) {
     const { clientWidth, clientHeight } = this.#video;
     const coversAcross = x < 0 && x + clientWidth * this.factor >= this.#frame.clientWidth;

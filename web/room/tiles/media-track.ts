@@ -5,7 +5,7 @@ import { SoundGate } from "../page/sound-gate.ts";
 
 const speck = 2;
 
-/** Plays one track in a video or audio element: `<video [mediaTrack]="track">`. The track stays its owner's. */
+/** Plays a track in a video or audio element: `<video [mediaTrack]="track">`. The track isn't stopped here. */
 @Directive({ selector: "video[mediaTrack], audio[mediaTrack]" })
 export class MediaTrack implements OnDestroy {
   readonly #element = inject<ElementRef<HTMLMediaElement>>(ElementRef).nativeElement;
@@ -20,7 +20,7 @@ export class MediaTrack implements OnDestroy {
       this.#gate.setVolume(element, 0);
       element.playsInline = true;
       element.disablePictureInPicture = true;
-      // A received track that rests is one black speck: what lies below it shows until its pictures come.
+      // A paused track shows one black dot. Until pictures come, what lies below stays visible.
       const show = () => (element.style.opacity = element.videoWidth > speck ? "" : "0");
       inject(NgZone).runOutsideAngular(() => {
         element.addEventListener("resize", show);
@@ -28,7 +28,7 @@ export class MediaTrack implements OnDestroy {
     }
   }
 
-  /** Where a sound comes out, if the browser lets one choose: without one, where the system sends it. */
+  /** The speaker to use, if the browser lets one choose; null for the system's. */
   @Input() set speaker(device: MediaDeviceInfo | null) {
     if (canChooseSpeaker)
       this.#element.setSinkId(device?.deviceId ?? "").catch((error: unknown) => console.error("[sound]", error));
@@ -47,7 +47,7 @@ export class MediaTrack implements OnDestroy {
     void this.#gate.play(this.#element);
   }
 
-  /** Its picture stands still. One that still moves when its track ends turns black. */
+  /** Whether the picture stands still. Otherwise it would turn black when its track ends. */
   @Input() set still(isStill: boolean) {
     if (isStill) this.#gate.pause(this.#element);
     else if (this.#element.srcObject) void this.#gate.play(this.#element);

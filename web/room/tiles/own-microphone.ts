@@ -40,7 +40,7 @@ export class OwnMicrophone {
   @Output() readonly mute = new EventEmitter<void>();
   @Output() readonly unmute = new EventEmitter<void>();
 
-  /** In a webinar only who may speak has a microphone. */
+  /** Me, or null in a webinar if I may not speak, and so have no microphone. */
   get me() {
     const { ME_me: me, Event_mode } = this.roomClient;
     if (!me || Event_mode !== EventKind.Webinar) return me;

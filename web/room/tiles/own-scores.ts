@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core
 import type { ProducerScore } from "../client/producers.ts";
 import { RoomClient } from "../room-client.ts";
 
-/** For diagnosis: how well the room receives what I send, by encoding. */
+/** How well the room receives what I send, by encoding. For diagnosis. */
 @Component({
   selector: "own-scores",
   changeDetection: ChangeDetectionStrategy.Eager,

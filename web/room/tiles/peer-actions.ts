@@ -20,7 +20,7 @@ import { CoHostRecordAccessDialogService } from "../lobby/co-host-record-access-
 import { ConfirmMakeTriviaHostDialog, type TriviaHostQuestion } from "../lobby/confirm-make-triviahost-dialog.ts";
 import { RoomClient } from "../room-client.ts";
 
-/** What can be done about another participant from their tile. The room tests the role again. */
+/** What I can do about another person, from their tile. The room checks my role again. */
 @Service()
 export class PeerActions {
   readonly #room = inject(RoomClient);
@@ -121,7 +121,7 @@ export class PeerActions {
       await this.#room.removePresenter(peer.id, false);
   }
 
-  /** Until the final standings groups keep their answers to themselves. */
+  /** Whether I may not write to this person, as their group is still answering trivia questions. */
   #isSilenced(peer: PeerRecord) {
     const { isTriviaRunning, isHostOrCoHost, GS_myGroupPeers } = this.#room;
     const isOpen = isHostOrCoHost || leads(peer) || GS_myGroupPeers.includes(peer);

@@ -7,7 +7,7 @@ export type CameraState = "shown" | "disabledByHost" | "offHere" | "off";
 
 type RoomState = Pick<RoomClient, "Event_mode" | "PS_peersAudioLoader" | "PS_peersVideoDisabledLocallyStatus">;
 
-/** In a webinar a plain attendee's indicators show only while the participants panel is open. */
+/** Whether somebody's signs are shown. In a webinar, those of its audience only while the list of attendees is open. */
 const isTold = (room: RoomState, peer: PeerRecord, attendeesShown: boolean) =>
   room.Event_mode !== EventKind.Webinar || peer.isHost || peer.isWebinarPresenter || attendeesShown;
 

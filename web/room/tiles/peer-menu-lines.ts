@@ -6,19 +6,19 @@ import { isMobileWebBrowser } from "../../core/device.ts";
 import type { RoomClient } from "../room-client.ts";
 import type { PeerActions } from "./peer-actions.ts";
 
-/** What a line's condition may ask. */
+/** What decides about a menu's lines. */
 export interface MenuState {
   room: RoomClient;
   peer: PeerRecord;
   bInviteOptionVisible: boolean;
   isStagePeer: boolean;
   videoVisible: boolean;
-  /** A webinar's public chat is on. */
+  /** Whether a webinar's public chat is on. */
   enablePublicChat: boolean;
 }
 interface State extends MenuState {
   isHost: boolean;
-  /** Host or co-host. */
+  /** Whether I am a host. */
   hosts: boolean;
   isWebinar: boolean;
 }
@@ -31,11 +31,11 @@ export interface MenuLine {
 }
 
 const isInMode = ({ room }: MenuState, ...modes: EventKind[]) => modes.includes(room.Event_mode);
-/** In trivia everybody's group may grow, but in the self-paced kind. */
+/** Whether this is trivia in groups, to which people can be invited. */
 const isOpenTrivia = (state: MenuState) => isInMode(state, EventKind.Trivia) && !state.room.TS_isCampusTriviaMode;
 const canInvite = ({ bInviteOptionVisible, room }: MenuState) => bInviteOptionVisible && room.GS_myGroupId !== null;
 
-/** Whom I may write to alone: everybody who is let in, unless a webinar's host has switched that off. */
+/** Whether I may write to this person alone. A webinar's host can switch that off. */
 export const canChat = (room: RoomClient, peer: PeerRecord) =>
   !isMobileWebBrowser &&
   peer.iGroupId !== null &&
@@ -44,14 +44,14 @@ export const canChat = (room: RoomClient, peer: PeerRecord) =>
 
 const playsAlone = (room: RoomClient) => room.isTriviaRunning && room.TS_isCampusTriviaMode;
 
-/** The phone apps can't run a trivia game. While one runs, its host stays. */
+/** Whether this person can host the trivia. Phone apps can't, and during a game its host stays. */
 export const canHostTrivia = (room: RoomClient, { device }: PeerRecord) =>
   room.Event_mode === EventKind.Trivia && !room.isTriviaRunning && device.flag !== DeviceKind.Mobile;
 
-/** People sing on the stage of a conference. */
+/** Whether I can ask people to sing, on a conference's stage. */
 const leadsSinging = (state: State) => state.hosts && isInMode(state, EventKind.Conference);
 
-/** An actor, for whoever makes the studio's programme. */
+/** Whether this is an actor of the studio's programme that I make. */
 const isDirected = (state: State) =>
   isInMode(state, EventKind.Studio) && state.room.ME_me?.isCricketStudioBroadcaster && state.peer.isStudioActor;
 
@@ -62,7 +62,7 @@ const lines: MenuLine[] = [
     icon: "group_add",
     shows: (state) => {
       const isInvited = state.room.PS_peersGroupInviteStatus[state.peer.id];
-      if (state.room.isTriviaRunning) return false; // everybody stays in their group
+      if (state.room.isTriviaRunning) return false; // players stay in their groups
       return isOpenTrivia(state) || (canInvite(state) && !isInvited && !isInMode(state, EventKind.Trivia));
     },
     run: "inviteToGroup",
@@ -206,7 +206,7 @@ const lines: MenuLine[] = [
 
 const canBePresenter = ({ isHost, isWebinar, peer }: State) => isHost && isWebinar && !peer.isHost;
 
-/** What the menu of a participant's tile offers now. */
+/** The menu of a person's tile. */
 export function peerMenuLines(state: MenuState): MenuLine[] {
   const { ME_me: me, Event_mode } = state.room;
   const isHost = me?.isHost === true;

@@ -8,7 +8,7 @@ import { RoomClient } from "../room-client.ts";
 import { PeerActions } from "./peer-actions.ts";
 import { peerMenuLines } from "./peer-menu-lines.ts";
 
-/** The menu of a participant's tile. It follows the room while it is open. */
+/** The menu of a person's tile. While it is open, it changes with the room. */
 @Component({
   selector: "peer-menu",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -14,7 +14,7 @@ import { cameraState } from "./peer-indicators.ts";
 import { canChat, peerMenuLines } from "./peer-menu-lines.ts";
 import { PeerMenu } from "./peer-menu.ts";
 
-/** What a participant's tile offers while it is pointed at or has the focus. */
+/** The buttons of a person's tile, while it is pointed at or has the focus. */
 @Component({
   selector: "peer-toolbar",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -31,7 +31,7 @@ export class PeerToolbar {
 
   @Input({ required: true }) peer!: PeerRecord;
   @Input() hasVolume = false;
-  /** How loud the participant plays here, from 0 to 1. */
+  /** How loud this page plays them, from 0 to 1. */
   @Input() volume = 0.8;
   @Input() bInviteOptionVisible = false;
   @Input() isStagePeer = false;
@@ -58,7 +58,7 @@ export class PeerToolbar {
     return canOpen && !isMobileWebBrowser && (me.isHost || !this.peer.isWebinarChatHide);
   }
 
-  /** Phones have no private messages: a guest's menu may be empty there. */
+  /** Whether the menu has any lines. On phones it may have none, as they have no private messages. */
   get #offersAnything() {
     const { roomClient: room, peer, bInviteOptionVisible, isStagePeer, videoVisible } = this;
     const { enablePublicChat } = this.#webinar;

@@ -4,10 +4,10 @@ import { RoomClient } from "../room-client.ts";
 import { LocalTile } from "./local-tile.ts";
 import { RemoteTile } from "./remote-tile.ts";
 
-/** Another participant; null stands for me. */
+/** Another person, or null for me. */
 export type Person = PeerRecord | null;
 
-/** Someone of the room as they are now: another participant, or me. It fills its place. */
+/** Somebody in the room as they are now, another person or me. It fills its place. */
 @Component({
   selector: "person-tile",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -57,13 +57,13 @@ export class PersonTile {
   @Input() width = 0;
   @Input() isOnStage = false;
 
-  /** There may be no room for a stage of their own. */
+  /** Whether they are on the stage, which may not have a place of its own. */
   get standsOnStage() {
     const { GS_panelGroupPeers, GS_isMeInPanelGroup } = this.roomClient;
     return this.isOnStage || (this.peer ? GS_panelGroupPeers.includes(this.peer) : GS_isMeInPanelGroup);
   }
 
-  /** From the lobby only hosts let people in. */
+  /** Whether I can invite them. Only hosts let people in from the lobby. */
   canInvite(peer: PeerRecord) {
     const { GS_isMeInPanelGroup, isHostOrCoHost } = this.roomClient;
     return !this.#isInMyGroup(peer) && !GS_isMeInPanelGroup && (peer.iGroupId !== null || isHostOrCoHost);

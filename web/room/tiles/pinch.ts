@@ -1,12 +1,12 @@
 import type { Point } from "../../core/boxes.ts";
 import { clamp } from "../../core/clamp.ts";
 
-/** Fingers on a picture: two scale it from 1 to 4, one moves it, never past its edges. */
+/** Fingers on a picture. Two scale it from 1 to 4, one moves it, never past its edges. */
 export class Pinch {
   scale = 1;
   translateX = 0;
   translateY = 0;
-  /** In the order in which they went down. */
+  /** Fingers in the order in which they touched. */
   readonly #pointers = new Map<number, Point>();
   #gestureDistance = 0;
   #gestureScale = 1;
@@ -47,7 +47,7 @@ export class Pinch {
     this.translateY = clamp(this.translateY, -mostY, mostY);
   }
 
-  /** The finger that stays goes on from where the picture is. */
+  /** Goes on with the finger that stays. */
   up(id: number) {
     if (!this.#pointers.delete(id)) return;
     const [left] = this.#pointers.values();

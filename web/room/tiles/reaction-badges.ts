@@ -14,7 +14,7 @@ export interface ReactionFlags extends Pick<PeerRecord, "handRaisedAt"> {
 export const hasSigns = ({ isUpVote, isDownVote, isWaveHand, isRaiseHand }: ReactionFlags) =>
   isUpVote || isDownVote || isWaveHand || isRaiseHand;
 
-/** What a participant signals to the room, each sign for as long as it holds. */
+/** A person's reactions, each for as long as it holds. */
 @Component({
   selector: "reaction-badges",
   changeDetection: ChangeDetectionStrategy.Eager,

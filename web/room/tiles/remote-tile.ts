@@ -36,7 +36,7 @@ import { VoiceLevel } from "./voice-level.ts";
 
 const layerPatience = 2000;
 
-/** Another participant: their camera or screen, and what can be done about them. `room-voices` plays their voice. */
+/** Another person's camera or screen, and what can be done about them. `room-voices` plays their voice. */
 @Component({
   selector: "app-peer",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -82,15 +82,15 @@ export class RemoteTile implements DoCheck, OnChanges, OnInit, OnDestroy {
   @Input() totalVideoCount: number | undefined;
   @Input() isWebinarPanelist = false;
 
-  /** The tile was pointed at or had the focus. Before that it needs no toolbar, and a crowd is drawn in half the time. */
+  /** Whether the tile was pointed at or focused. Before, it needs no toolbar, which halves the time for a crowd. */
   isMet = false;
   videoVisible = true;
   showScore = false;
   mobileShareScreenOpen = false;
   isFullScreenView = false;
-  /** The layer that was last asked for: 1, 2 or 3. */
+  /** The size that was last asked for, from 1 to 3. */
   currentSetLayer: number | null = null;
-  /** What suits since the last redraw. */
+  /** The size that would fit since the last redraw. */
   #suited: number | null = null;
   #widthChangeTimeout?: ReturnType<typeof setTimeout>;
   #unwatch?: () => void;
@@ -143,7 +143,7 @@ export class RemoteTile implements DoCheck, OnChanges, OnInit, OnDestroy {
     return isPresenter ? "(Presenter)" : "";
   }
 
-  /** The screen that the room shows large isn't repeated in the tile. */
+  /** Whether the tile shows their screen. Not if the room shows it large. */
   get sharesHere() {
     if (!this.share) return false;
     const isShownLarge =
@@ -166,7 +166,7 @@ export class RemoteTile implements DoCheck, OnChanges, OnInit, OnDestroy {
     this.roomClient.PS_webinarPeersVolumeStatus[this.peer.id] = volume;
   }
 
-  /** The first size is asked for at once, another one when it has suited for a while. */
+  /** Asks for the size that fits: the first time at once, later only after a while. */
   setLayer() {
     const layer = this.#suitingLayer;
     if (layer === this.#suited) return;
@@ -184,7 +184,7 @@ export class RemoteTile implements DoCheck, OnChanges, OnInit, OnDestroy {
   get #suitingLayer() {
     const { peer, roomClient } = this;
     const { ME_me, myGroupViewEnable, GS_myGroupPeers, Event_mode, PS_peersVideoConsumers } = roomClient;
-    // Whoever makes the programme has them small in the tiles: it asks for each picture in the size of its place.
+    // Except for whoever makes the programme, which asks for the size that it needs.
     const isDirected = ME_me?.isCricketStudioBroadcaster === true;
     if (!isDirected && (peer.isStudioActor || peer.isCricketStudioBroadcaster)) return 3;
     return chooseLayer({

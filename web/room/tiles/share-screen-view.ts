@@ -24,7 +24,7 @@ import { MediaTrack } from "./media-track.ts";
 import { Pinch } from "./pinch.ts";
 import { TileSight } from "./tile-sight.ts";
 
-/** One participant's screen, large: with a mouse it is magnified and dragged, on a phone pinched in an overlay. */
+/** A person's screen, large. It is magnified and dragged with a mouse, or pinched on a phone. */
 @Component({
   selector: "share-screen-view",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -49,11 +49,11 @@ export class ShareScreenView implements OnChanges, OnInit, OnDestroy {
   @Input() mobileMode = false;
   @Input() startMobileFullScreen = false;
   @Input() hasControls = true;
-  /** It is shown to the whole room, from the stage. */
+  /** Whether it is presented to the whole room, from the stage. */
   @Input() isPresentation = false;
   readonly isPhone = isMobileWebBrowser;
   @Output() readonly mobileFullScreenClosed = new EventEmitter<void>();
-  /** Width by height, as soon as it is known and whenever the sharer changes it. */
+  /** Emits its width divided by its height, whenever that changes. */
   @Output() readonly shape = new EventEmitter<number>();
 
   @ViewChild("player") player!: ElementRef<HTMLVideoElement>;
@@ -95,7 +95,7 @@ export class ShareScreenView implements OnChanges, OnInit, OnDestroy {
     this.#refitStages();
   }
 
-  /** Whoever presents has lost the connection, and is expected back: the last picture stays. */
+  /** Whether the last picture stays, as its presenter has lost the connection and is expected back. */
   get isStill() {
     return this.isPresentation && this.roomClient.awaitedPresenter !== null;
   }
@@ -167,7 +167,7 @@ export class ShareScreenView implements OnChanges, OnInit, OnDestroy {
     this.#widths.magnify(this.player.nativeElement, this.pinch.scale);
   }
 
-  /** Stages that pan and zoom fit their view to the room that this one leaves them. */
+  /** Fits stages again that can be moved and zoomed, into what this one leaves them. */
   #refitStages() {
     setTimeout(() => {
       if (!this.roomClient.myGroupViewEnable) this.roomClient.GS_resetViewClickObserver.next();

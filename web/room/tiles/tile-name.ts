@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 
-/** Whose tile it is, and as what they are here. */
+/** A tile's name, and the person's role. */
 @Component({
   selector: "tile-name",
   changeDetection: ChangeDetectionStrategy.OnPush,

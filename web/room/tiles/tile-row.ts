@@ -2,7 +2,7 @@ import { Directive, ElementRef, inject } from "@angular/core";
 
 const tiles = "app-peer, app-me";
 
-/** Makes the tiles inside one stop of the Tab key: arrow keys go from one to the next. */
+/** Makes the tiles inside one stop of the Tab key. Arrow keys go from one to the next. */
 @Directive({ selector: "[tileRow]", host: { "(keydown)": "move($event)", "(focusin)": "enter($event)" } })
 export class TileRow {
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -43,7 +43,7 @@ export class TileRow {
   }
 }
 
-/** The closest tile in a row further up or down. */
+/** The nearest tile in a row above or below. */
 function nearest(from: Element, all: Element[], direction: 1 | -1) {
   const start = middle(from);
   const distance = (tile: Element) => Math.hypot(middle(tile).x - start.x, middle(tile).y - start.y);

@@ -4,11 +4,11 @@ import { PictureWishes } from "../client/picture-wishes.ts";
 interface Watched {
   peerId: string;
   layer: number;
-  /** Ends the wish that the tile has while it is in sight. */
+  /** Ends the wish for a picture, which the tile has while it is in sight. */
   end?: (() => void) | undefined;
 }
 
-/** A tile wishes for its participant's picture while it is in sight. */
+/** Wishes for people's pictures while their tiles are in sight. */
 @Service()
 export class TileSight {
   readonly #wishes = inject(PictureWishes);
@@ -30,7 +30,7 @@ export class TileSight {
     };
   }
 
-  /** The size, from 1 to 3, that suits the tile now. */
+  /** Sets the size that fits the tile now, from 1 to 3. */
   setLayer(element: Element, layer: number) {
     const tile = this.#tiles.get(element);
     if (!tile) return;

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 import { MediaTrack } from "./media-track.ts";
 
-/** Plays one video track, without sound, over the whole of its box. */
+/** Plays a video track without sound, over the whole of its box. */
 @Component({
   selector: "video-player",
   changeDetection: ChangeDetectionStrategy.Eager,

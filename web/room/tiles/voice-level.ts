@@ -1,7 +1,7 @@
 import { booleanAttribute, Directive, ElementRef, inject, Input, type OnDestroy, Service } from "@angular/core";
 import { RoomClient } from "../room-client.ts";
 
-/** Hands a voice to those who show it, and to nobody else of a crowd. */
+/** Tells of a voice only to those who show it. */
 @Service()
 class Voices {
   readonly #listeners = new Map<string, Set<() => void>>();
@@ -12,7 +12,7 @@ class Voices {
     });
   }
 
-  /** Returns what ends it. */
+  /** Listens to a voice. Returns a function that ends it. */
   listen(peerId: string, hear: () => void) {
     const listeners = this.#listeners.get(peerId) ?? new Set();
     this.#listeners.set(peerId, listeners.add(hear));
@@ -23,7 +23,7 @@ class Voices {
   }
 }
 
-/** Shows how loud a participant speaks. Voices change too often to draw the page for them. */
+/** Shows how loud somebody speaks. It doesn't redraw the page, as voices change too often. */
 @Directive({ selector: "[voiceOf]" })
 export class VoiceLevel implements OnDestroy {
   readonly #room = inject(RoomClient);
@@ -32,7 +32,7 @@ export class VoiceLevel implements OnDestroy {
   #end?: () => void;
   #shown = "";
 
-  /** By the class "speaks" or "silent", which seldom changes: otherwise by "level-0" to "level-9". */
+  /** Whether to use only the classes "speaks" and "silent", which seldom change, in place of "level-0" to "level-9". */
   @Input({ transform: booleanAttribute }) ring = false;
 
   @Input({ required: true }) set voiceOf(peerId: string) {

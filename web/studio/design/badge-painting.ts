@@ -2,7 +2,7 @@ import type { BadgeData } from "./stream-element.ts";
 
 const corners = { pill: 0.5, rounded: 0.25, square: 0 };
 
-/** Everything on a badge is as large as its height says. */
+/** A badge's font. All its sizes follow from its height. */
 export const badgeFont = (height: number) =>
   `700 ${String(Math.round(0.48 * height))}px "Figtree Variable", Inter, Arial, sans-serif`;
 
@@ -31,13 +31,13 @@ export function paintBadge(
   context.fillText(label, x, height / 2 + 0.02 * height);
 }
 
-/** Its label reaches beyond its ends. */
+/** Whether the label is too long for the badge. */
 export function isBadgeCut(data: BadgeData, width: number, height: number) {
   const context = new OffscreenCanvas(1, 1).getContext("2d");
   return context !== null && measureBadge(context, data, height).length > width + 1;
 }
 
-/** With some room beside its label. */
+/** The width that a badge needs for its label. */
 export function widthOfBadge(data: BadgeData, height: number) {
   const context = new OffscreenCanvas(1, 1).getContext("2d");
   return context ? measureBadge(context, data, height).length + 0.8 * height : 0;

@@ -5,16 +5,16 @@ const mostSteps = 60;
 
 export type StackingMove = "front" | "back" | "forward" | "backward";
 
-/** All but its kind can be changed. Of `data` the rest stays. */
+/** A change of an element. It can't change the kind. Fields of `data` that it leaves out stay. */
 export type ElementChange = Partial<Omit<StreamElement, "id" | "type" | "data">> & { data?: Readonly<object> };
 
 const has = (record: object, fields: object) =>
   Object.entries(fields).every(([key, value]) => (record as Readonly<Record<string, unknown>>)[key] === value);
 
-/** From back to front. */
+/** Elements from back to front. */
 export const stacked = (elements: Design) => [...elements].sort((one, other) => one.z - other.z);
 
-/** A stream design while it is edited. Every change makes a new list, in which all that stays is the same as before. */
+/** A stream design while it is edited. Each change makes a new list, with unchanged elements as the same objects. */
 export class StreamDesignDraft {
   readonly history = new History<Design>(mostSteps);
   elements: Design;
@@ -36,7 +36,7 @@ export class StreamDesignDraft {
     return added;
   }
 
-  /** Changes with a name in common are undone together. */
+  /** Changes an element. Changes with the same name are undone together. */
   update(id: string, { data, ...fields }: ElementChange, name: string | null = null) {
     const element = this.get(id);
     if (!element || (has(element, fields) && has(element.data, data ?? {}))) return;

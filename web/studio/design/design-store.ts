@@ -5,30 +5,30 @@ import { LiveState } from "../golive/live-state.ts";
 import { StreamDesignDraft } from "./design-draft.ts";
 import { createImageElement, type Design, designFrame, designOf } from "./stream-element.ts";
 
-/** The user's stream design, as it is on air. It stays on this computer. */
+/** The user's stream design as it is on air, kept on this computer. */
 @Service()
 export class StreamDesignStore {
   readonly #appState = inject(AppState);
   readonly #live = inject(LiveState);
   readonly #logos = inject(ImageOverlays);
   elements: Design = [];
-  /** The last change is lost when this window closes. */
+  /** Whether the last change couldn't be saved, and is lost with this window. */
   saveFailed = false;
   #shownKey = "";
 
   constructor() {
-    // Another window has saved one: it counts from the next look on.
+    // Another window has saved a design, which counts from the next look on.
     addEventListener("storage", ({ key }) => {
       if (key === this.#shownKey) this.#shownKey = "";
     });
   }
 
-  /** Everybody has one of their own. */
+  /** The key of the user's own design. */
   get storageKey() {
     return `vimo.design.${String(this.#appState.CurrentUser?.id ?? "guest")}`;
   }
 
-  /** Loads the design of who is signed in now. */
+  /** Loads the signed-in user's design. */
   load() {
     const key = this.storageKey;
     if (key === this.#shownKey) return;
@@ -37,7 +37,7 @@ export class StreamDesignStore {
     this.saveFailed = false;
   }
 
-  /** A design to edit, as it was saved last; the stream shows it after `commitDraft`. */
+  /** The last saved design, to be edited. The stream shows changes after `commitDraft`. */
   async createDraft() {
     if (!this.#live.isStreaming) this.load();
     if (!localStorage.getItem(this.storageKey)) await this.#adoptLogos();
@@ -49,7 +49,7 @@ export class StreamDesignStore {
     if (elements !== this.elements || this.saveFailed) this.#apply(elements);
   }
 
-  /** Logos that were placed without a design become its first elements. */
+  /** Makes logos that were placed without a design its first elements. */
   async #adoptLogos() {
     await this.#logos.restored;
     const { width, height } = designFrame;

@@ -31,7 +31,7 @@ export class StreamElementsEngine {
   readonly #html = new Map<string, HtmlLayer>();
   #resized: { id: string; layout?: Layout } | null = null;
 
-  /** `onChange`: a picture or a font has come, so that the next scene looks different. */
+  /** `onChange`: called when a picture or font has loaded, so that the next scene looks different. */
   constructor(onChange: () => void = () => {}) {
     this.#onChange = onChange;
   }
@@ -46,7 +46,7 @@ export class StreamElementsEngine {
     for (const src of this.#images.keys()) if (!sources.has(src)) this.#images.delete(src);
   }
 
-  /** Something moves by itself, now or after a pause. */
+  /** Whether anything moves by itself, now or after a pause. */
   get hasAnimations() {
     return [...this.#html.values()].some(({ isMoving }) => isMoving);
   }
@@ -57,7 +57,7 @@ export class StreamElementsEngine {
     this.#onChange();
   }
 
-  /** Nobody looks at it for now. */
+  /** Stops the work while nobody looks at it. */
   release() {
     for (const layer of this.#html.values()) layer.stop();
     this.#html.clear();
@@ -130,7 +130,7 @@ export class StreamElementsEngine {
     if (kept?.data === data && kept.width === width && kept.height === height && kept.scale === scale)
       return kept.painting;
     const paint = this.#painterOf(element, layout);
-    if (!paint) return kept?.painting; // the former one until the picture has been loaded
+    if (!paint) return kept?.painting; // keeps the former one until the picture has loaded
     const painting = { name: `element ${String(++painted)}`, width, height, paint };
     this.#pictures.set(id, { data, painting, width, height, scale });
     return painting;
@@ -169,7 +169,7 @@ export class StreamElementsEngine {
     return null;
   }
 
-  /** Has all painted anew once a font is there. Until then the letters are those of another one. */
+  /** Paints everything again once a font has loaded. Until then another one is used. */
   #whenFontReady(font: string, text: string) {
     if (document.fonts.check(font, text)) return;
     const repaint = (faces: FontFace[]) => {
@@ -177,7 +177,7 @@ export class StreamElementsEngine {
       this.#pictures.clear();
       this.#onChange();
     };
-    document.fonts.load(font, text).then(repaint, () => {}); // it stays as it is
+    document.fonts.load(font, text).then(repaint, () => {}); // without it, the other font stays
   }
 }
 

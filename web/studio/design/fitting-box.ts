@@ -3,14 +3,14 @@ import { isBadgeCut, widthOfBadge } from "./badge-painting.ts";
 import { designFrame, type StreamElement } from "./stream-element.ts";
 import { heightOfText, isTextCut } from "./text-painting.ts";
 
-/** Not all that an element says is seen. */
+/** Whether an element is too small for its text. */
 export function isCut(element: StreamElement) {
   const [width, height] = [element.w * designFrame.width, element.h * designFrame.height];
   if (element.type === "text") return isTextCut(element.data, width, height);
   return element.type === "badge" && isBadgeCut(element.data, width, height);
 }
 
-/** What of an element's box changes so that all it says is seen. The box stays in the frame. */
+/** The change of an element's box that shows all its text. The box stays in the frame. */
 export function fittingBox(element: StreamElement): Partial<Pick<StreamElement, "x" | "y" | "w" | "h">> {
   const { x, y, w, h } = element;
   if (element.type === "text") {

@@ -1,10 +1,10 @@
 import * as v from "valibot";
 import { clamp } from "../../core/clamp.ts";
 
-/** The frame for which a design is made. Boxes are parts of it, lengths within an element are its pixels. */
+/** The frame for which a design is made. Boxes are parts of it, and lengths inside an element are its pixels. */
 export const designFrame = { width: 1920, height: 1080 };
 
-/** Fields of a stored design. Where one has nothing that can be used, its usual value counts. */
+/** Fields of a stored design. Unusable ones get their usual value. */
 const text = (fallback = "") => v.fallback(v.string(), fallback);
 const flag = (fallback = false) => v.fallback(v.boolean(), fallback);
 const number = (fallback: number, least = -Infinity, most = Infinity) =>
@@ -34,7 +34,7 @@ const textData = v.object({
     v.transform((name) => name.replace(/["\\\r\n]/g, "").slice(0, 120) || pageFont),
   ),
   fontSize: number(56, 1, 400),
-  /** Bold decides where none is set. */
+  /** Without it, bold decides. */
   fontWeight: v.fallback(v.optional(number(400, 100, 900)), undefined),
   bold: flag(),
   italic: flag(),
@@ -58,7 +58,7 @@ const textData = v.object({
   textTransform: oneOf("none", "uppercase", "lowercase", "capitalize"),
   fillMode: oneOf("solid", "gradient"),
   gradientColor: text("#38bdf8"),
-  /** 0 goes up, 90 to the right. */
+  /** In degrees: 0 is up, 90 to the right. */
   gradientAngle: number(90, -360, 360),
   strokeColor: text("#000000"),
   strokeWidth: number(0, 0, 30),
@@ -85,16 +85,16 @@ export type ImageData = v.InferOutput<typeof imageData>;
 
 const animationTiming = v.object({
   delaySeconds: number(0, 0, 3600),
-  /** How long the animation takes. A card has a cycle of its own, which counts. */
+  /** Seconds of the animation. A card has a cycle of its own, which counts. */
   cycleSeconds: number(10, 0.1, 3600),
   repeatDelaySeconds: number(0, 0, 3600),
   playOnce: flag(),
 });
 
-/** What is missing or can't be used gets its usual value. */
+/** Times with their usual values for whatever is missing or unusable. */
 export const normalizeAnimationTiming = (stored: unknown) => v.parse(animationTiming, Object(stored));
 
-/** One source of markup and a style sheet that stands apart. */
+/** Joins markup with a separate style sheet. */
 export const composeOverlaySource = ({ html, css }: { html: string; css: string }) =>
   css.trim() ? `<style>\n${css}\n</style>\n\n${html}` : html;
 
@@ -102,11 +102,11 @@ const htmlData = v.pipe(
   v.object({
     html: text(),
     css: text(),
-    /** Without times an animation runs on from its first moment. */
+    /** Without times, an animation simply runs from its start. */
     animationTiming: v.fallback(v.optional(animationTiming), undefined),
   }),
   v.transform(({ html, css, ...others }) => ({
-    /** A snippet or a document, with its style sheets. It is cleaned where it is laid out. */
+    /** A snippet or document with its style sheets. It is cleaned where it is laid out. */
     html: composeOverlaySource({ html, css }),
     ...others,
   })),
@@ -123,14 +123,14 @@ const common = {
   /** Clockwise about the middle, in degrees. */
   rotation: number(0),
   opacity: number(1),
-  /** The highest is on top. */
+  /** The highest one is in front. */
   z: number(0),
   visible: flag(true),
-  /** It can't be moved. */
+  /** Whether it can't be moved. */
   locked: flag(),
 };
 
-/** One of the things over a stream's picture. Its `data` is another record after every change of look or content. */
+/** An element over a stream's picture. Its `data` is another object after each change. */
 const streamElement = v.variant("type", [
   v.object({ ...common, type: v.literal("text"), data: v.fallback(textData, v.parse(textData, {})) }),
   v.object({ ...common, type: v.literal("badge"), data: v.fallback(badgeData, v.parse(badgeData, {})) }),
@@ -142,7 +142,7 @@ export type StreamElementType = StreamElement["type"];
 export type ElementOf<Type extends StreamElementType> = Extract<StreamElement, { type: Type }>;
 export type Design = readonly StreamElement[];
 
-/** What of a stored design can be used. */
+/** The usable elements of a stored design. */
 export const designOf = (stored: unknown): Design =>
   Array.isArray(stored)
     ? stored.flatMap((entry) => {
@@ -187,7 +187,7 @@ export const createBadgeElement = (): ElementOf<"badge"> => ({
   data: v.parse(badgeData, {}),
 });
 
-/** `aspect`: how many times it is wider than high. */
+/** `aspect`: the picture's width divided by its height. */
 export function createImageElement(src: string, aspect = 1): ElementOf<"image"> {
   const h = Math.min(0.6, (0.2 * designFrame.width) / designFrame.height / Math.max(0.1, aspect));
   return {
@@ -212,7 +212,7 @@ export const createHtmlCardElement = (): ElementOf<"html"> => ({
   data: { html: welcomeCard },
 });
 
-/** Half as wide and high as what is seen of an element, turned as it is. In parts of the frame. */
+/** Half the width and height that an element covers when it is turned, as parts of the frame. */
 export function reachOf({ w, h, rotation }: Pick<StreamElement, "w" | "h" | "rotation">) {
   const angle = (rotation * Math.PI) / 180;
   const [sin, cos] = [Math.abs(Math.sin(angle)), Math.abs(Math.cos(angle))];

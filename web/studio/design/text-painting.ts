@@ -5,7 +5,7 @@ type Context = OffscreenCanvasRenderingContext2D;
 export const textFont = (data: TextData, scale: number) =>
   `${data.italic ? "italic " : ""}${String(weightOf(data))} ${String(Math.max(1, data.fontSize * scale))}px "${data.fontFamily}", sans-serif`;
 
-/** One line, and where its ink is. Distances are from the line's beginning and middle. */
+/** A line, and where its ink is, from the line's beginning and middle. */
 interface Line {
   text: string;
   width: number;
@@ -15,13 +15,13 @@ interface Line {
   down: number;
 }
 
-/** `scale`: pixels of the picture for one of the design. */
+/** `scale`: pixels of the picture for one of the design's. */
 export function paintText(context: Context, data: TextData, width: number, height: number, scale: number) {
   paintGround(context, data, width, height, scale);
   const { lines, ink, size, descent } = placeText(context, data, width, height, scale);
   const stroke = data.strokeWidth * scale;
 
-  // What is painted in several goes gets its shadow as a whole.
+  // Something painted in several steps gets its shadow as a whole.
   const isLayered = data.shadow && (stroke > 0 || data.underline);
   const layer = isLayered ? new OffscreenCanvas(width, height).getContext("2d") : null;
   const letters = layer ?? context;
@@ -46,7 +46,7 @@ export function paintText(context: Context, data: TextData, width: number, heigh
   context.drawImage(layer.canvas, 0, 0);
 }
 
-/** Some of its letters lie outside their box, where nobody sees them. */
+/** Whether some letters lie outside their box, where nobody sees them. */
 export function isTextCut(data: TextData, width: number, height: number) {
   const context = new OffscreenCanvas(1, 1).getContext("2d");
   if (!context) return false;
@@ -54,7 +54,7 @@ export function isTextCut(data: TextData, width: number, height: number) {
   return begin < -1 || top < -1 || end > width + 1 || bottom > height + 1;
 }
 
-/** Of a box that shows all of a text, in lines of this width. */
+/** The height of a box that shows all of a text, in lines of this width. */
 export function heightOfText(data: TextData, width: number) {
   const context = new OffscreenCanvas(1, 1).getContext("2d");
   if (!context) return 0;
@@ -68,7 +68,7 @@ function setFont(context: Context, data: TextData, scale: number) {
   context.textBaseline = "middle";
 }
 
-/** Breaks a text into lines and finds where each begins, and where the ink of all of them is. */
+/** Breaks a text into lines, and finds where each begins and where all ink is. */
 function placeText(context: Context, data: TextData, width: number, height: number, scale: number) {
   const { align, verticalAlign } = data;
   const size = Math.max(1, data.fontSize * scale);
@@ -118,7 +118,7 @@ function measuring(context: Context, spacing: number) {
     const ink = context.measureText(text);
     const line = {
       text,
-      width: Math.max(0, ink.width - (text ? spacing : 0)), // none after the last letter
+      width: Math.max(0, ink.width - (text ? spacing : 0)), // without spacing after the last letter
       left: -ink.actualBoundingBoxLeft,
       right: ink.actualBoundingBoxRight,
       up: ink.actualBoundingBoxAscent,
@@ -136,13 +136,13 @@ function castShadow(context: Context, data: TextData, scale: number) {
   context.shadowOffsetY = data.shadowOffsetY * scale;
 }
 
-/** A canvas leaves out what is no colour. */
+/** Sets a colour. A canvas ignores anything else. */
 function setColour(context: Context, style: "fillStyle" | "strokeStyle" | "shadowColor", colour: string, or: string) {
   context[style] = or;
   context[style] = colour;
 }
 
-/** One for all lines. */
+/** A gradient for all lines together. */
 function gradient(
   context: Context,
   { color, gradientColor, gradientAngle }: TextData,
@@ -174,7 +174,7 @@ const transformed = (text: string, change: TextData["textTransform"]) => letterC
 /** What people see as one letter. */
 const letters = new Intl.Segmenter(undefined, { granularity: "grapheme" });
 
-/** Breaks a text at blanks, and a word that is too long for a line of its own between letters. */
+/** Breaks a text into lines at spaces. A word that is too long for a line is broken between letters. */
 export function wrapTextLines(text: string, most: number, widthOf: (text: string) => number) {
   return text.split(/\r\n?|\n/).flatMap((paragraph) => {
     const lines: string[] = [];
@@ -197,7 +197,7 @@ export function wrapTextLines(text: string, most: number, widthOf: (text: string
   });
 }
 
-/** At least one, and not all. */
+/** The most parts that fit, but at least one and not all. */
 function longestFitting(parts: readonly string[], fits: (text: string) => boolean) {
   let [low, high] = [1, parts.length - 1];
   while (low < high) {

@@ -5,51 +5,51 @@ const badSpell = 5000;
 const goodSpell = 30_000;
 const enoughPictures = 0.8;
 
-/** How a stream does just now. */
+/** How a stream does at this moment. */
 export interface Observation {
   preset: QualityPreset;
-  /** Pictures that were made in the last second. */
+  /** Pictures in the last second. */
   fps: number;
-  /** Line and encoder have room for more, and nobody who watches would see a break. */
+  /** Whether line and encoder have room for more, and no viewer would see a break. */
   mayRise: boolean;
-  /** An output begins, or has failed: nothing can be said. */
+  /** Whether nothing can be said, as an output has just begun or failed. */
   isUnsettled: boolean;
-  /** What tells that the line can't carry the stream; nothing while it can. */
+  /** Why the line can't carry the stream; null while it can. */
   uplinkTrouble: string | null;
 }
 
 export interface QualityStep {
   preset: QualityPreset;
-  /** For the list of what happened. */
+  /** The text for the list of events. */
   text: string;
   kind: "info" | "warn";
 }
 
-/** Finds the quality that computer and line can bear: down after a bad spell, and up once after a long good one. */
+/** Finds the quality that computer and line can bear: down after a bad time, and up once after a long good one. */
 export class AutomaticQuality {
   adaptiveQuality = true;
-  /** The best that a step up may reach. */
+  /** The best quality that a step up may reach. */
   qualityCeiling: QualityPreset | null = null;
-  /** Label of the quality that it had to come down to. */
+  /** The name of the quality to which it had to be reduced. */
   autoReducedTo = "";
   #hasBackedOff = false;
   #badSince = 0;
   #goodSince = 0;
   #changedAt = 0;
 
-  /** A stream begins: it may be raised again. */
+  /** Begins again with a new stream, which may be raised again. */
   startAnew(now: number) {
     this.#hasBackedOff = false;
     this.changed(now);
   }
 
-  /** Pictures begin, or come in another quality from now on: the first seconds tell nothing. */
+  /** Waits after a start or another quality, as the first seconds tell nothing. */
   changed(now: number) {
     this.#changedAt = now;
     this.#badSince = this.#goodSince = 0;
   }
 
-  /** For a look once a second. */
+  /** Looks at the stream, once a second, and returns a change of quality, if any. */
   adaptQuality(now: number, observed: Observation): QualityStep | null {
     if (!this.adaptiveQuality || now - this.#changedAt < pause) return null;
     if (observed.isUnsettled) {

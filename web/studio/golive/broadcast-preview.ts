@@ -16,7 +16,7 @@ import { WHIP_DEFAULTS } from "./whip-sdp.ts";
 
 const MAX_LOGO_BYTES = 2 * 1024 * 1024;
 
-/** What viewers would see, before anything is live: with its quality, a test clip, and logos. */
+/** What viewers would see, before anything is live, with a choice of quality, a test clip and logos. */
 @Component({
   selector: "broadcast-preview",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -32,10 +32,10 @@ export class BroadcastPreview {
   readonly presets = QUALITY_PRESETS;
   readonly codecs = [WHIP_DEFAULTS.codec, "VP9", "VP8", "AV1"];
   readonly anchors = overlayAnchors;
-  /** The picture starts, stops, or gets another quality. */
+  /** Whether the picture is starting, stopping or changing its quality. */
   busy = false;
   rtmpBusy = false;
-  /** The saved address and key stand in their fields. */
+  /** Whether the saved address and key are in their fields. */
   #areEndpointsRead = false;
   showRtmpKey = false;
   overlayError = "";
@@ -70,7 +70,7 @@ export class BroadcastPreview {
     return this.compositor.loadRtmpEndpoint().key !== "";
   }
 
-  /** Also while the line is mended. */
+  /** The state, also while a lost line comes back. */
   get liveState() {
     const { state, elapsedSeconds, isReconnecting } = this.compositor;
     if (isReconnecting) return "reconnecting";
@@ -118,7 +118,7 @@ export class BroadcastPreview {
       if (this.compositor.isStreaming) await this.compositor.stopRtmp();
       else await this.compositor.startRtmp(this.rtmpUrl, this.rtmpKey);
     } catch (error) {
-      if (!wasStopped(error)) console.error("Going live failed", error); // the output's own words stand below
+      if (!wasStopped(error)) console.error("Going live failed", error); // the output's own text is shown below
     } finally {
       this.rtmpBusy = false;
     }
@@ -154,7 +154,7 @@ export class BroadcastPreview {
     this.compositor.updateOverlay(id, { anchor: this.valueOf(event) });
   }
 
-  /** A stream goes on. */
+  /** Closes it. A running stream goes on. */
   async close() {
     this.compositor.previewVisible = false;
     await this.compositor.restIfUnused();

@@ -25,7 +25,7 @@ const snapshotPatience = 1500;
 
 const optionsOf = ({ width, height, fps }: CompositionOptions) => ({ width, height, fps });
 
-/** One picture and one sound of all that the webinar's stage shows. */
+/** One picture and one sound of everything on the webinar's stage. */
 @Service()
 export class Composition {
   readonly #zone = inject(NgZone);
@@ -37,23 +37,23 @@ export class Composition {
   /** Paints the stream design over the stage. */
   readonly streamElements = new StreamElementsEngine();
   running = false;
-  /** Another one after each start. */
+  /** A new one after each start. */
   stream: MediaStream | null = null;
   options: CompositionOptions = optionsOf(DEFAULT_QUALITY_PRESET);
   stats = { ...atRest };
-  /** Everybody in their largest picture, whatever their place: from the next start on. */
+  /** Whether everybody is received in their largest picture, from the next start on. */
   maxRemoteQuality = false;
-  /** Once a second, with the time, while it runs. */
+  /** Emits the time once a second, while it runs. */
   readonly secondPassed = new Subject<number>();
   readonly started = new Subject<void>();
-  /** Its stream has another picture: who sends it has to begin anew. */
+  /** Emits when the stream has another picture track, so that its sender has to start again. */
   readonly renewed = new Subject<void>();
   readonly stopped = new Subject<void>();
 
   #starting: Promise<MediaStream> | null = null;
   #shown: ShownScene | null = null;
   #sound: StageSound | null = null;
-  /** Without the stream design. */
+  /** The last stage, without the stream design. */
   #stage: PaintedItems | null = null;
   readonly #volumes = new Map<string, number>();
   #masterVolume = 1;
@@ -68,7 +68,7 @@ export class Composition {
     return this.stream?.getAudioTracks()[0] ?? null;
   }
 
-  /** Resolves once there are pictures. Rejects where the browser can't make any; the next start begins anew. */
+  /** Resolves once there are pictures. Rejects where the browser can't make any; the next start tries again. */
   start(options: Partial<CompositionOptions> = {}) {
     if (this.#starting) return this.#starting;
     const starting = this.#zone.runOutsideAngular(() => this.#begin({ ...this.options, ...options }));
@@ -92,7 +92,7 @@ export class Composition {
     this.stats = { ...atRest };
   }
 
-  /** Resolves once its pictures have this size and pace. The stream goes on. */
+  /** Changes size and rate of the pictures, and resolves once that is done. The stream goes on. */
   async resize(options: CompositionOptions) {
     this.options = optionsOf(options);
     if (!this.running) return;
@@ -100,7 +100,7 @@ export class Composition {
     while (this.running && this.#ticks < due) await new Promise((next) => setTimeout(next, 50));
   }
 
-  /** 1 leaves a source as it is, 0 silences it. It holds for this window. */
+  /** Sets a source's volume for this window: 1 leaves it as it is, 0 silences it. */
   setSourceVolume(id: string, volume: number) {
     this.#volumes.set(id, volume);
     this.#sound?.setSourceVolume(id, volume);
@@ -111,7 +111,7 @@ export class Composition {
     if (this.#sound) this.#sound.volume = volume;
   }
 
-  /** The stage as it is now, without the stream design; nothing when there is none within `patience`. */
+  /** A picture of the stage now, without the stream design; null without one after `patience`. */
   async requestStudioSnapshot(signal?: AbortSignal, patience = snapshotPatience): Promise<ImageBitmap | null> {
     if (!this.#shown || !this.#stage || signal?.aborted) return null;
     const { width, height } = this.options;
@@ -140,7 +140,7 @@ export class Composition {
     return this.stream;
   }
 
-  /** The picture has failed, and comes from another track now; or from none any more, while the sound goes on. */
+  /** Goes on after the picture has failed: in another track or, if there is none, only with sound. */
   #goOn(picture: MediaStreamTrack | null) {
     if (!picture) {
       const text = "The picture of your live stream stands still. Reload the page and go live again";
@@ -153,7 +153,7 @@ export class Composition {
     this.renewed.next();
   }
 
-  /** By the worker's clock: the page's own timers rest while its window is hidden. */
+  /** Follows the worker's clock, as the page's own timers rest while its window is hidden. */
   #tick({ made, painted }: PictureCount) {
     this.#ticks++;
     const now = performance.now();
@@ -167,7 +167,7 @@ export class Composition {
     if (this.running) this.#follow();
   }
 
-  /** Brings picture and sound in line with the stage. */
+  /** Updates picture and sound after the stage has changed. */
   #follow() {
     const now = performance.now();
     const { width, height } = this.options;

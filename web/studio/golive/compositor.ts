@@ -8,7 +8,7 @@ import { LiveStream } from "./live-stream.ts";
 import { SavedEndpoints } from "./saved-endpoints.ts";
 import { TestClip } from "./test-clip.ts";
 
-/** The webinar's stage as a live stream: all that its screens show and do. */
+/** The webinar's stage as a live stream: everything that its screens show and do. */
 @Service()
 export class WebinarCompositor extends compose(
   LiveState,

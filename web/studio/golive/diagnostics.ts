@@ -4,7 +4,7 @@ import type { LiveStream } from "./live-stream.ts";
 
 const worded = (error: string) => error && ` err=${error}`;
 
-/** One line about all that a stream is made of, for whoever has to find out why it stutters. */
+/** One line with everything about a stream, for people who have to find out why it stutters. */
 export function diagnosticsOf(composition: Composition, liveStream: LiveStream, { overlays }: ImageOverlays) {
   const { options, stats, maxRemoteQuality } = composition;
   const { preset, whip, rtmp, autoReducedTo } = liveStream;

@@ -18,7 +18,7 @@ export interface GoLiveChoice {
 const text = (value: string, pattern: RegExp) =>
   new FormControl(value, { nonNullable: true, validators: [Validators.required, Validators.pattern(pattern)] });
 
-/** Where the stream goes. Closes with the choice, or with null. */
+/** Asks where the stream goes. Closes with the choice, or with null. */
 @Component({
   selector: "youtube-go-live-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -14,7 +14,7 @@ import { wasStopped } from "./output.ts";
 
 const unsaved = "Your design could not be saved on this device: it lasts until this window closes.";
 
-/** What the go-live button does, from the press to the picture at the platform. */
+/** What the go-live button does, from the press to the picture on the platform. */
 @Service()
 export class GoLiveFlow {
   readonly #compositor = inject(WebinarCompositor);
@@ -22,12 +22,12 @@ export class GoLiveFlow {
   readonly #toast = inject(ToastService);
   readonly #store = inject(StreamDesignStore);
 
-  /** What lies over the running stream. */
+  /** Opens the design that lies over the running stream. */
   async openStreamDesign() {
     await this.#design("edit");
   }
 
-  /** Never rejects: what goes wrong is told. */
+  /** Never rejects, but tells the user what went wrong. */
   async toggleYoutubeLive() {
     const compositor = this.#compositor;
     try {
@@ -67,7 +67,7 @@ export class GoLiveFlow {
     }
   }
 
-  /** Whether the host was done with it. */
+  /** Opens the design, and resolves with whether the host has finished it. */
   async #design(mode: StudioMode) {
     const config = StreamStudioDialogComponent.configFor(mode);
     const dialog = openOnce<StudioMode, boolean>(this.#dialog, StreamStudioDialogComponent, config);

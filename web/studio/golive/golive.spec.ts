@@ -60,7 +60,7 @@ describe("quality", () => {
     uplinkTrouble: null,
   };
 
-  /** Looks once a second, and tells when which steps came. */
+  /** Looks once a second, and returns when each step came. */
   function watch(seconds: number, observe: (second: number) => Partial<Observation>) {
     const quality = new AutomaticQuality();
     const steps: [second: number, id: string][] = [];
@@ -218,7 +218,7 @@ describe("the way out", () => {
     vi.spyOn(PageSettingsRemote.prototype, "getPageSettings").mockResolvedValue(settings);
     const taken = (description: BodyInit) =>
       new Response(description, { status: 201, headers: { Location: "/stream" } });
-    const answers = [taken("no description"), taken(new ReadableStream())]; // the second never comes to its end
+    const answers = [taken("no description"), taken(new ReadableStream())]; // the second one never ends
     const fetched = vi
       .spyOn(window, "fetch")
       .mockImplementation((_address, { method } = {}) =>

@@ -5,7 +5,7 @@ import { smallerPicture } from "../../core/smaller-picture.ts";
 import { clamp } from "../../core/clamp.ts";
 import type { SceneBox } from "../mix/scene.ts";
 
-/** Columns and rows in parts of the free room: 0 is left or top, 1 right or bottom. */
+/** Columns and rows as parts of the free space: 0 is left or top, 1 right or bottom. */
 const places = {
   "top-left": [0, 0],
   "top-center": [0.5, 0],
@@ -36,9 +36,9 @@ const imageOverlay = v.object({
   /** A data URL. */
   src: v.string(),
   anchor: v.optional(v.string(), "bottom-right"),
-  /** Of the frame's width. */
+  /** The logo's width, in percent of the frame's. */
   scalePercent: v.optional(v.number(), 12),
-  /** From the frame's edges, also of its width. */
+  /** Its distance from the frame's edges, in percent of the frame's width. */
   marginPercent: v.optional(v.number(), 2.5),
   opacity: v.optional(v.number(), 1),
   visible: v.optional(v.boolean(), true),
@@ -51,19 +51,19 @@ export const OVERLAYS_KEY = "vimo.overlays";
 
 const newId = () => `ov-${String(Date.now())}-${Math.random().toString(36).slice(2, 7)}`;
 
-/** The host's logos. They stay on this computer. */
+/** The host's logos, kept on this computer. */
 @Service()
 export class ImageOverlays {
-  /** The last one on top. */
+  /** Logos from back to front. */
   overlays: ImageOverlay[] = [];
   readonly overlayImages = new Map<string, HTMLImageElement>();
 
-  /** All that could be read are there. */
+  /** Resolves when all readable logos have loaded. */
   readonly restored = this.restoreOverlays().catch((error: unknown) =>
     console.error("WebinarCompositor: overlay restore failed", error),
   );
 
-  /** Rejects what is no picture. */
+  /** Adds a picture. Rejects anything else. */
   async addImageOverlay(src: string, options: OverlayOptions = {}) {
     const overlay = v.parse(imageOverlay, { src, ...options });
     await this.#loadOverlayImage(overlay);
@@ -112,7 +112,7 @@ export class ImageOverlays {
     await Promise.allSettled(this.overlays.map((overlay) => this.#loadOverlayImage(overlay)));
   }
 
-  /** A full storage costs the next start its logos, not the stream. */
+  /** Saves the logos. With a full storage, only the next start lacks them. */
   #saveOverlays() {
     try {
       localStorage.setItem(OVERLAYS_KEY, JSON.stringify(this.overlays));
@@ -150,7 +150,7 @@ export function placeOverlayBox(
   return { x: along(column, width, w), y: along(row, height, h), w, h };
 }
 
-/** As a data URL, as wide as a frame at most: more than that nobody sees, and storage is small. */
+/** A picture as a data URL, at most as wide as a frame, as storage is small. */
 export async function logoUrl(file: Blob) {
   return dataUrlOf((await smallerPicture(file, 1280)).file);
 }

@@ -5,7 +5,7 @@ import type { BarItem } from "../../room/control-bar/bar-items.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { LiveState } from "./live-state.ts";
 
-/** Going live, in a webinar's bar: for its host and presenters. */
+/** The buttons for going live in a webinar's bar, for its host and presenters. */
 export function liveItems(): BarItem[] {
   const room = inject(RoomClient);
   const live = inject(LiveState);

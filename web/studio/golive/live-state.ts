@@ -6,39 +6,39 @@ import type { OutputState } from "./output.ts";
 
 const sending = "sendsLiveStream";
 
-/** What the room's page shows of a stream. All that makes one is loaded when it is wanted. */
+/** What the room's page shows of a stream. The code that makes one loads only when it is needed. */
 @Service()
 export class LiveState {
   readonly #panel = inject(SidePanel);
-  /** Tells how the stream does, once that is loaded. */
+  /** The stream, once its code has loaded. */
   stream: { readonly state: OutputState; closeStage(): void } | null = null;
-  /** A start or stop is under way. */
+  /** Whether it is being started or stopped. */
   streamingBusy = false;
   previewVisible = false;
-  /** The status panel shows the stream itself too. */
+  /** Whether the status panel also shows the stream itself. */
   statusPreviewVisible = false;
 
   #isPill = false;
 
   constructor() {
-    // A browser tells of crashes itself, and copies what is noted into a second window.
+    // Only in the desktop app: a browser tells of crashes itself, and would copy the note into a second window.
     if (desktopBridge() && sessionStorage.getItem(sending))
       inject(ToastService).toast("Your live stream has ended, as its page crashed", ToastKind.Warning, 8000);
     this.isSending = false;
     addEventListener("pagehide", () => (this.isSending = false));
-    // Another panel has taken the place beside the stage.
+    // Closes the status panel when another one takes its place.
     this.#panel.replaced.subscribe((name) => {
       if (name === "stream") this.#isPill = true;
     });
   }
 
-  /** Noted for the page that comes after a crash: it alone finds it. */
+  /** Notes that a stream is sent, so that the page can tell of it after a crash. */
   set isSending(isSending: boolean) {
     if (isSending) sessionStorage.setItem(sending, "yes");
     else sessionStorage.removeItem(sending);
   }
 
-  /** The stage is left, and the stream ends with it. */
+  /** Ends the stream when the stage is left. */
   close() {
     this.previewVisible = false;
     this.stream?.closeStage();
@@ -48,7 +48,7 @@ export class LiveState {
     return this.stream?.state ?? "idle";
   }
 
-  /** The stream begins or runs. */
+  /** Whether the stream is starting or running. */
   get isStreaming() {
     return this.streamState === "live" || this.streamState === "starting";
   }
@@ -57,14 +57,14 @@ export class LiveState {
     return this.#isPill || this.#panel.shown === "stream";
   }
 
-  /** It opens in full size. */
+  /** Opens the panel in full size, or closes it. */
   set statusPanelVisible(isVisible: boolean) {
     this.#isPill = false;
     if (isVisible) this.#panel.show("stream");
     else this.#panel.close("stream");
   }
 
-  /** A pill stands in the panel's place. */
+  /** Whether the panel is reduced to a pill. */
   get statusPanelMinimized() {
     return this.#isPill;
   }

@@ -24,10 +24,10 @@ export interface StreamEvent {
 const mostEvents = 40;
 const watchInterval = 3000;
 const longestPause = 30_000;
-/** Without a line. A stream that comes back later begins again for nobody. */
+/** Milliseconds without a line after which a stream is over, as nobody waits for it any more. */
 const longestOutage = 600_000;
 
-/** What the host wants to be live, and how it gets there: at first, and each time that the line breaks. */
+/** What the host wants to be live, and how to start it, at first and each time that the line breaks. */
 interface Wish {
   output: Output;
   /** `elapsed`: seconds since it began. */
@@ -51,17 +51,17 @@ export class LiveStream {
   readonly whip = inject(WhipPublisher);
   readonly rtmp = inject(RtmpStreamer);
   preset = DEFAULT_QUALITY_PRESET;
-  /** The codec of what is sent over WHIP. */
+  /** The codec for WHIP. */
   codec = WHIP_DEFAULTS.codec;
-  /** Oldest first, of the stream that runs or ran last. */
+  /** The events of the last stream, oldest first. */
   streamEvents: StreamEvent[] = [];
   #wish: Wish | null = null;
-  /** Settled once the wanted stream has begun, or won't: a change waits so long, or it would end the start. */
+  /** Settles when the wanted stream has begun, or won't. Changes wait for it, as they would end the start. */
   #begun = Promise.resolve();
   #isChangingQuality = false;
   #watchdog: ReturnType<typeof setInterval> | undefined;
   #liveSince = 0;
-  /** What was sent before the last interruption. */
+  /** Bytes that were sent before the last interruption. */
   #sentBefore = 0;
   #attempts = 0;
   #pausedTicks = 0;
@@ -85,12 +85,12 @@ export class LiveStream {
     session.woke.subscribe(() => void this.#giveUp("as this computer slept"));
   }
 
-  /** The output that is used, or was last. */
+  /** The output that is used, or was last used. */
   get output(): Output {
     return this.#wish?.output ?? (this.whip.state === "idle" ? this.rtmp : this.whip);
   }
 
-  /** A stream that has lost its line isn't over: it starts again. */
+  /** The stream's state. After a lost line it isn't over, but starting again. */
   get state(): OutputState {
     const { state } = this.output;
     return this.#wish && state !== "live" ? "starting" : state;
@@ -104,12 +104,12 @@ export class LiveStream {
     return this.#liveSince > 0 && !this.isPublishing;
   }
 
-  /** All who watch get the one size that is sent, phones too. */
+  /** Whether the platform only forwards the stream, so that all viewers get the size that is sent. */
   get #isForwarded() {
     return this.#endpoints.isOwn(this.whip.endpoint);
   }
 
-  /** Since it went live, whatever has interrupted it. */
+  /** Seconds since it went live, with all interruptions. */
   get elapsedSeconds() {
     return this.#liveSince ? Math.floor((Date.now() - this.#liveSince) / 1000) : 0;
   }
@@ -122,7 +122,7 @@ export class LiveStream {
     return this.#quality.autoReducedTo;
   }
 
-  /** Resolves when the platform has the picture; rejects in words for the user. */
+  /** Goes live over RTMP. Resolves when the platform has the picture; rejects with words for the user. */
   async startRtmp(url: string, key: string) {
     this.#endpoints.saveRtmpEndpoint(url, key);
     await this.#goOnAir(this.rtmp, (stream, elapsed) =>
@@ -142,7 +142,7 @@ export class LiveStream {
     });
   }
 
-  /** To the platform's own address, or the one that was used last. */
+  /** Goes live at the platform's own address, or the one that was last used. */
   async goLiveWithSavedEndpoint() {
     await this.#endpoints.readEndpoints();
     const { url, token } = this.#endpoints.loadEndpoint();
@@ -161,7 +161,7 @@ export class LiveStream {
     if (this.#wish?.output === this.whip) await this.#resume();
   }
 
-  /** "auto", or the id of a quality, which then stays. */
+  /** `choice`: "auto", or the id of a quality that then stays. */
   async applyQualityChoice(choice: string) {
     this.#endpoints.saveQualityChoice(choice);
     const isAutomatic = !choice || choice === "auto";
@@ -172,7 +172,7 @@ export class LiveStream {
     await this.setPreset(preset);
   }
 
-  /** Over RTMP a running stream is interrupted for some seconds: platforms take another size only in a new one. */
+  /** Changes the quality. Over RTMP the stream stops for some seconds, as platforms take one size for each. */
   async setPreset(preset: QualityPreset) {
     if (this.#wish) this.noteStreamEvent(`Changed to ${preset.label}`);
     await this.#change(preset);
@@ -183,7 +183,7 @@ export class LiveStream {
     const isSame = preset.id === this.preset.id;
     this.preset = preset;
     if (isSame) return;
-    if (this.#clip.recording) await this.#clip.downloadTestClip(); // encoders stay with the size they began with
+    if (this.#clip.recording) await this.#clip.downloadTestClip(); // an encoder keeps its first size
     await this.#begun;
     this.#isChangingQuality = true;
     try {
@@ -207,7 +207,7 @@ export class LiveStream {
     this.#composition.stop();
   }
 
-  /** Nobody looks at the composed picture, and it goes nowhere. A test clip ends with its preview. */
+  /** Ends the composition if nobody uses it. A test clip ends with its preview. */
   async restIfUnused() {
     if (!this.#live.previewVisible) await this.#clip.downloadTestClip();
     if (!this.#wish && !this.#live.previewVisible) this.#composition.stop();
@@ -239,7 +239,7 @@ export class LiveStream {
     }
   }
 
-  /** What the host doesn't want any more goes no further. */
+  /** Starts what the host wants, unless they change their mind meanwhile. */
   async #begin(wish: Wish, elapsed: number) {
     const stream = await this.#composition.start();
     if (wish !== this.#wish) throw stopped();
@@ -262,7 +262,7 @@ export class LiveStream {
     await this.#takeOffAir();
   }
 
-  /** The composition ends, and with it all that it was for. */
+  /** Ends the composition, and everything that needs it. */
   async #end() {
     const { output } = this;
     this.#forget();
@@ -282,7 +282,7 @@ export class LiveStream {
     clearInterval(this.#watchdog);
   }
 
-  /** A failure is left to the watchdog. Of several at a time the last one goes on. */
+  /** Starts the stream again. Failures are left to `#look`. Of several calls only the last one goes on. */
   async #resume() {
     const wish = this.#wish;
     if (!wish) return;
@@ -306,7 +306,7 @@ export class LiveStream {
     });
   }
 
-  /** Brings a broken line back, at first at once, then in longer and longer pauses. */
+  /** Brings a broken line back: first at once, and then after longer and longer pauses. */
   async #look() {
     const { state } = this.output;
     if (this.#isChangingQuality || state === "starting" || state === "connecting") return;

@@ -1,15 +1,15 @@
-/** One size, pace and weight in which a stream goes out. */
+/** Size, rate and bitrate of a stream. */
 export interface QualityPreset {
   id: string;
   label: string;
   width: number;
   height: number;
   fps: number;
-  /** Of the picture, in kbit/s. */
+  /** The picture's highest bitrate, in kbit/s. */
   maxBitrate: number;
 }
 
-/** In the order in which they are offered, which is not that of their cost. */
+/** In the order of the menu, which isn't that of their cost. */
 export const QUALITY_PRESETS: readonly QualityPreset[] = [
   { id: "720p30", label: "720p - 30 fps", width: 1280, height: 720, fps: 30, maxBitrate: 4500 },
   { id: "720p60", label: "720p - 60 fps", width: 1280, height: 720, fps: 60, maxBitrate: 6500 },
@@ -24,7 +24,7 @@ export const DEFAULT_QUALITY_PRESET = presetOf("720p30") as QualityPreset;
 
 const manyProcessors = 16;
 
-/** What "auto" begins with on a computer. */
+/** The first quality for "auto", by the computer. */
 export const pickAutoPreset = (processors = navigator.hardwareConcurrency || 4) =>
   presetOf(processors >= manyProcessors ? "1080p30" : "720p30") ?? DEFAULT_QUALITY_PRESET;
 
@@ -32,13 +32,13 @@ const loadOf = ({ width, height, fps }: QualityPreset) => width * height * fps;
 
 const byLoad = (one: QualityPreset, other: QualityPreset) => loadOf(one) - loadOf(other);
 
-/** One step down, never to a larger picture. */
+/** The next cheaper quality, never with a larger picture. */
 export const cheaperPreset = (from: QualityPreset) =>
   QUALITY_PRESETS.filter((one) => one.width <= from.width && one.height <= from.height && loadOf(one) < loadOf(from))
     .sort(byLoad)
     .at(-1);
 
-/** One step up, to the ceiling at most; without one not beyond four times as much. */
+/** The next better quality, up to the ceiling. Without one, at most four times the cost. */
 export function betterPreset(from: QualityPreset, ceiling?: QualityPreset | null) {
   const most = ceiling ? loadOf(ceiling) : 4 * loadOf(from);
   return QUALITY_PRESETS.filter((one) => loadOf(one) > loadOf(from) && loadOf(one) <= most).sort(byLoad)[0];

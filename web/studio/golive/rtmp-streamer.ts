@@ -3,7 +3,7 @@ import type { DesktopBridge, RtmpProgress } from "../../../protocol/bridge.ts";
 import { desktopBridge, reasonOfShell } from "../../core/bridge.ts";
 import { type Output, type OutputState, stopped, wasStopped } from "./output.ts";
 
-/** The first that the browser records wins. H.264 needn't be encoded again; of Matroska a piece comes every second. */
+/** The first that the browser records is used. H.264 needn't be encoded again; Matroska gives a piece each second. */
 export const RTMP_RECORDING_TYPES = [
   "video/x-matroska;codecs=avc1.640028,opus",
   "video/mp4;codecs=avc1,mp4a.40.2",
@@ -16,23 +16,23 @@ export const RTMP_RECORDING_TYPES = [
 
 const chunkLength = 1000;
 const leastBitrate = 500_000;
-/** A refused key ends the stream a moment after its first bytes: it is live when they have come for so long. */
+/** Milliseconds after which it counts as live, as a refused key only ends it a moment after its first bytes. */
 const proof = 1000;
 const startPatience = 20_000;
-/** While it begins, and afterwards. */
+/** Milliseconds between two looks, while it starts and after that. */
 const lookEvery = { starting: 200, live: 2000 };
-/** Below this speed, 1 being that of the stage, the line is behind. */
+/** The lowest speed of a line that keeps up; 1 is real time. */
 const enoughSpeed = 0.9;
 const manySlow = 3;
 
 class StreamFields {
   error = "";
-  /** "copy": the platform gets the pictures as they are recorded. */
+  /** "copy" when the platform gets the pictures as they were recorded. */
   encoding = "";
   mimeType = "";
   chunksSent = 0;
   bytesSent = 0;
-  /** Chunks that came while an earlier one still waited, and how many of them in a row. */
+  /** Chunks in a row that came while another one was still waiting. */
   backpressureChunks = 0;
   consecutiveSlow = 0;
   uploadKbps = 0;
@@ -40,14 +40,14 @@ class StreamFields {
   droppedFrames = 0;
 }
 
-/** Sends the composed stream to a platform's RTMP address, by the desktop app. */
+/** Sends the composed stream to a platform's RTMP address, through the desktop app. */
 @Service()
 export class RtmpStreamer extends StreamFields implements Output {
   readonly #bridge = desktopBridge();
   readonly #zone = inject(NgZone);
   state: OutputState = "idle";
   #push: Push | null = null;
-  /** The next push begins when the last one has brought all it had. */
+  /** The last push, as the next one begins when it has sent everything. */
   #ended: Promise<string> = Promise.resolve("");
 
   get supported() {
@@ -59,8 +59,8 @@ export class RtmpStreamer extends StreamFields implements Output {
   }
 
   /**
-   * Resolves when the platform has the picture. Rejects in words for the user. `elapsed`: how many seconds ago the
-   * stream began, when it goes on after an interruption: its clock must never go back.
+   * Resolves when the platform has the picture. Rejects with words for the user. `elapsed`: seconds since the stream
+   * first began, after an interruption, as its clock must never go back.
    */
   async start(stream: MediaStream, serverUrl: string, streamKey: string, kbps: number, elapsed = 0) {
     if (this.state === "live" || this.state === "starting") return;
@@ -94,7 +94,7 @@ export class RtmpStreamer extends StreamFields implements Output {
     }
   }
 
-  /** Never rejects. What was recorded before still arrives. */
+  /** Stops, and never rejects. What was recorded before still arrives. */
   async stop() {
     const push = this.#push;
     this.#push = null;
@@ -140,7 +140,7 @@ export class RtmpStreamer extends StreamFields implements Output {
     }
   }
 
-  /** Rejects when the recorder or the encoder is gone. */
+  /** Asks the encoder how it does. Rejects when that or the recorder has stopped. */
   async #look(push: Push): Promise<RtmpProgress> {
     const progress = await push.bridge.getRtmpStats();
     this.#expect(push);
@@ -153,7 +153,7 @@ export class RtmpStreamer extends StreamFields implements Output {
   }
 
   #chunkSent(push: Push, answer: "ok" | "slow" | "closed", size: number) {
-    if (push !== this.#push || answer === "closed") return; // the next look finds the encoder gone
+    if (push !== this.#push || answer === "closed") return; // the next look notices when it has closed
     this.chunksSent++;
     this.bytesSent += size;
     this.consecutiveSlow = answer === "slow" ? this.consecutiveSlow + 1 : 0;
@@ -176,15 +176,15 @@ const wordsOf = (error: unknown) => reasonOfShell(error, error instanceof Error 
 
 const wait = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds));
 
-/** One encoder of the desktop app, and the recorder that feeds it. */
+/** An encoder of the desktop app, with the recorder that feeds it. */
 class Push {
   readonly bridge: DesktopBridge;
   answered: (answer: "ok" | "slow" | "closed", size: number) => void = () => {};
-  /** The app has an encoder for it. */
+  /** Whether the app has an encoder for it. */
   #opened: Promise<boolean> = Promise.resolve(false);
   #recorder: MediaRecorder | undefined;
   #recorderError = "";
-  /** Chunks go one after the other. */
+  /** The last write, as chunks have to go one after the other. */
   #writes: Promise<void> = Promise.resolve();
 
   constructor(bridge: DesktopBridge) {
@@ -209,17 +209,17 @@ class Push {
     recorder.start(chunkLength);
   }
 
-  /** It stops by itself after an error. */
+  /** Throws when the recorder has stopped, as it does by itself after an error. */
   expectRecording() {
     if (this.#recorder?.state === "inactive") throw new Error(this.#recorderError || "Recording for RTMP failed.");
   }
 
-  /** The encoder connects as soon as it has seen some pictures: it needn't wait for a whole chunk. */
+  /** Sends what there is, as the encoder connects after a few pictures and needn't wait for a whole chunk. */
   hurry() {
     if (this.#recorder?.state === "recording") this.#recorder.requestData();
   }
 
-  /** Resolves with the encoder's last words, when all that was recorded has gone through it. */
+  /** Ends it, and resolves with the encoder's last words when everything has gone through. */
   async end() {
     const recorder = this.#recorder;
     if (recorder && recorder.state !== "inactive") {
@@ -256,7 +256,7 @@ export function destinationOf(serverUrl: string, streamKey: string) {
 
 export const rtmpInputFormat = (mimeType: string) => (mimeType.startsWith("video/mp4") ? "mp4" : "matroska");
 
-/** What the encoder's last words mean for its user; null for those of an engineer. */
+/** What the encoder's last words mean for the user; null if they are only for engineers. */
 export function reasonOfEncoder(log: string, wasLive: boolean) {
   if (/unknown encoder/i.test(log))
     return "This computer's FFmpeg can't encode the stream. On Fedora install the package ffmpeg of RPM Fusion.";

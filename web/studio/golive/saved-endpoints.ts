@@ -27,18 +27,18 @@ type Secret = "whipToken" | "rtmpKey";
 
 const seal = "sealed:";
 
-/** Where the host streamed to last. Keys are kept sealed by the desktop app; a browser has them until the page closes. */
+/** Where the host last streamed to. The desktop app keeps keys encrypted; a browser has them until the page closes. */
 @Service()
 export class SavedEndpoints {
   readonly #appState = inject(AppState);
   readonly #bridge = desktopBridge();
   readonly #secrets: Record<Secret, string> = { whipToken: "", rtmpKey: "" };
-  /** `own`: the platform itself takes streams there. */
+  /** `own`: where the platform itself takes streams. */
   #defaults = { rtmp: "", whip: "", own: "" };
   readonly #pageSettings = inject(PageSettingsRemote);
   readonly #unsealed = Promise.all([this.#unseal("whipToken"), this.#unseal("rtmpKey")]);
 
-  /** Before the first look at any of them. */
+  /** Loads everything. Call it before reading any of it. */
   async readEndpoints() {
     await this.#unsealed;
     const { liveStreams } = await this.#pageSettings.getPageSettings();
@@ -51,11 +51,11 @@ export class SavedEndpoints {
     const { whipToken: token } = this.#secrets;
     if (token || url !== this.#defaults.whip || this.isOwn(url)) return { url, token };
     const fresh = `live-${crypto.randomUUID()}`;
-    this.saveEndpoint("", fresh); // the platform's own choice, also when that changes
+    this.saveEndpoint("", fresh); // the platform's own address, even if that changes
     return { url, token: fresh };
   }
 
-  /** There a stream needs the key that the webinar's room gives to who may go live. */
+  /** Whether an address is the platform's own, which needs the key that the room gives to people who may go live. */
   isOwn(url: string) {
     return url === this.#defaults.own;
   }
@@ -82,14 +82,14 @@ export class SavedEndpoints {
     write("quality", id || "auto");
   }
 
-  /** Where a stream is watched; nothing for platforms that don't tell. */
+  /** Where a stream can be watched; null for platforms that don't tell. */
   watchUrlFor(url: string, token: string) {
     const [, origin] = /^(https?:\/\/[^/]+)\/api\/whip\/?$/i.exec(url.trim()) ?? [];
     const name = token.trim();
     return origin && name ? `${origin}/${encodeURIComponent(name)}` : "";
   }
 
-  /** One from before there were seals is read as it is, and sealed. */
+  /** Reads a secret. One from before they were encrypted is read as it is, and then encrypted. */
   async #unseal(name: Secret) {
     const saved = read(name);
     if (!saved || !this.#bridge) return;
@@ -123,7 +123,7 @@ function read(name: keyof typeof keys) {
   }
 }
 
-/** A full storage costs the next start its fields, not the stream. */
+/** Stores a field. With a full storage, only the next start lacks it. */
 function write(name: keyof typeof keys, value: string) {
   try {
     localStorage.setItem(keys[name], value.trim());

@@ -1,16 +1,16 @@
 import type { SceneBox, SceneItem } from "../mix/scene.ts";
 
-/** Something that can stand in the stream: a person of the stage, or what is shared. */
+/** Something that can be in the stream: a person on the stage, or what is shared. */
 export interface CompositorSource {
-  /** "me" for me, a participant's id for others. */
+  /** "me", or another person's id. */
   id: string;
   label: string;
   role: "host" | "cohost" | "presenter" | "guest" | "share";
   isShare: boolean;
-  /** The camera is on, or the share moves: until a track brings pictures, the last one stays. */
+  /** Whether the camera is on, or something is shared. Until a track brings pictures, the last one stays. */
   hasPicture: boolean;
   track: MediaStreamTrack | null;
-  /** What is heard of it; none while it is muted. */
+  /** Its sound; null while it is muted. */
   sound: MediaStreamTrack | null;
   muted: boolean;
   speaking: boolean;
@@ -19,11 +19,11 @@ export interface CompositorSource {
 export interface Stage {
   share: CompositorSource | null;
   cameras: CompositorSource[];
-  /** Of what is presented. */
+  /** The presentation's sound. */
   sound: MediaStreamTrack | null;
 }
 
-/** A source in its place, in pixels of the frame. */
+/** A source at its place, in pixels of the frame. */
 export interface StageTile extends Pick<SceneItem, "fit"> {
   src: CompositorSource;
   box: SceneBox;
@@ -32,14 +32,14 @@ export interface StageTile extends Pick<SceneItem, "fit"> {
 
 const CompositorLayout = {
   gap: 12,
-  /** Of the width: the column of cameras beside a share, and how many stand there. */
+  /** The part of the width for the cameras beside a share, and how many of them fit there. */
   sidebarRatio: 0.24,
   maxSidebar: 4,
 };
 
 const shape = 16 / 9;
 
-/** Where everything stands: a grid of people, or what is shared with people beside it. */
+/** Arranges the stage: people in a grid, or what is shared with people beside it. */
 export function layOutStage(
   { share, cameras }: Pick<Stage, "share" | "cameras">,
   width: number,
@@ -73,7 +73,7 @@ const person = (cameras: CompositorSource[], index: number, box: SceneBox): Stag
   radius: 12,
 });
 
-/** Rows are centred, each for itself. */
+/** A grid with centred rows. */
 function gridOf(count: number, width: number, height: number): SceneBox[] {
   const { gap } = CompositorLayout;
   const columns = Math.ceil(Math.sqrt(count));

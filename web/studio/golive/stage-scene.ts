@@ -6,7 +6,7 @@ import { avatarPainting, backgroundPainting, labelPainting, letterbox } from "./
 
 const speakingRing = { colour: "#4ade80", width: 3 };
 const labelInset = 12;
-/** Names and rings have this frame's pixels, and look alike in all others. */
+/** The height of the frame for which names and rings have their size. In all others they look the same. */
 const usualHeight = 720;
 
 interface Size {
@@ -14,7 +14,7 @@ interface Size {
   height: number;
 }
 
-/** The stage without a stream design: its ground, people and what they share, logos. */
+/** The stage without a stream design: its background, people, what they share, and logos. */
 export function sceneOf(
   tiles: readonly StageTile[],
   overlays: readonly ImageOverlay[],
@@ -64,5 +64,5 @@ export function sceneOf(
   return { items, paintings };
 }
 
-/** Under which the mixer has the track of a source. */
+/** The name of a source's track in the mixer. */
 export const sourceName = (id: string) => `track ${id}`;

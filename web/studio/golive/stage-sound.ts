@@ -2,11 +2,11 @@ import { SoundMix } from "../../room/media/sound-mix.ts";
 import { HeardSounds } from "../mix/heard-sounds.ts";
 import type { Stage } from "./stage-layout.ts";
 
-/** So loud speaks who speaks, and so long after the last loud moment. */
+/** The loudness from which somebody counts as speaking, and how long they do after that. */
 const voice = 0.02;
 const hold = 600;
 
-/** The voices of the stage and the sound of what is presented, in one track. */
+/** The voices of the stage and the presentation's sound, in one track. */
 export class StageSound {
   readonly #mix = new SoundMix();
   readonly #sounds = new HeardSounds(this.#mix);
@@ -14,7 +14,7 @@ export class StageSound {
   readonly #volumes: ReadonlyMap<string, number>;
   readonly track = this.#mix.track;
 
-  /** `volumes`: of each source by its id, where it isn't heard as it is. */
+  /** `volumes`: those of sources by their ids, where they were changed. */
   constructor(volumes: ReadonlyMap<string, number>, masterVolume: number) {
     this.#volumes = volumes;
     this.#mix.volume = masterVolume;
@@ -32,7 +32,7 @@ export class StageSound {
     this.#sounds.setVolume(id, volume);
   }
 
-  /** Brings the mix in line with the stage, and marks who of it speaks. */
+  /** Updates the mix after the stage has changed, and marks who is speaking. */
   follow({ cameras, sound }: Stage, now: number) {
     const wanted = new Map<string, MediaStreamTrack>();
     for (const source of cameras) if (source.sound) wanted.set(source.id, source.sound);

@@ -9,17 +9,17 @@ import { RoomClient } from "../../room/room-client.ts";
 import type { Person } from "../../room/tiles/person-tile.ts";
 import type { CompositorSource, Stage, StageTile } from "./stage-layout.ts";
 
-/** Whoever comes back into the room needs so long until everything is there again. */
+/** Milliseconds that everything takes to be there after coming back into the room. */
 const patience = 5000;
 
 const order: CompositorSource["role"][] = ["host", "cohost", "presenter", "guest"];
 
-/** The widest place in which each size of a camera is still sharp: 320, 640 or 1280 points wide. */
+/** The widest places for cameras of 320 and 640 points. Wider ones need 1280. */
 const sharpUpTo = [360, 720];
 
 const live = (track: MediaStreamTrack | null | undefined) => (track?.readyState === "live" ? track : null);
 
-/** Whom and what a stage shows, whatever this page itself does with it: the webinar's, or one that is told. */
+/** The people and things that a stage shows, for the webinar's own stream or for other people. */
 @Service()
 export class StageSources {
   readonly roomClient = inject(RoomClient);
@@ -30,7 +30,7 @@ export class StageSources {
   #goneUntil = -Infinity;
   readonly #wished = new Map<string, { camera: number | undefined; end: () => void }>();
 
-  /** While the room is gone the stage stays as it was, but for what I switch off. */
+  /** The sources now. While the connection is lost, the stage stays as it was, except for what I switch off. */
   collectSources(now: number, people: readonly Person[] = speakersOf(this.roomClient)): Stage {
     const room = this.roomClient;
     if (room.status !== "connected") this.#goneUntil = now;
@@ -47,7 +47,7 @@ export class StageSources {
     return this.#stage;
   }
 
-  /** Asks for each picture in the size of its place, which may be larger than its tile on this page, and for all voices. */
+  /** Asks for each picture in the size of its place, which may be larger than its tile here, and for all voices. */
   wishFor(tiles: readonly Pick<StageTile, "src" | "box">[]) {
     const places = new Map<string, number | undefined>(this.#stage.cameras.map(({ id }) => [id, undefined]));
     if (tiles.length) places.set(everyone, undefined);
@@ -92,7 +92,7 @@ export class StageSources {
     };
   }
 
-  /** Viewers see and hear of me what my bar shows as on. */
+  /** My own source, with what my bar shows as switched on. */
   #mine() {
     const { ME_videoTrack, ME_audioTrack } = this.roomClient;
     const { isMicOn, isCameraOn } = this.#media;
@@ -147,7 +147,7 @@ export class StageSources {
     return presented || room.awaitedPresenter ? shown("presentation", "Presentation", presented) : null;
   }
 
-  /** In a webinar a guest's, while nothing is presented. */
+  /** The shared screens to show. In a webinar those of its audience only while nothing is presented. */
   get #sharedScreens() {
     const room = this.roomClient;
     if (room.Event_mode !== EventKind.Webinar) return room.ME_shareScreenPeerList;

@@ -12,10 +12,10 @@ import { VideoPlayer } from "../../room/tiles/video-player.ts";
 import { WebinarCompositor } from "./compositor.ts";
 import { elapsedLabel, sentLabel, uploadLabel } from "./stream-labels.ts";
 
-/** Of what the quality allows. */
+/** The part of the quality's bitrate that counts as enough. */
 const enoughUpload = 0.35;
 
-/** How the stream does, beside the stage; or, out of the way, a pill. */
+/** How the stream does, in a panel beside the stage or as a small pill. */
 @Component({
   selector: "stream-status-panel",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -60,14 +60,14 @@ export class StreamStatusPanelComponent {
     return this.compositor.preset.maxBitrate;
   }
 
-  /** Slides that stand still need little: it takes a line that is behind as well. */
+  /** Whether the stream is well. Still slides need little, so a low upload only counts when the line is behind. */
   get healthy() {
     const { output, preset } = this.compositor;
     const { uploadKbps } = output;
     return !uploadKbps || uploadKbps >= enoughUpload * this.targetKbps || !output.troubleOf(preset);
   }
 
-  /** Newest first. */
+  /** The events, the latest first. */
   get events() {
     return this.compositor.streamEvents.toReversed();
   }
@@ -95,7 +95,7 @@ export class StreamStatusPanelComponent {
     this.compositor.statusPanelMinimized = true;
   }
 
-  /** The stream goes on. */
+  /** Closes the panel. The stream goes on. */
   close() {
     this.compositor.statusPanelVisible = false;
   }

@@ -4,7 +4,7 @@ import { Composition } from "./composition.ts";
 import { RTMP_RECORDING_TYPES } from "./rtmp-streamer.ts";
 
 const types = [RTMP_RECORDING_TYPES[3], "video/webm;codecs=vp9,opus", "video/webm;codecs=vp8,opus", "video/webm"];
-/** It is kept in memory. */
+/** The longest clip, as it is kept in memory. */
 const longest = 10 * 60_000;
 const bitrates = { videoBitsPerSecond: 4_000_000, audioBitsPerSecond: 128_000 };
 
@@ -33,7 +33,7 @@ export class TestClip {
       };
       recorder.start(1000);
     });
-    this.#end = setTimeout(() => void this.downloadTestClip(), longest); // nobody thinks of it any more
+    this.#end = setTimeout(() => void this.downloadTestClip(), longest); // it was forgotten
   }
 
   async stopTestRecording() {
@@ -55,7 +55,7 @@ export class TestClip {
     download(clip, `vimo-merged-stream-${new Date().toISOString().replace(/[:.]/g, "-")}.${extension}`);
   }
 
-  /** Nobody wants it any more. */
+  /** Ends it without a file. */
   drop() {
     if (this.#recorder && this.#recorder.state !== "inactive") this.#recorder.stop();
     this.#forget();

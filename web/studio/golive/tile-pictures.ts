@@ -1,4 +1,4 @@
-// What a worker couldn't write, as it lacks the page's fonts: names, and initials where there is no camera.
+// Pictures that a worker can't paint, as it lacks the page's fonts: names, and initials for people without a camera.
 import type { Painting } from "../mix/painting.ts";
 import type { CompositorSource } from "./stage-layout.ts";
 
@@ -9,7 +9,7 @@ const roles = { host: "Host", cohost: "Co-host", presenter: "Presenter", guest: 
 const fontFamily = '"Figtree Variable", "Segoe UI", system-ui, "Noto Sans", sans-serif';
 const labelFont = `600 15px ${fontFamily}`;
 
-/** Beside a share of another shape: the ground goes on there. */
+/** The colour beside a share of another shape. */
 export const letterbox = "#0b1017";
 
 export const backgroundPainting = (width: number, height: number): Painting => ({
@@ -24,7 +24,7 @@ export const backgroundPainting = (width: number, height: number): Painting => (
   },
 });
 
-/** Fills the place of a camera that is off. */
+/** Stands in place of a camera that is off. */
 export const avatarPainting = (label: string, width: number, height: number): Painting => ({
   name: `avatar ${String(width)}x${String(height)} ${label}`,
   width,
@@ -46,7 +46,7 @@ export const avatarPainting = (label: string, width: number, height: number): Pa
   },
 });
 
-/** Name, role, and whether the microphone is off. `scale` makes it as large in every quality. */
+/** A label with name, role and whether the microphone is off. `scale` makes it as large in every quality. */
 export function labelPainting({ label, role, muted }: CompositorSource, scale: number): Painting {
   const text = [label, roles[role]].filter(Boolean).join(" - ");
   const length = lengthOf(text);
@@ -105,7 +105,7 @@ function drawMutedMic(context: OffscreenCanvasRenderingContext2D, x: number, y: 
   });
 }
 
-/** Of the first two words; "?" for a name without any. */
+/** The first letters of a name's first two words; "?" without any. */
 export const initials = (name: string) =>
   name
     .trim()
@@ -114,7 +114,7 @@ export const initials = (name: string) =>
     .map(([first = ""]) => first.toUpperCase())
     .join("") || "?";
 
-/** The same name always has the same colour. */
+/** A name's colour, always the same. */
 export function colorFor(name: string) {
   let sum = 0;
   for (let index = 0; index < name.length; index++) sum = (31 * sum + name.charCodeAt(index)) | 0;

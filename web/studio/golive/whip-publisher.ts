@@ -7,16 +7,16 @@ import { preferredCodecs, WHIP_DEFAULTS, type WhipOptions, withBitrateHints } fr
 const statsInterval = 2000;
 const gatheringPatience = 2000;
 const connectPatience = 10_000;
-/** On a line that is gone no answer comes: what follows, such as the next try, needn't wait for it. */
+/** Milliseconds to wait for an answer to the goodbye, as a lost line never brings it. */
 const goodbyePatience = 3000;
 const answerPatience = 15_000;
-/** A page that went without a goodbye still counts as sending for some seconds. */
+/** The most tries in a row: a page that closed without a goodbye still counts as sending for some seconds. */
 const mostTries = 6;
 const triesEvery = 2000;
-/** Of what the picture may weigh. */
+/** The part of the quality's bitrate that counts as enough. */
 const enoughBitrate = 0.35;
 
-/** The line may carry as much from the beginning: what is sent of it, the sender's own limits say. */
+/** The limit for the line, set once. The sender's own limits say how much is really sent. */
 const mostBitrate = Math.max(...QUALITY_PRESETS.map(({ maxBitrate }) => maxBitrate));
 
 const emptyStats = { codec: "", kbps: 0, fps: 0, width: 0, height: 0, rtt: 0, limitation: "" };
@@ -34,16 +34,16 @@ export class WhipPublisher implements Output {
   options: WhipOptions = WHIP_DEFAULTS;
   stats: WhipStats = { ...emptyStats };
   bytesSent = 0;
-  /** Where the stream is watched, if the platform tells. */
+  /** Where the stream can be watched, if the platform tells. */
   watchUrl = "";
   #connection: RTCPeerConnection | null = null;
-  /** Where the stream is ended. */
+  /** The address for ending the stream. */
   #resourceUrl: string | null = null;
   #statsTimer: ReturnType<typeof setInterval> | undefined;
   #measured = { bytes: 0, at: 0 };
 
   constructor() {
-    addEventListener("pagehide", () => void this.stop()); // viewers needn't wait to find out
+    addEventListener("pagehide", () => void this.stop()); // so that viewers needn't find out by waiting
   }
 
   get isLive() {
@@ -54,7 +54,7 @@ export class WhipPublisher implements Output {
     return this.stats.kbps;
   }
 
-  /** Resolves when the platform has the picture. */
+  /** Publishes the stream. Resolves when the platform has the picture. */
   async publish(stream: MediaStream, endpoint: string, token = "", options: Partial<WhipOptions> = {}) {
     if (this.#connection) await this.stop();
     this.endpoint = endpoint.trim();
@@ -68,13 +68,13 @@ export class WhipPublisher implements Output {
       await this.#connect(connection, stream);
     } catch (error) {
       if (connection !== this.#connection) throw stopped();
-      void this.stop(); // or it might still go on air
+      void this.stop(); // otherwise it may still go on air
       this.#fail(error instanceof Error ? error.message : String(error));
       throw error;
     }
   }
 
-  /** Never rejects. */
+  /** Ends it. Never rejects. */
   async stop() {
     clearInterval(this.#statsTimer);
     const [connection, resourceUrl] = [this.#connection, this.#resourceUrl];
@@ -85,26 +85,26 @@ export class WhipPublisher implements Output {
     if (resourceUrl) await this.#end(resourceUrl);
   }
 
-  /** What the encoder may send from now on. The stream goes on. */
+  /** Changes what the encoder may send. The stream goes on. */
   async limit(limits: Partial<Pick<WhipOptions, "maxBitrate" | "maxFramerate">>) {
     this.options = { ...this.options, ...limits };
     for (const sender of this.#connection?.getSenders() ?? [])
       if (sender.track?.kind === "video") await this.#tune(sender);
   }
 
-  /** Nothing holds the encoder back: neither line nor computer. */
+  /** Whether nothing holds the encoder back, neither line nor computer. */
   get hasRoom() {
     return this.stats.limitation === "none";
   }
 
-  /** Slides that stand still weigh little: only the browser's own estimate tells a slow line. */
+  /** Only the browser's own estimate tells of a slow line, as still slides need little. */
   troubleOf({ maxBitrate }: QualityPreset) {
     const { kbps, limitation } = this.stats;
     if (!this.isLive || limitation !== "bandwidth" || !kbps || kbps >= enoughBitrate * maxBitrate) return null;
     return `uplink carrying ${String(kbps)} of ${String(maxBitrate)} kbps`;
   }
 
-  /** Also from a page that goes. */
+  /** Ends the stream on the platform, even from a page that closes. */
   async #end(resourceUrl: string) {
     const goodbye = fetch(resourceUrl, { method: "DELETE", keepalive: true, headers: this.#authorization });
     await Promise.race([goodbye.catch(() => {}), new Promise((done) => setTimeout(done, goodbyePatience))]);
@@ -120,7 +120,7 @@ export class WhipPublisher implements Output {
       if (track.kind === "video") this.#preferVideoCodec(transceiver);
     }
     const connected = Promise.withResolvers<void>();
-    connected.promise.catch(() => {}); // awaited below, if it comes to that
+    connected.promise.catch(() => {}); // awaited below, if necessary
     connection.onconnectionstatechange = () => {
       if (connection !== this.#connection) return;
       const { connectionState: state } = connection;
@@ -253,7 +253,7 @@ interface StatsEntry {
   currentRoundTripTime?: number;
 }
 
-/** Addresses that take longer to find are left out. */
+/** Resolves with the connection's description. Addresses that take too long to find are left out. */
 function gathered(connection: RTCPeerConnection) {
   return new Promise<void>((done) => {
     const look = () => {

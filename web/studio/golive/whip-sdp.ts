@@ -1,7 +1,7 @@
-// What a stream over WHIP asks of the browser's encoder, in the terms of its codec lists and of SDP.
+// What a stream over WHIP asks of the browser's encoder, in words of its codec lists and of SDP.
 
 export interface WhipOptions {
-  /** As it stands after "video/" in the browser's own list. */
+  /** As it stands after "video/" in the browser's list. */
   codec: string;
   /** These three in kbit/s. */
   maxBitrate: number;
@@ -18,12 +18,12 @@ export const WHIP_DEFAULTS: WhipOptions = {
   maxFramerate: 30,
 };
 
-/** High, Main, Constrained Baseline, Baseline: the beginnings of their profile-level-id. */
+/** How the profile-level-ids of High, Main, Constrained Baseline and Baseline begin. */
 export const H264_PROFILE_ORDER = ["64", "4d", "42e0", "42"];
 
 type Codec = Pick<RTCRtpCodec, "mimeType" | "sdpFmtpLine">;
 
-/** The wanted codec first, in its best form; nothing where the browser lacks it. */
+/** The codecs with the wanted one first, in its best form; null where the browser lacks it. */
 export function preferredCodecs<T extends Codec>(codecs: readonly T[], name: string): T[] | null {
   const isWanted = ({ mimeType }: Codec) => mimeType === `video/${name}`;
   const wanted = codecs.filter(isWanted).sort((one, other) => rankOf(one) - rankOf(other));
@@ -38,7 +38,7 @@ function rankOf({ mimeType, sdpFmtpLine = "" }: Codec) {
   return (index === -1 ? H264_PROFILE_ORDER.length : index) + (isWhole ? 0 : 10);
 }
 
-/** Without them the encoder would begin with a blurred picture and take half a minute to get sharp. */
+/** The description with bitrates, without which the picture would be blurred for half a minute. */
 export function withBitrateHints(sdp: string, { startBitrate, minBitrate, maxBitrate }: WhipOptions) {
   const hint = Object.entries({ start: startBitrate, min: minBitrate, max: maxBitrate })
     .map(([name, rate]) => `x-google-${name}-bitrate=${String(rate)}`)

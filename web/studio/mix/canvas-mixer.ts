@@ -7,8 +7,8 @@ import type { Scene } from "./scene.ts";
 const tellEvery = 100;
 
 /**
- * Beats at the pace that it is told, as a page's own timers rest while its window is hidden. Once it hears how long the
- * last beat has kept the page busy, it leaves the page alone for as long; until then it leaves others out.
+ * A clock in a worker, as a page's own timers rest while its window is hidden. After each beat it hears how long that
+ * has kept the page busy, and then leaves the page alone for as long.
  */
 const clock = new Blob([
   `let beat, waits;
@@ -22,7 +22,7 @@ const clock = new Blob([
 
 const hasPicture = (video: HTMLVideoElement) => video.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA;
 
-/** Does the same as `PictureMixer` on a canvas of the page, for browsers that give a worker no pictures. */
+/** Like `PictureMixer`, but on a canvas of the page, for browsers that give a worker no pictures. */
 export class CanvasMixer implements Mixer {
   readonly #canvas = document.createElement("canvas");
   readonly #context = this.#canvas.getContext("2d", { alpha: false });
@@ -43,7 +43,7 @@ export class CanvasMixer implements Mixer {
       try {
         this.#beat();
       } finally {
-        this.#clock.postMessage({ busy: performance.now() - began }); // else one failure would be the last beat
+        this.#clock.postMessage({ busy: performance.now() - began }); // always, or a failure would stop the clock
       }
     };
   }

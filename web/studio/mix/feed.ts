@@ -3,13 +3,13 @@ import type { SceneItem } from "./scene.ts";
 
 const patience = 3;
 
-/** What comes in of one track. Its latest picture stays when it has ended, until another track brings one. */
+/** The pictures of one track. The last one stays after its end, until another track brings new ones. */
 export class Feed {
   #reader: ReadableStreamDefaultReader<VideoFrame> | undefined;
   #frame: VideoFrame | undefined;
-  /** How often the latest picture was asked for. */
+  /** How often the last picture was used. */
   #uses = 0;
-  /** One that stands still, such as a slide, in the size that it is wanted in: to shrink it costs most of all. */
+  /** A picture that stands still, such as a slide, in the size that is needed, as making it smaller costs most. */
   #shrunk: OffscreenCanvas | undefined;
 
   get hasPicture() {
@@ -21,7 +21,7 @@ export class Feed {
   }
 
   async take(pictures: ReadableStream<VideoFrame>) {
-    this.#reader?.cancel().catch(() => {}); // ended before
+    this.#reader?.cancel().catch(() => {}); // it may have ended
     const reader = (this.#reader = pictures.getReader());
     for (;;) {
       const { value: frame } = await reader.read();

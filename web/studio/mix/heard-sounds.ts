@@ -3,11 +3,11 @@ import type { MixedSound, SoundMix } from "../../room/media/sound-mix.ts";
 interface Heard {
   sound: MixedSound;
   track: MediaStreamTrack;
-  /** Browsers bring a received sound into a mix only while some element plays it too. */
+  /** An element that plays it, as browsers don't bring a received sound into a mix without one. */
   player: HTMLAudioElement;
 }
 
-/** Keeps a mix of sounds in line with who is to be heard. */
+/** Updates a mix after it has changed who is to be heard. */
 export class HeardSounds {
   readonly #mix: SoundMix;
   readonly #heard = new Map<string, Heard>();

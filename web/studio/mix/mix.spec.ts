@@ -14,7 +14,7 @@ const item = (marks: Partial<SceneItem>): SceneItem => ({
   ...marks,
 });
 
-/** Red at the left and blue at the right, four by one. */
+/** A picture of four by one, red on the left and blue on the right. */
 function twoColours() {
   const image = new OffscreenCanvas(400, 100);
   const context = image.getContext("2d");
@@ -61,7 +61,7 @@ it("paints a scene alike in any size, the last item on top", () => {
 });
 
 it("leaves out what can't be painted, and paints the others at their places", () => {
-  const empty = new OffscreenCanvas(0, 0); // browsers refuse to draw it
+  const empty = new OffscreenCanvas(0, 0); // which browsers refuse to draw
   const context = new OffscreenCanvas(100, 100).getContext("2d");
   const items = [item({ source: "empty", radius: 50, rotation: 45 }), item({ source: "left" })];
   if (context)
@@ -88,7 +88,7 @@ it("keeps the last picture of a track that has ended until another one brings th
   expect(width()).toBe(160);
   const silent = feed.take(new ReadableStream());
   expect(width()).toBe(160);
-  await expect.poll(() => width()).toBe(80); // asked for again and again, it is kept in that size
+  await expect.poll(() => width()).toBe(80); // used again and again, it is kept in that size
   await feed.take(streamOf(320));
   expect(width()).toBe(320);
   feed.close();
@@ -128,7 +128,7 @@ it("makes one track of several, also where workers get no pictures", async () =>
   const before = count;
   mixer.drop("left");
   await expect.poll(() => [reddest(40), reddest(280)]).toEqual(["neither", "blue"]);
-  await expect.poll(() => count).toBeGreaterThan(before); // told once a second
+  await expect.poll(() => count).toBeGreaterThan(before); // counted once a second
   mixer.stop();
   expect(mixer.track.readyState).toBe("ended");
 });

@@ -1,11 +1,11 @@
 import type { SceneBox } from "./scene.ts";
 
-/** How a layer stands at equal distances of time: a to f of its transform, then its opacity. */
+/** How a layer moves, in equal steps of time: each has a to f of its transform, and then its opacity. */
 export interface Track {
   samples: Float32Array;
-  /** Milliseconds from one to the next. */
+  /** Milliseconds between two steps. */
   step: number;
-  /** From here on it repeats. */
+  /** The time from which it repeats. */
   prefix: number;
   /** 0 for a track that ends. */
   loop: number;
@@ -15,25 +15,25 @@ interface Clip extends SceneBox {
   radius: number;
 }
 
-/** Pictures and further layers, lowest first, that move as one. */
+/** Pictures and further layers that move as one, lowest first. */
 export interface MovingLayer {
   track: Track | null;
-  /** About which it turns and grows. */
+  /** The point about which it turns and grows. */
   origin: { x: number; y: number };
-  /** What it is cut to, whatever it does; the outermost first. */
+  /** The areas to which it is cut, however it moves, the outermost first. */
   clips: readonly Clip[];
-  /** It fades as a whole: what lies in it doesn't shine through itself. */
+  /** Whether it fades as a whole, so that nothing in it shines through. */
   isGroup: boolean;
   items: (MovingLayer | { image: ImageBitmap | null; box: SceneBox })[];
 }
 
-/** A picture of layers that move by themselves. Lengths are those of its layout, of which `scale` makes pixels. */
+/** A picture of layers that move by themselves. Lengths are those of its layout, and `scale` makes pixels of them. */
 export interface MovingPicture {
   name: string;
   width: number;
   height: number;
   scale: number;
-  /** Then it stands still. */
+  /** When it stops. */
   end: number;
   root: MovingLayer;
 }
@@ -46,7 +46,7 @@ type Context = OffscreenCanvasRenderingContext2D;
 const outputs = new WeakMap<MovingPicture, { canvas: Canvas; poses: string }>();
 const groups = new WeakMap<MovingLayer, Canvas>();
 
-/** The picture as it looks after so many milliseconds. It is painted only when something has moved. */
+/** The picture after so many milliseconds. It is only painted when something has moved. */
 export function pictureAt(picture: MovingPicture, elapsed: number) {
   const poses = new Map<MovingLayer, readonly number[]>();
   pose(picture.root, Math.min(elapsed, picture.end), poses);
@@ -63,7 +63,7 @@ export function pictureAt(picture: MovingPicture, elapsed: number) {
   return output.canvas;
 }
 
-/** As new: with nothing on it, and none of what was set. */
+/** Clears a canvas, with all its settings. */
 function clear(context: Partial<Pick<Context, "reset">> & Pick<Context, "canvas">) {
   if (context.reset) context.reset();
   else Object.assign(context.canvas, { width: context.canvas.width });

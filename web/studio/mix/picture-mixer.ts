@@ -2,49 +2,49 @@ import { PicturePipeline, type SentPictures } from "../../room/media/picture-pip
 import type { MovingPicture } from "./moving-picture.ts";
 import type { Scene } from "./scene.ts";
 
-/** So far. Where nothing has changed, the picture that was painted last goes out again. */
+/** The number of pictures so far. Where nothing has changed, the last painted one was sent again. */
 export interface PictureCount {
   made: number;
   painted: number;
-  /** Which tracks have brought a picture, by their names. */
+  /** The names of tracks that have brought a picture. */
   seen: readonly string[];
 }
-/** Called about ten times a second. A hidden page has no such timer of its own. */
+/** Called about ten times a second, as a hidden page has no such timer of its own. */
 export type CountListener = (count: PictureCount) => void;
 
-/** What the mixer's worker is told. Of each member the latest holds. */
+/** An order for the mixer's worker. Of each field the latest value holds. */
 export interface MixerOrder {
   scene?: Scene;
   /** Pictures a second. */
   rate?: number;
-  /** Newcomers, and those who bring another track. */
+  /** New tracks, also in place of former ones. */
   feeds?: Record<string, SentPictures>;
   paintings?: Record<string, ImageBitmap | MovingPicture>;
-  /** Of these no picture is kept. */
+  /** Names whose pictures aren't needed any more. */
   dropped?: string[];
-  /** Hears about ten times a second how many pictures there were. */
+  /** Gets the number of pictures about ten times a second. */
   told?: MessagePort;
   snapshot?: { scene: Scene; to: MessagePort };
 }
 
-/** Makes one video track of others and of painted pictures, each at its place in a scene. */
+/** Makes one video track from others and from painted pictures, each at its place in a scene. */
 export interface Mixer {
   readonly track: MediaStreamTrack;
-  /** Resolves when the picture stands still for good. */
+  /** Resolves if the picture stands still for good. */
   readonly failure?: Promise<Error>;
-  /** Resolves with the first picture, of the scene that was shown last. `rate`: pictures a second. */
+  /** Resolves with the first picture of the last scene. `rate`: pictures a second. */
   start(rate: number): Promise<void>;
   show(scene: Scene, rate: number): void;
-  /** The track stays its owner's. Until its first picture comes, the last one of its predecessor stays. */
+  /** Adds a track, which isn't stopped here. Until its first picture comes, its predecessor's last one stays. */
   feed(name: string, track: MediaStreamTrack): void;
   paint(name: string, painting: ImageBitmap | MovingPicture): void;
   drop(...names: string[]): void;
-  /** One picture of any scene, from what there is now. */
+  /** A picture of any scene, with what there is now. */
   snapshot(scene: Scene): Promise<ImageBitmap>;
   stop(): void;
 }
 
-/** A worker paints, at its own pace: the page may be hidden or busy. */
+/** Mixes in a worker at its own pace, even if the page is hidden or busy. */
 export class PictureMixer implements Mixer {
   static readonly isSupported = PicturePipeline.isSupported;
 

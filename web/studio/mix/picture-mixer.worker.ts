@@ -18,7 +18,7 @@ let rate = 30;
 let told: MessagePort | undefined;
 const count = { made: 0, painted: 0 };
 let shownMoment = "";
-/** Something else than a feed brings the next picture. */
+/** Whether something other than a feed has changed the picture. */
 let isChanged = true;
 
 makePictures<MixerOrder>({
@@ -52,7 +52,7 @@ function follow(order: MixerOrder) {
   isChanged = true;
 }
 
-/** Pictures come at their own pace, whatever the page does. One that would come late is left out. */
+/** Makes pictures at their own pace, whatever the page does. One that would come late is left out. */
 async function mix(made: WritableStream<VideoFrame>) {
   const writer = made.getWriter();
   let next = performance.now();
@@ -72,7 +72,7 @@ async function mix(made: WritableStream<VideoFrame>) {
   }
 }
 
-/** Encoders want a steady pace: where nothing has changed they get the same picture once more. */
+/** Paints the next picture. Encoders need a steady pace, so without a change they get the same one again. */
 function paint() {
   const now = pageTime();
   const hasNews = scene.items.some(({ source }) => feeds.get(source)?.isNew);
@@ -86,7 +86,7 @@ function paint() {
   paintScene(context, scene, pictureOf, now);
 }
 
-/** Something looks the same as long as this does. */
+/** A value that changes whenever an item looks different. */
 function momentOf({ source, schedule }: SceneItem, now: number) {
   if (!schedule) return "";
   const { active, elapsedMs } = scheduleAnimationFrame(schedule, now);

@@ -6,15 +6,15 @@ export interface Picture {
   width: number;
   height: number;
 }
-/** What there is of a source just now, for the place that an item gives it. `elapsed`: how long it has moved, in milliseconds. */
+/** A source's picture for an item's place. `elapsed`: how long it has moved, in milliseconds. */
 export type PictureOf = (source: string, item: SceneItem, elapsed: number) => Picture | undefined;
 
 type Context = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 
-/** Items that could not be painted, each told once. */
+/** Items that couldn't be painted, each logged once. */
 const unpainted = new WeakSet<SceneItem>();
 
-/** Paints a scene over the whole canvas, whatever its size. What can't be painted is left out: the others go on. */
+/** Paints a scene over the whole canvas, whatever its size. An item that fails is left out. */
 export function paintScene(context: Context, scene: Scene, pictureOf: PictureOf, now = pageTime()) {
   const { width, height } = context.canvas;
   for (const item of scene.items) {
@@ -81,7 +81,7 @@ function paintPicture(context: Context, { image, width, height }: Picture, box: 
   context.drawImage(image, x, y, w, h);
 }
 
-/** Where a picture of this shape stands when all of it is shown in the middle of a box. */
+/** The area of a picture of this shape when all of it is shown in the middle of a box. */
 export function wholeIn(box: SceneBox, shape: number): SceneBox {
   const w = Math.round(Math.min(box.w, box.h * shape));
   const h = Math.round(Math.min(box.h, box.w / shape));

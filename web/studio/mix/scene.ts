@@ -10,14 +10,14 @@ export interface SceneBox {
 
 /** One picture of a scene. */
 export interface SceneItem {
-  /** The name under which the mixer has the track or picture. */
+  /** The name of its track or picture in the mixer. */
   source: string;
-  /** Shown until the source has a picture. */
+  /** The name of a picture that is shown until the source has one. */
   standIn?: string;
   box: SceneBox;
   /** "cover" crops the picture to its box, "contain" shows all of it, "fill" stretches it. */
   fit: "cover" | "contain" | "fill";
-  /** Behind a picture that doesn't fill its box. */
+  /** The colour behind a picture that doesn't fill its box. */
   ground?: string;
   radius?: number;
   /** A line inside the box's edge. */
@@ -25,15 +25,15 @@ export interface SceneItem {
   /** Clockwise, in degrees. */
   rotation?: number;
   opacity?: number;
-  /** It is seen only then, and moves by it. */
+  /** When it is shown, and how it moves. */
   schedule?: Schedule;
 }
 
-/** What is to be seen, lowest first. The lowest fills the frame: nothing else covers what was there before. */
+/** What to show, lowest first. The lowest item must fill the frame, as nothing else covers the last picture. */
 export interface Scene {
   width: number;
   height: number;
   items: readonly SceneItem[];
-  /** The page draws some of it anew for each moment. */
+  /** Whether the page draws some of it again for each moment. */
   isSampled?: boolean;
 }

@@ -1,4 +1,4 @@
-/** When something is seen and moves: in cycles, with pauses between them. All in milliseconds. */
+/** When something is shown and moves, in cycles with pauses. All in milliseconds. */
 export interface Schedule {
   /** By `pageTime`. */
   begin: number;
@@ -8,10 +8,10 @@ export interface Schedule {
   playOnce: boolean;
 }
 
-/** Page and worker read the same time from it, also after the computer slept. */
+/** The computer's time, which page and worker read alike, also after a sleep. */
 export const pageTime = () => Date.now();
 
-/** Whether it is seen at this moment, and how far its cycle has come. */
+/** Whether something is shown at this moment, and how far its cycle is. */
 export function scheduleAnimationFrame({ begin, delay, cycle, pause, playOnce }: Schedule, now: number) {
   const elapsed = now - begin - delay;
   if (elapsed < 0 || (playOnce && elapsed >= cycle)) return { active: false, elapsedMs: 0 };

@@ -3,7 +3,7 @@ import { bitmapOf, type PaintedItems } from "./painting.ts";
 import { type CountListener, type Mixer, PictureMixer } from "./picture-mixer.ts";
 import type { Scene } from "./scene.ts";
 
-/** A mixer that fails sooner would fail again and again. */
+/** Milliseconds that a mixer must have worked to be replaced, as it would only fail again. */
 const leastLife = 30_000;
 
 interface Frame {
@@ -13,8 +13,8 @@ interface Frame {
 }
 
 /**
- * A scene on a track. Its mixer gets each source and picture once, and loses what nothing needs any more. Where it fails
- * another one goes on, with another track.
+ * A scene on a track. Its mixer gets each source and picture once, and loses what isn't needed any more. If it fails,
+ * another one goes on with a new track.
  */
 export class ShownScene {
   readonly #told: CountListener;
@@ -25,7 +25,7 @@ export class ShownScene {
   #shown = "";
   #isOver = false;
 
-  /** `told` shows and feeds what there is now. `renewed` gets the new track, or null: then the picture stands still for good. */
+  /** `told` updates and feeds the scene. `renewed` gets a new track, or null when the picture stands still for good. */
   constructor(told: CountListener, renewed: (track: MediaStreamTrack | null) => void) {
     this.#told = told;
     this.#renewed = renewed;
@@ -53,7 +53,7 @@ export class ShownScene {
     this.#mixer.stop();
   }
 
-  /** By their names in the scene. Where the track is missing for a while, its last picture stays. */
+  /** Updates the tracks, by their names in the scene. Without a track, its last picture stays. */
   feed(tracks: ReadonlyMap<string, MediaStreamTrack | null>) {
     for (const name of this.#fed.keys()) {
       if (tracks.has(name)) continue;

@@ -7,10 +7,10 @@ import { StudioCanvasService } from "../programme/studio-canvas.ts";
 import { MonoAudio } from "./mono-audio.ts";
 
 const measuredEvery = 100;
-/** Speech fills the meter, though it is far from as loud as can be. */
+/** Makes speech fill the meter, though it is far from the loudest sound. */
 const loudness = 300;
 
-/** How loud each voice and the clip are in the programme. The stage beside it can be used meanwhile. */
+/** The volume of each voice and the clip in the programme. The stage beside it can still be used. */
 @Component({
   selector: "audio-mixer",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -7,7 +7,7 @@ import { StudioCanvasService } from "../programme/studio-canvas.ts";
 import { PictureChooser } from "./picture-chooser.ts";
 import { preparedThings } from "./prepared-things.ts";
 
-/** What lies behind the people. */
+/** Chooses what is behind the people. */
 @Component({
   selector: "background-section",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -11,7 +11,7 @@ import { reasonOf } from "../../core/rest/remote.ts";
 import { StudioCanvasService } from "../programme/studio-canvas.ts";
 import { preparedThings } from "./prepared-things.ts";
 
-/** Which brand the stage has, and how its look becomes one. */
+/** The stage's brand, and the button that saves its look as one. */
 @Component({
   selector: "brand-header",
   changeDetection: ChangeDetectionStrategy.Eager,

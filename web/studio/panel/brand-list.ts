@@ -66,7 +66,7 @@ export class BrandList {
   readonly studio = inject(StudioCanvasService);
   @Input({ required: true }) canSave = false;
   @Output() readonly applied = new EventEmitter<void>();
-  /** The look that the stage has is to become the first one. */
+  /** Emits when the current look is to become the first brand. */
   @Output() readonly saved = new EventEmitter<void>();
   readonly #prepared = preparedThings();
   isBusy = false;

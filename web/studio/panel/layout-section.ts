@@ -4,7 +4,7 @@ import { MatButtonToggleModule } from "@angular/material/button-toggle";
 import { MatIcon } from "@angular/material/icon";
 import { StudioCanvasService } from "../programme/studio-canvas.ts";
 
-/** Where people stand on the stage, and in which shape. */
+/** How people are arranged on the stage, and in which shape. */
 @Component({
   selector: "layout-section",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -3,7 +3,7 @@ import { MatButton } from "@angular/material/button";
 
 const colours = ["meter-bar-start", "meter-bar-mid", "meter-bar-tquarter", "meter-bar-full"];
 
-/** One channel of the mixer: how loud something is, and how loud it may be. */
+/** One channel of the mixer: a meter and a slider. */
 @Component({
   selector: "mono-audio",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -36,7 +36,7 @@ export class MonoAudio {
   @Input({ required: true }) stream = "";
   /** From 0 to 100. */
   @Input() meterValue = 0;
-  /** From 0 to 1: a muted channel keeps its place. */
+  /** From 0 to 1. A muted channel keeps it. */
   @Input() sliderValue = 0;
   @Input() isMuted = false;
   @Output() readonly volumeChange = new EventEmitter<number>();

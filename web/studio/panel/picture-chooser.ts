@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 
-/** A button that takes a picture from a file. What was wrong with it stands below. */
+/** A button that takes a picture from a file, with a text below when something is wrong with it. */
 @Component({
   selector: "picture-chooser",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -45,7 +45,7 @@ import { MatIcon } from "@angular/material/icon";
 export class PictureChooser {
   @Input({ required: true }) label = "";
   @Input() isTile = false;
-  /** Rejects in words for the user. */
+  /** Adds the picture. Rejects with words for the user. */
   @Input({ required: true }) add!: (file: File) => Promise<void>;
   isBusy = false;
   error = "";

@@ -5,7 +5,7 @@ import { DeleteConfirmationDialog } from "../../core/dialogs/delete-confirmation
 import { saysYes } from "../../core/dialogs/says-yes.ts";
 import { StudioCanvasService } from "../programme/studio-canvas.ts";
 
-/** What was prepared for a programme goes only when its broadcaster says so. For constructors. */
+/** Asks before something is lost that was prepared for a programme. Call it in a constructor. */
 export function preparedThings() {
   const dialog = inject(MatDialog);
   const studio = inject(StudioCanvasService);

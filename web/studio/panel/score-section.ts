@@ -6,7 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { StudioCanvasService } from "../programme/studio-canvas.ts";
 
-/** Which match's score stands over a cricket studio's picture. */
+/** The match whose score is over a cricket studio's picture. */
 @Component({
   selector: "score-section",
   changeDetection: ChangeDetectionStrategy.Eager,

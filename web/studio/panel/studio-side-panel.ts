@@ -28,7 +28,7 @@ import { WebInputSection } from "./web-input-section.ts";
 
 type PanelName = "brand" | "banner" | "brands";
 
-/** Beside the stage: all that can be put on it, and how it looks. */
+/** The panel beside the stage: everything that can be put on it, and how it looks. */
 @Component({
   selector: "studio-side-panel",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -55,7 +55,7 @@ export class StudioSidePanel implements OnInit, OnDestroy {
   readonly roomClient = inject(RoomClient);
   readonly #dialog = inject(MatDialog);
   readonly #panel = inject(SidePanel);
-  /** Else it is that of a cricket studio. */
+  /** False for a cricket studio. */
   @Input() isNormalStudio = false;
   activePanelName: PanelName = "brand";
   @ViewChild(BrandHeader) brandHeader?: BrandHeader;

@@ -5,7 +5,7 @@ import { LoadedPictures, paintingOfPicture } from "./loaded-pictures.ts";
 import { boxInScene, type StageLayer, studioFrame, wholeStage } from "./studio-frame.ts";
 import { StudioLook } from "./studio-look.ts";
 
-/** What lies behind everything: a picture, or a colour while there is none. */
+/** What is behind everything: a picture, or a colour without one. */
 @Service()
 export class Background {
   readonly #look = inject(StudioLook);
@@ -22,7 +22,7 @@ export class Background {
     this.#look.change({ bgColor });
   }
 
-  /** Rejects, in words for the user, what is no picture. */
+  /** Takes a picture. Rejects anything else, with words for the user. */
   async setBackgroundFile(file: File) {
     const { src } = await pictureOfFile(file, 1.5 * studioFrame.width);
     this.#look.change({ bgFile: { name: file.name.slice(0, 255), url: src } });

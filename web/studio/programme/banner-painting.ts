@@ -21,7 +21,7 @@ export function measuredBanner(config: BannerConfig) {
   return { ...config, width, height, lineHeight, lineSpace: 0, textX: padding, textY: padding };
 }
 
-/** A banner as large as its text, whole: one that is larger than the stage is made smaller, one that grows moves in. */
+/** The banner as large as its text, and always whole: smaller if the stage is, and moved in when it grows. */
 export function bannerOnStage(config: BannerConfig, scale: number) {
   const banner = measuredBanner(config);
   const shrink = Math.min(1, studioFrame.width / banner.width, studioFrame.height / banner.height);

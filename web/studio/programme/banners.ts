@@ -9,13 +9,13 @@ import { StudioLook } from "./studio-look.ts";
 export interface PreparedBanner {
   id: number;
   config: BannerConfig;
-  /** It is in the stream. */
+  /** Whether it is in the stream. */
   isAdded: boolean;
 }
 
 export const ownFont = "Figtree Variable";
 
-/** What a banner can be written in, where the broadcaster's computer has it. */
+/** Fonts for banners, if the broadcaster's computer has them. */
 export const fontsList = [
   ...["Arial", "Calibri", "Cambria", "Candara", "Century Gothic", "Comic Sans MS", "Consolas", "Constantia"],
   ...["Copperplate", "Corbel", "Courier New", "Cursive", "Fantasy", ownFont, "Franklin Gothic", "Gabriola"],
@@ -41,17 +41,17 @@ export class Banners {
   /** The ids of the banners in the stream, lowest first. */
   banners: readonly number[] = [];
   selectedEditBannerId: number | null = null;
-  /** What is written now. On air it is seen when it is saved. */
+  /** The banner that is being written. On air it changes when it is saved. */
   tempBannerConfig: BannerConfig | null = null;
 
   get bannersList(): PreparedBanner[] {
     return this.#look.config.banners.map((banner) => ({ ...banner, isAdded: this.banners.includes(banner.id) }));
   }
 
-  /** What is being written shows on the stage only beside its own buttons. */
+  /** Whether the list is open. Only beside its buttons does the stage show what is being written. */
   isBannerListOpen = false;
 
-  /** The banner that is open has words, or a look, which aren't saved yet. */
+  /** Whether the open banner has changes that aren't saved yet. */
   get isWriting() {
     const { tempBannerConfig: written, selectedEditBannerId: id } = this;
     return written !== null && id !== null && written !== this.#configOf(id) && written.text.trim() !== "";
@@ -81,13 +81,13 @@ export class Banners {
     this.tempBannerConfig = this.tempBannerConfig && { ...this.tempBannerConfig, ...change };
   }
 
-  /** A banner that was never saved goes. */
+  /** Drops changes. A banner that was never saved is deleted. */
   discardEditBanner(id: number) {
     this.selectedEditBannerId = this.tempBannerConfig = null;
     if (!this.#configOf(id)?.text) this.deleteBanner(id);
   }
 
-  /** An empty banner stays open. */
+  /** Saves a banner. An empty one stays open. */
   saveEditBanner(id: number) {
     const written = this.tempBannerConfig;
     if (id !== this.selectedEditBannerId || !written?.text.trim()) return;
@@ -108,12 +108,12 @@ export class Banners {
     this.banners = this.banners.filter((one) => one !== id);
   }
 
-  /** Another brand has other banners. */
+  /** Removes all banners, as another brand has its own. */
   clearBannerData() {
     this.restoreBanners([]);
   }
 
-  /** Those in the stream, and what was being written. */
+  /** Brings back the banners in the stream, and what was being written. */
   restoreBanners(banners: readonly number[], edited: number | null = null, written: BannerConfig | null = null) {
     this.banners = banners;
     this.selectedEditBannerId = edited;

@@ -13,10 +13,10 @@ import { dataUrlOf } from "../../core/data-url.ts";
 import { Making } from "../../core/rest/making.ts";
 import { codeOf, Remote } from "../../core/rest/remote.ts";
 
-/** The user's brands, kept by the platform. It has their pictures as files, a studio as data URLs. */
+/** Calls about the user's brands. The platform has their pictures as files, a studio as data URLs. */
 @Service()
 export class BrandRemote extends Remote {
-  /** Where the platform has a picture, by its data URL. */
+  /** Addresses of pictures on the platform, by their data URLs. */
   readonly #addresses = new Map<string, string>();
 
   createBrand = async ({ name, config }: { name: string; config: BrandConfig }) =>
@@ -24,7 +24,7 @@ export class BrandRemote extends Remote {
       const { brand } = await this.call(brandCalls.createBrand, { brand: { name, config: stored } });
       return brand;
     });
-  /** For who saves a look that may go on changing meanwhile. */
+  /** Makes one brand, even if its look changes while it is being saved. */
   newBrand = () =>
     new Making(this.createBrand, ({ id }, look: Omit<BrandRecord, "id">) => this.updateBrandConfig({ ...look, id }));
   getMyBrands = async () => (await this.call(brandCalls.getMyBrands, {})).brands;
@@ -39,7 +39,7 @@ export class BrandRemote extends Remote {
     });
   deleteBrandById = (id: number) => this.call(brandCalls.deleteBrandById, { id });
 
-  /** Pictures that no brand has shown for a while are gone there: then all are sent again. */
+  /** Saves a look. All pictures are sent again if the platform has deleted them, as no brand showed them. */
   async #save<Saved>(config: BrandConfig, save: (stored: BrandConfig) => Promise<Saved>) {
     const stored = () => withPictures(config, (url) => this.#send(url));
     try {
@@ -61,7 +61,7 @@ export class BrandRemote extends Remote {
     return address;
   }
 
-  /** Null for a picture that is gone. */
+  /** Loads a picture; null when it is gone. */
   async #load(address: string) {
     try {
       const file = await firstValueFrom(this.http.get(this.appState.RestUrl + address, { responseType: "blob" }));
@@ -75,7 +75,7 @@ export class BrandRemote extends Remote {
   }
 }
 
-/** The same look with other addresses for its pictures. What has none is left out. */
+/** The look with other addresses for its pictures. Those without one are left out. */
 async function withPictures(
   { logoList, bgFile, ...config }: BrandConfig,
   addressOf: (url: string) => Promise<string | null>,

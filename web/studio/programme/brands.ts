@@ -12,7 +12,7 @@ const retryDelay = 5000;
 
 const isSame = (one: BrandConfig, other: BrandConfig) => JSON.stringify(one) === JSON.stringify(other);
 
-/** Looks that are kept. The active one takes over each change; whoever picks another takes nobody off the stage. */
+/** Saved looks. The active one takes over each change. Choosing another takes nobody off the stage. */
 @Service()
 export class Brands {
   readonly #remote = inject(BrandRemote);
@@ -20,30 +20,30 @@ export class Brands {
   readonly #logos = inject(Logos);
   readonly #banners = inject(Banners);
   readonly #toast = inject(ToastService);
-  /** Null until the platform has told. */
+  /** Null until the platform has answered. */
   myBrands: readonly BrandEntry[] | null = null;
-  /** Why they aren't here. */
+  /** Why they couldn't be loaded, or empty. */
   brandsFailure = "";
   activeBrand: BrandEntry | null = null;
-  /** What is being saved under a new name. */
+  /** Brands that are being saved, by their new names. */
   readonly #begun = new Map<string, ReturnType<BrandRemote["newBrand"]>>();
   #updateBrandTimeout: ReturnType<typeof setTimeout> | undefined;
-  /** Changes are saved one after the other: the last one written is the last one made. */
+  /** The last save, as changes are saved one after the other. */
   #saving = Promise.resolve();
-  /** What its user was told when the last save failed. */
+  /** What the user was told when the last save failed; null if it worked. */
   #failure: string | null = null;
 
   constructor() {
     this.#look.changed.subscribe(() => this.updateBrandConfigForDb());
   }
 
-  /** No brand keeps the look, or not all of it, such as a banner that is being written. */
+  /** Whether any of the look isn't saved, such as a banner that is being written. */
   get hasUnsavedLook() {
     const isKept = this.activeBrand ? this.#failure === null : isSame(this.#look.config, newBrandConfig());
     return !isKept || this.#banners.isWriting;
   }
 
-  /** Another look has other logos and banners: those in the stream go with this one. */
+  /** Whether logos or banners of this look are in the stream. Another look would remove them. */
   get isLookOnAir() {
     return this.#logos.logos.length > 0 || this.#banners.banners.length > 0;
   }
@@ -63,7 +63,7 @@ export class Brands {
     }
   }
 
-  /** Keeps what the stage looks like under a new name. Rejects with the reason in words. */
+  /** Saves the look under a new name. Rejects with words for the user. */
   async saveBrand(name: string) {
     const { activeBrand } = this;
     const config = this.buildBrandConfig();
@@ -73,13 +73,13 @@ export class Brands {
     this.#begun.delete(name);
     if (activeBrand === this.activeBrand) {
       this.setActiveBrand({ ...brand, config }, false);
-      if (config !== this.#look.config) this.updateBrandConfigForDb(); // somebody went on meanwhile
+      if (config !== this.#look.config) this.updateBrandConfigForDb(); // it has changed meanwhile
     }
     if (this.myBrands) this.myBrands = [...this.myBrands, { id: brand.id, name: brand.name }];
   }
 
   async applyBrand(id: number) {
-    await this.#saveNow(); // it may be the one that is wanted again
+    await this.#saveNow(); // first, as it may be the same one
     this.setActiveBrand(await this.#remote.getBrandById(id));
   }
 
@@ -90,11 +90,11 @@ export class Brands {
       this.activeBrand = null;
       this.setBrandConfig(newBrandConfig());
     }
-    if (this.#failure !== null) this.updateBrandConfigForDb(); // there may be room now
+    if (this.#failure !== null) this.updateBrandConfigForDb(); // tries again, as there may be room now
     if (this.myBrands) this.myBrands = this.myBrands.filter((brand) => brand.id !== id);
   }
 
-  /** Without a brand the stage has the look of a new studio, which nothing keeps. */
+  /** Makes a brand the active one. Without one, the stage has the look of a new studio, which isn't saved. */
   setActiveBrand(brand: BrandRecord | null, apply = true) {
     if (brand && brand.id === this.activeBrand?.id) return;
     void this.#saveNow();
@@ -119,12 +119,12 @@ export class Brands {
     this.#updateBrandTimeout = setTimeout(() => void this.#saveNow(), delay);
   }
 
-  /** The studio ends. */
+  /** Forgets the brand when the studio ends. */
   leaveBrand() {
     this.setActiveBrand(null);
   }
 
-  /** What waits to be saved, if anything does. */
+  /** Saves at once what is waiting for it. */
   #saveNow() {
     const brand = this.activeBrand;
     if (this.#updateBrandTimeout === undefined || !brand) return this.#saving;

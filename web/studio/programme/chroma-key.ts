@@ -1,9 +1,9 @@
-/** A colour as a picture's colour differences, which are 128 where it is grey. */
+/** A colour as its two colour differences in a video picture. Both are 128 for grey. */
 type Chroma = readonly [u: number, v: number];
 
 /** The green of a usual screen. */
 const keyColour = [0x00, 0xb1, 0x40] as const;
-/** How like the key a colour is that goes, how soon others stay whole, and how far its tint is taken from them. */
+/** How similar to the key a colour must be to go, how gradually others stay, and how much tint these lose. */
 const similarity = 0.4;
 const smoothness = 0.08;
 const spill = 0.1;
@@ -15,7 +15,7 @@ export const chromaOf = (red: number, green: number, blue: number): Chroma => [
   128 + 0.5 * red - 0.418688 * green - 0.081312 * blue,
 ];
 
-/** 0 for the key and all that is greener still, 1 for grey, and more for other colours. Screens differ in hue. */
+/** How far a colour is from the key: 0 for green, 1 for grey, and more for other colours. Screens differ in hue. */
 function distanceToKey(u: number, v: number) {
   const [keyU, keyV] = chromaOf(...keyColour).map((value) => value - 128) as [number, number];
   const strength = keyU * keyU + keyV * keyV;
@@ -24,7 +24,7 @@ function distanceToKey(u: number, v: number) {
   return Math.hypot(Math.max(0, 1 - along), (0.8 * across) / Math.max(1, along));
 }
 
-/** For each pair of colour differences: how much of the colour is seen, and what it becomes without the key's tint. */
+/** For each pair of colour differences: how visible the colour stays, and its pair without the key's tint. */
 function makeTable() {
   const table = { seen: new Uint8Array(65_536), u: new Uint8Array(65_536), v: new Uint8Array(65_536) };
   for (let pair = 0; pair < 65_536; pair++) {
@@ -39,11 +39,11 @@ function makeTable() {
 }
 const table = makeTable();
 
-/** Memory that is kept from picture to picture: to take it anew each time would be slower than all the rest. */
+/** Memory that is used again for each picture, as taking new memory is slower than everything else. */
 let kept = new Uint8Array();
 const bytesFor = (size: number) => (kept.length === size ? kept : (kept = new Uint8Array(size)));
 
-/** The picture without its green background. One at a time. */
+/** A picture without its green background. Call it for one at a time. */
 export async function withoutBackground(frame: VideoFrame) {
   const { format, visibleRect } = frame;
   if (!visibleRect) return frame.clone();
@@ -51,7 +51,7 @@ export async function withoutBackground(frame: VideoFrame) {
   return format === "I420" || format === "NV12" ? inPlanes(frame, width, height) : inDots(frame, width, height);
 }
 
-/** Cameras tell colours for four dots at once. */
+/** Handles pictures of cameras, which have one colour for four dots. */
 async function inPlanes(frame: VideoFrame, width: number, height: number) {
   const size = frame.allocationSize();
   const [across, down] = [Math.ceil(width / 2), Math.ceil(height / 2)];
@@ -84,7 +84,7 @@ async function inPlanes(frame: VideoFrame, width: number, height: number) {
   return pictureOf(bytes, "I420A", frame, layout);
 }
 
-/** Pictures that were drawn, such as a virtual background, tell a colour for each dot. */
+/** Handles drawn pictures, such as a virtual background, which have a colour for each dot. */
 async function inDots(frame: VideoFrame, width: number, height: number) {
   const bytes = bytesFor(4 * width * height);
   await frame.copyTo(bytes, { format: "RGBA" });

@@ -6,29 +6,29 @@ import { boxInScene, nextId, type StageLayer, wholeStage } from "./studio-frame.
 export interface PreparedVideoClip {
   id: number;
   name: string;
-  /** An address at which the clip shows its first picture. */
+  /** An address that shows the clip's first picture. */
   src: string;
   originalSrc: string;
-  /** It plays in the stream. */
+  /** Whether it plays in the stream. */
   isAdded: boolean;
 }
 
 export const clipName = "clip";
 
-/** Video files of the broadcaster. One at a time plays over the whole stage, and is heard. They stay where they are: nothing is read into memory. */
+/** Video files of the broadcaster. One at a time plays over the whole stage. They aren't read into memory. */
 @Service()
 export class Clips {
   readonly #toast = inject(ToastService);
   readonly #zone = inject(NgZone);
   preparedVideoList: readonly PreparedVideoClip[] = [];
   #player: HTMLVideoElement | null = null;
-  /** What the clip on air shows and plays, from its first picture on. */
+  /** What the clip on air plays, from its first picture on. */
   videoClipStream: MediaStream | null = null;
 
   get isVideoClipPlaying() {
     return this.videoClipStream !== null;
   }
-  /** A clip is on air, or on its way there. */
+  /** Whether a clip is on air, or on its way there. */
   get hasVideoClip() {
     return this.#player !== null;
   }
@@ -49,7 +49,7 @@ export class Clips {
     else this.addVideoClipToStream(id);
   }
 
-  /** While a clip plays, no other begins. */
+  /** Plays a clip, unless another one is playing. */
   addVideoClipToStream(id: number) {
     const clip = this.preparedVideoList.find((one) => one.id === id);
     if (!clip || this.#player) return;
@@ -57,7 +57,7 @@ export class Clips {
     this.#player = player;
     this.#mark(id, true);
     player.hidden = true;
-    document.body.append(player); // a recording of this page finds there what is heard
+    document.body.append(player); // in the page, so that a recording of it has the sound
     player.playsInline = true;
     player.src = clip.originalSrc;
     player.onended = () => this.#zone.run(() => this.removeVideoClipFromStream(id));
@@ -71,7 +71,7 @@ export class Clips {
         }
       });
     player.play().catch((error: unknown) => {
-      if (player !== this.#player) return; // it was taken off at once
+      if (player !== this.#player) return; // it was taken off meanwhile
       console.warn("[studio] no clip", error);
       this.removeVideoClipFromStream(id);
       this.#toast.toast("This browser can't play the file. Choose an .mp4 or .webm", ToastKind.Danger, 5000);

@@ -39,7 +39,7 @@ interface StudioState {
 }
 
 const box = v.object({ x: v.number(), y: v.number(), width: v.number(), height: v.number() });
-/** As that of a brand, with pictures as data URLs. */
+/** A look as in a brand, but with its pictures as data URLs. */
 const look = v.object({
   ...brandConfig.entries,
   logoList: v.array(v.object({ id: v.number(), name: v.string(), url: v.string() })),
@@ -63,7 +63,7 @@ const keptState: v.GenericSchema<unknown, StudioState> = v.object({
   match: v.optional(v.nullable(v.object({ clubId: v.string(), matchId: v.string() })), null),
 });
 
-/** A reload in the middle of a programme, or a break, brings it back as it was. Its pictures are too large for the window's storage. */
+/** Keeps the studio over a reload or a break. Its pictures are too large for the window's storage. */
 @Service()
 export class KeptStudio {
   readonly #session = inject(RoomSession);
@@ -76,7 +76,7 @@ export class KeptStudio {
   readonly #sound = inject(StudioSound);
   readonly #inputs = inject(WebInputs);
   readonly #score = inject(ScoreLayer);
-  /** Only the same person at the same place finds it: each window has its own. */
+  /** The key under which it is kept, which only this window knows. */
   #address = "";
   #kept: StudioState | null = null;
   #keptAt = 0;
@@ -85,7 +85,7 @@ export class KeptStudio {
     inject(StagePeople).roomLeft.subscribe(() => void this.#forgetStudio());
   }
 
-  /** Asked many times a second: it writes what has changed. */
+  /** Keeps what has changed. Called many times a second. */
   keepStudio(now: number) {
     if (!this.#address || now - this.#keptAt < pause) return;
     const state = this.#state();
@@ -107,7 +107,7 @@ export class KeptStudio {
     const { config, activeBrand, videos, isCustom, logos, banners, channels, match } = kept;
     this.#brands.setBrandConfig(config);
     this.#brands.activeBrand = activeBrand;
-    this.#brands.updateBrandConfigForDb(); // the last change may not have been saved
+    this.#brands.updateBrandConfigForDb(); // saves again, as the last change may be missing
     this.#logos.restoreLogos(logos);
     this.#banners.restoreBanners(banners, kept.editedBanner, kept.writtenBanner);
     this.#sound.soundChannels = channels;

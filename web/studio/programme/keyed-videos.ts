@@ -6,11 +6,11 @@ import { StudioLook } from "./studio-look.ts";
 interface Keyed {
   from: MediaStreamTrack;
   pictures: PicturePipeline<null>;
-  /** Null until there is a picture without background, and the camera's own where none can be made any more. */
+  /** Null until there is a picture without background. The camera's own track if that has failed. */
   shown: MediaStreamTrack | null;
 }
 
-/** Pictures whose green background is taken away, each in a worker of its own. */
+/** Removes the green background of people's pictures, each in a worker of its own. */
 @Service()
 export class KeyedVideos {
   readonly #zone = inject(NgZone);
@@ -23,14 +23,14 @@ export class KeyedVideos {
     return this.#look.config.isChromaKeyFilter;
   }
 
-  /** Changes whether those lose their background who come onto the stage from now on. */
+  /** Changes whether people lose their background who come onto the stage from now on. */
   toggleChromakeyFilter() {
     this.#look.change({ isChromaKeyFilter: !this.isApplyChromaKeyFilter });
   }
 
-  /** Null until there is a picture. */
+  /** A track without its background; null until there is a picture. */
   keyedTrack(name: string, track: MediaStreamTrack | null) {
-    if (!this.canKeyColours) return track; // a brand that was made in another browser may ask for it
+    if (!this.canKeyColours) return track; // brands from another browser may ask for it
     const known = this.#keyed.get(name);
     if (!track || known?.from === track) return known?.shown ?? null;
     known?.pictures.stop();
@@ -46,7 +46,7 @@ export class KeyedVideos {
     return null;
   }
 
-  /** Ends the work for all but these: the others have left the stage. */
+  /** Ends the work for everybody else, who has left the stage. */
   keepKeyed(names: ReadonlySet<string>) {
     for (const [name, { pictures }] of this.#keyed) {
       if (names.has(name)) continue;

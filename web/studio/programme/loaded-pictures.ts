@@ -1,6 +1,6 @@
 import type { Painting } from "../mix/painting.ts";
 
-/** A picture that is there, under a name that no other one has. */
+/** A loaded picture, with a name that no other one has. */
 export interface LoadedPicture {
   name: string;
   image: HTMLImageElement;
@@ -10,7 +10,7 @@ const retryDelay = 5000;
 
 let count = 0;
 
-/** Rejects what is no picture. */
+/** Loads a picture. Rejects anything else. */
 export async function loadPicture(url: string): Promise<LoadedPicture> {
   const image = new Image();
   image.src = url;
@@ -18,19 +18,19 @@ export async function loadPicture(url: string): Promise<LoadedPicture> {
   return { name: `picture ${String(++count)}`, image };
 }
 
-/** Pictures by their data URLs: each is read once. */
+/** Pictures by their data URLs, each loaded once. */
 export class LoadedPictures {
   readonly #loading = new Map<string, Promise<LoadedPicture>>();
   readonly #loaded = new Map<string, LoadedPicture>();
 
-  /** Rejects what is no picture. */
+  /** Loads a picture. Rejects anything else. */
   load(url: string) {
     const known = this.#loading.get(url) ?? this.#load(url);
     this.#loading.set(url, known);
     return known;
   }
 
-  /** A picture, if it is there; else it begins to load. */
+  /** A picture if it has loaded. Otherwise it begins to load. */
   get(url: string) {
     if (!this.#loading.has(url)) this.load(url).catch((error: unknown) => console.warn("[studio] no picture", error));
     return this.#loaded.get(url);
@@ -47,7 +47,7 @@ export class LoadedPictures {
       this.#loaded.set(url, picture);
       return picture;
     } catch (error) {
-      setTimeout(() => this.#loading.delete(url), retryDelay); // a busy computer may have more luck then
+      setTimeout(() => this.#loading.delete(url), retryDelay); // tries again then, as the computer may have been busy
       throw error;
     }
   }

@@ -12,7 +12,7 @@ export interface PreparedLogo {
   name: string;
   /** A data URL. */
   url: string;
-  /** It is in the stream. */
+  /** Whether it is in the stream. */
   isAdded: boolean;
 }
 interface PlacedLogo {
@@ -31,7 +31,7 @@ export class Logos {
   /** The logos in the stream, lowest first. */
   logos: readonly PlacedLogo[] = [];
   selectedLogoIndex: number | null = null;
-  /** The logos as they are being moved: what is on air stays until that is saved. */
+  /** The logos while they are being moved. The stream changes when that is saved. */
   #draft: readonly PlacedLogo[] | null = null;
 
   get preparedLogoList(): PreparedLogo[] {
@@ -45,7 +45,7 @@ export class Logos {
     return this.#draft !== null;
   }
 
-  /** Rejects, in words for the user, what is no picture, and what no brand could keep. */
+  /** Adds a logo. Rejects what isn't a picture, or is too large for a brand, with words for the user. */
   async addLogoToPreparedList(file: File) {
     if (this.#look.config.logoList.length >= mostLogos) throw new Error(noRoomForLogo);
     const { src: url } = await pictureOfFile(file, studioFrame.width);
@@ -95,7 +95,7 @@ export class Logos {
     this.#draft = null;
   }
 
-  /** Another brand has other logos. */
+  /** Removes all logos, as another brand has its own. */
   clearLogoData() {
     this.restoreLogos([]);
   }

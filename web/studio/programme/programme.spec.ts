@@ -159,7 +159,7 @@ describe("brands", () => {
   it("keep the last of several changes, also when another one is picked at once, or the platform was away", async () => {
     const [brands, background] = [TestBed.inject(Brands), TestBed.inject(Background)];
     const change = (colour: string) => background.updateBackgroundColor(colour);
-    change("#000001"); // of no brand
+    change("#000001"); // no brand is active
     brands.setActiveBrand(brand(1));
     for (const colour of ["#000002", "#000003", "#000004"]) change(colour);
     await vi.advanceTimersByTimeAsync(1000);
@@ -180,7 +180,7 @@ describe("brands", () => {
     failure = new HttpErrorResponse({ status: 413 }) as Error;
     change("#000007");
     await vi.advanceTimersByTimeAsync(60_000);
-    expect([tries, brands.hasUnsavedLook]).toEqual([1, true]); // it would be refused again
+    expect([tries, brands.hasUnsavedLook]).toEqual([1, true]); // no second try, as that would be refused, too
     failure = null;
     change("#000008");
     await vi.advanceTimersByTimeAsync(1000);
@@ -261,7 +261,7 @@ describe("the chroma key", () => {
   });
 });
 
-/** As cameras send pictures. */
+/** A canvas' picture in the form in which cameras send theirs. */
 function inPlanes(canvas: OffscreenCanvas) {
   const { width, height } = canvas;
   const pixels = canvas.getContext("2d")?.getImageData(0, 0, width, height).data ?? new Uint8ClampedArray();

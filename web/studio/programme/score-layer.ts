@@ -7,22 +7,22 @@ import { type LoadedPicture, loadPicture, paintingOfPicture } from "./loaded-pic
 import { boxInScene, type StageLayer, wholeStage } from "./studio-frame.ts";
 
 const overlayPage = "/assets/stumpline/index.html?matchId=";
-/** The size in which the score is laid out, whatever the stream's. */
+/** The size for which the score's page is made, whatever the stream's. */
 const layout = { width: 1920, height: 1080 };
 
 const missing = "This match has no score yet. Check both ids, or wait for its start.";
 const standing = "The live score isn't updating. It will continue on its own.";
 
-/** The live score of a match over the picture. A page of its own draws it, out of sight, and hands over a picture every few seconds. */
+/** A match's live score over the picture. A hidden page of its own draws it, and sends a picture every few seconds. */
 @Service()
 export class ScoreLayer {
   readonly #zone = inject(NgZone);
   readonly #room = inject(RoomClient);
   readonly #toast = inject(ToastService);
   scoreOverlayIframe: HTMLIFrameElement | null = null;
-  /** Whose score it is. */
+  /** The match whose score is shown. */
   match: { clubId: string; matchId: string } | null = null;
-  /** Why there is no score, or no newer one, in words. */
+  /** Why there is no score, or no newer one; or empty. */
   scoreTrouble = "";
   #latest: LoadedPicture | null = null;
   #listening = new AbortController();
@@ -30,7 +30,7 @@ export class ScoreLayer {
   addScoreOverlay(clubId: string, matchId: string) {
     this.removeScoreOverlay();
     this.match = { clubId, matchId };
-    void this.#room.shareClubAndMatchToPeers(clubId.trim(), matchId.trim()); // the viewers' score card follows it too
+    void this.#room.shareClubAndMatchToPeers(clubId.trim(), matchId.trim()); // the viewers get its score card, too
     const { width, height } = layout;
     const frame = document.createElement("iframe");
     const [match, club] = [matchId, clubId].map((id) => encodeURIComponent(id.trim()));
@@ -62,7 +62,7 @@ export class ScoreLayer {
     this.#latest = null;
   }
 
-  /** The audience sees an old score, whatever the host looks at. */
+  /** Tells the host of trouble. An old score needs a toast, as the audience sees it wherever the host looks. */
   #tell(trouble: string) {
     this.scoreTrouble = trouble;
     if (trouble === standing) this.#toast.toast(trouble, ToastKind.Warning, 8000);

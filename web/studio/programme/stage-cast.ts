@@ -7,19 +7,19 @@ import type { CompositorSource } from "../golive/stage-layout.ts";
 import { StageSources } from "../golive/stage-sources.ts";
 import type { StudioVideo } from "./stage-videos.ts";
 
-/** How long who is gone may take to come back, and their camera after that. Their last picture stays meanwhile. */
+/** Milliseconds that somebody may take to come back, and then their camera. Their last picture stays. */
 const patience = 6000;
 
 const isPerson = (peerId: string) => !peerId.startsWith("WIS_");
 
-/** The people on the stage, with what they send. Who leaves is taken off it; who has no camera on is heard all the same. */
+/** The people on the stage, with what they send. Whoever leaves is taken off it. Others may have no camera. */
 @Service()
 export class StageCast {
   readonly #room = inject(RoomClient);
   readonly #sources = inject(StageSources);
   readonly #toast = inject(ToastService);
   readonly #zone = inject(NgZone);
-  /** Until when each may take, and whether their camera was on. Of my own the page knows that after a reload too. */
+  /** People who are awaited: until when, and whether their camera was on. After a reload only mine is known. */
   readonly #awaited = new Map<string, { until: number; hadCamera: boolean | undefined }>();
   readonly #names = new Map<string, string>();
   #told: readonly string[] | null = null;
@@ -45,7 +45,7 @@ export class StageCast {
     );
   }
 
-  /** Their places are kept for a moment, as after a reload of my page they are there a little later. */
+  /** Keeps people's places for a moment, as after a reload of my page they come a little later. */
   expectBack(peerIds: readonly string[], now: number) {
     for (const peerId of peerIds) {
       const hadCamera = this.members.get(peerId)?.hasPicture ?? this.#awaited.get(peerId)?.hadCamera;
@@ -69,7 +69,7 @@ export class StageCast {
     this.members = new Map();
   }
 
-  /** They may come back and think that they are still seen. */
+  /** Takes somebody off the stage, and tells them, as they may come back and think that they are still seen. */
   #takeOff(peerId: string) {
     const name = escapeMarkup(this.#names.get(peerId) ?? "Somebody");
     this.#room.removePeerVideo(peerId);
@@ -77,7 +77,7 @@ export class StageCast {
     this.#zone.run(() => this.#toast.toast(text, ToastKind.Warning, 8000));
   }
 
-  /** Only by the page that sends the programme, and anew when it begins again, as after a lost connection. */
+  /** Tells the room who is on air, if this page sends the programme. Again when that begins anew. */
   #tell(placed: readonly string[]) {
     if (!this.#room.sendsProgramme) this.#told = null;
     else if (placed !== this.#told) {

@@ -3,15 +3,15 @@ import { Subject } from "rxjs";
 import { RoomSession } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
 
-/** Whose pictures stand in the programme that this page makes. What makes it is loaded where somebody directs one. */
+/** The people in the programme that this page makes. The code that makes it loads only for its director. */
 @Service()
 export class StagePeople implements Topic {
   readonly #session = inject(RoomSession);
-  /** The ids of those on the stage, in the order of their places. */
+  /** The ids of people on the stage, in the order of their places. */
   placedVideos: readonly string[] = [];
-  /** Who was taken off since the stage was last arranged. Some may be back already: they come as anybody new. */
+  /** People who were taken off since the stage was last arranged. If they are back, they count as new. */
   readonly takenOff = new Set<string>();
-  /** Nobody goes on with the programme. */
+  /** Emits when I have left the room, and with it the programme. */
   readonly roomLeft = new Subject<void>();
 
   forget() {

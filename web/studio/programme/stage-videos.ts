@@ -14,14 +14,14 @@ import { getVideoPosition } from "./video-grid.ts";
 export interface StudioVideo {
   peerId: string;
   box: Box;
-  /** Without its background. */
+  /** Whether it has no background. */
   isKeyed: boolean;
 }
 
-/** The name under which the mixer has someone's picture. */
+/** The name of somebody's picture in the mixer. */
 export const videoName = (peerId: string) => `video ${peerId}`;
 
-/** Where people and web inputs stand on the stage: in a grid, or where the broadcaster has put them. */
+/** Where people and web inputs are on the stage: in a grid, or where the broadcaster has put them. */
 @Service()
 export class StageVideos {
   readonly #people = inject(StagePeople);
@@ -29,11 +29,11 @@ export class StageVideos {
   readonly #peers = inject(Peers);
   readonly #session = inject(RoomSession);
   readonly #names = new Map<string, string>();
-  /** Later ones lie over earlier ones. */
+  /** Later ones are in front of earlier ones. */
   videos: readonly StudioVideo[] = [];
-  /** Nobody moves when somebody comes or goes. */
+  /** Whether everybody keeps their place when somebody comes or goes. */
   isSetCustomVideoLayout = false;
-  /** The videos as they are being moved: what is on air stays until that is saved. */
+  /** The videos while they are being moved. The stream changes when that is saved. */
   #draft: readonly StudioVideo[] | null = null;
   #followed: { placed: readonly string[]; ratio: VideoAspectRatio } = { placed: [], ratio: "16/9" };
 
@@ -60,7 +60,7 @@ export class StageVideos {
     this.#place(this.#inGrid(), false);
   }
 
-  /** The last one on top. */
+  /** Lets all videos fill the stage, the last one on top. */
   setFullStageVideoLayout() {
     this.#place(
       this.videos.map((video) => ({ ...video, box: wholeStage })),
@@ -68,14 +68,14 @@ export class StageVideos {
     );
   }
 
-  /** After a reload. */
+  /** Brings back the videos after a reload. */
   restoreVideos(videos: readonly StudioVideo[], isCustom: boolean) {
     this.#followed = { placed: videos.map(({ peerId }) => peerId), ratio: this.videoAspectRatio };
     this.#people.placedVideos = this.#followed.placed;
     this.#place(videos, isCustom);
   }
 
-  /** Finds places for who has come, and new ones for the others where somebody has gone or the ratio is another. */
+  /** Finds places for newcomers, and new ones for the others when somebody has left or the ratio has changed. */
   followPlacedVideos() {
     const { placedVideos: placed } = this.#people;
     const { videoAspectRatio: ratio } = this;
@@ -98,7 +98,7 @@ export class StageVideos {
     this.videos = follow(this.videos);
   }
 
-  /** Whose camera is off is seen by their initials. */
+  /** Paints the videos. People without a camera are shown by their initials. */
   paintVideos(scale: number, isDraft: boolean, cast: ReadonlyMap<string, CompositorSource>): StageLayer {
     const shown = (isDraft && this.#draft) || this.videos;
     const paintings = new Map<string, Painting>();
@@ -118,7 +118,7 @@ export class StageVideos {
     return { items, paintings };
   }
 
-  /** Somebody's name, also while they are gone for a moment. */
+  /** Somebody's name, even while they are gone for a moment. */
   nameOf(peerId: string) {
     const { ME_me: me } = this.#session;
     const person = me?.id === peerId ? me : this.#peers.peerOf(peerId);
@@ -139,7 +139,7 @@ export class StageVideos {
     this.isSetCustomVideoLayout = isCustom;
   }
 
-  /** The background of newcomers goes while that is switched on; the others stay as they are. */
+  /** All videos in a grid. Newcomers lose their background if that is switched on; the others stay as they are. */
   #inGrid(): StudioVideo[] {
     const { placed, ratio } = this.#followed;
     return placed.map((peerId, index) => ({

@@ -13,7 +13,7 @@ import { StudioSound } from "./studio-sound.ts";
 import { StudioStage } from "./studio-stage.ts";
 import { WebInputs } from "./web-inputs.ts";
 
-/** The studio of a programme: all that its screens show and do. */
+/** The studio of a programme: everything that its screens show and do. */
 @Service()
 export class StudioCanvasService extends compose(
   StagePeople,

@@ -3,23 +3,23 @@ import type { Box } from "../../core/boxes.ts";
 import type { PaintedItems } from "../mix/painting.ts";
 import type { SceneItem } from "../mix/scene.ts";
 
-/** The stage has so many dots, however large it is on the screen or in the stream: all boxes are in these. */
+/** The stage's size in dots, however large it is on the screen or in the stream. All boxes use these. */
 export const studioFrame = { width: 1280, height: 720 };
 export const wholeStage: Box = { x: 0, y: 0, ...studioFrame };
 
-/** Width by height. */
+/** The ratio as a number: width divided by height. */
 export function shapeOf(ratio: VideoAspectRatio) {
   const [width = 1, height = 1] = ratio.split("/").map(Number);
   return width / height;
 }
 
-/** What can be done to something while it is arranged on the stage. */
+/** What can be done to something while it is being arranged on the stage. */
 export interface Placing {
   /** For screen readers. */
   name: string;
   box: Box;
   move: (box: Box) => void;
-  /** Width by height: it keeps it. Without one its sides take any. */
+  /** Its width divided by its height, if it keeps that. */
   shape?: number;
   isFixed?: boolean;
 }
@@ -27,12 +27,12 @@ export interface StageItem extends SceneItem {
   placing?: Placing;
 }
 
-/** What one part of the studio brings onto the stage, lowest first. `scale`: pixels of the picture for one dot. */
+/** What one part of the studio shows on the stage, lowest first. `scale`: pixels of the picture for one dot. */
 export interface StageLayer extends PaintedItems {
   items: readonly StageItem[];
 }
 
-/** In whole pixels: sharp edges, and painted in less time. */
+/** A box in whole pixels, which has sharp edges and takes less time to paint. */
 export const boxInScene = ({ x, y, width, height }: Box, scale: number) => ({
   x: Math.round(x * scale),
   y: Math.round(y * scale),
@@ -40,5 +40,5 @@ export const boxInScene = ({ x, y, width, height }: Box, scale: number) => ({
   h: Math.round(height * scale),
 });
 
-/** One more than the highest. */
+/** An id that is higher than all others. */
 export const nextId = (list: readonly { id: number }[]) => 1 + Math.max(0, ...list.map(({ id }) => id));

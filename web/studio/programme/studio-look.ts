@@ -10,11 +10,11 @@ export const newBrandConfig = (): BrandConfig => ({
   banners: [],
 });
 
-/** How the studio looks: all that a brand keeps. It is a value, and each change makes a new one. */
+/** How the studio looks: everything that a brand keeps. It is a value, and each change makes a new one. */
 @Service()
 export class StudioLook {
   config: BrandConfig = newBrandConfig();
-  /** Somebody has changed something. */
+  /** Emits when somebody has changed something. */
   readonly changed = new Subject<void>();
 
   change(part: Partial<BrandConfig>) {

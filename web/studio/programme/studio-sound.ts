@@ -4,7 +4,7 @@ import { SoundMix } from "../../room/media/sound-mix.ts";
 import { HeardSounds } from "../mix/heard-sounds.ts";
 import { clipName } from "./clips.ts";
 
-/** How loud a voice is to be, from 0 to 1. Muted, it keeps that for later. */
+/** The volume of a voice, from 0 to 1. It is kept while the voice is muted. */
 interface Channel {
   volume: number;
   isMuted: boolean;
@@ -13,7 +13,7 @@ export interface PeerAudioEntry extends Channel {
   peerId: string;
   peerName: string;
 }
-/** Someone or something of the programme that may be heard. */
+/** Somebody or something that may be heard in the programme. */
 export interface Voice {
   id: string;
   name: string;
@@ -24,14 +24,14 @@ const usualVolumes = { me: 1, person: 0.8, webInput: 0.5, clip: 0.8 };
 
 const loudnessOf = ({ volume, isMuted }: Channel) => (isMuted ? 0 : volume);
 
-/** The programme's sound: one mix, from the beginning of the studio to its end, whoever comes and goes. */
+/** The programme's sound: one mix from the studio's start to its end, whoever comes and goes. */
 @Service()
 export class StudioSound {
   readonly #room = inject(RoomClient);
   #mix: SoundMix | null = null;
   #sounds: HeardSounds | null = null;
   #voices: readonly Voice[] = [];
-  /** What was chosen in the mixer, by the ids of the voices. */
+  /** Volumes that were chosen in the mixer, by the voices' ids. */
   soundChannels: Readonly<Record<string, Channel>> = {};
   isAudioMixerOpen = false;
 
@@ -39,7 +39,7 @@ export class StudioSound {
     const people = this.#voices.filter(({ id }) => id !== clipName);
     return people.map(({ id, name }) => ({ peerId: id, peerName: name, ...this.#channelOf(id) }));
   }
-  /** The sound of the clip that plays. */
+  /** The sound of the playing clip. */
   get videoClipAudioSource() {
     return this.#voices.some(({ id }) => id === clipName) ? this.#channelOf(clipName) : null;
   }
@@ -63,14 +63,14 @@ export class StudioSound {
     this.updatePeerAudioVolume(clipName, volume);
   }
 
-  /** Pressed again, it is as loud as before. */
+  /** Mutes a voice, or brings it back as loud as before. */
   muteVoice(id: string) {
     const { volume, isMuted } = this.#channelOf(id);
     const isSilent = isMuted || volume === 0;
     this.#change(id, { volume: volume || 1, isMuted: !isSilent });
   }
 
-  /** How loud it is just now in the programme, from 0 to 1. */
+  /** How loud a voice is now in the programme, from 0 to 1. */
   levelInProgramme(id: string) {
     return this.#sounds?.levelOf(id) ?? 0;
   }
@@ -98,7 +98,7 @@ export class StudioSound {
     return this.soundChannels[id] ?? { volume: this.#firstVolumeOf(id), isMuted: false };
   }
 
-  /** People begin as loud as they are here, unless this page is to be spared their voice. */
+  /** The first volume of a voice. People are as loud as on this page, unless that has muted them only for itself. */
   #firstVolumeOf(id: string) {
     if (id === clipName) return usualVolumes.clip;
     if (id.startsWith("WIS_")) return usualVolumes.webInput;

@@ -18,9 +18,9 @@ import { StudioSound, type Voice } from "./studio-sound.ts";
 import { WebInputs } from "./web-inputs.ts";
 
 const fps = 30;
-/** For the pictures of those on the stage. The audience has the last one of before a reload for as long. */
+/** How long to wait for pictures of people on the stage. After a reload, the audience sees the last one for as long. */
 const patience = 8000;
-/** So long the window that sent the programme may take to load its page again, before another one goes on air. */
+/** How long another window that sent the programme may take to reload, before this one goes on air. */
 const patienceWithOthers = 10_000;
 
 const joined = (...layers: readonly StageLayer[]): StageLayer => ({
@@ -46,23 +46,23 @@ export class StudioStage {
   readonly #sound = inject(StudioSound);
   readonly #brands = inject(Brands);
   readonly #kept = inject(KeptStudio);
-  /** Else a cricket studio: the broadcaster's camera fills the stage, and their microphone is always heard. */
+  /** False in a cricket studio, where the broadcaster's camera fills the stage and their microphone is always heard. */
   isNormalStudioMode = false;
   canvasWidth = studioFrame.width;
   canvasHeight = studioFrame.height;
-  /** What everybody watches, and what they hear. */
+  /** The picture and sound of the programme. */
   programme: MediaStreamTrack | null = null;
   #programmeSound: MediaStreamTrack | null = null;
-  /** The pictures of everybody on the stage, by their names in the scene. */
+  /** Everybody's pictures on the stage, by their names in the scene. */
   stageTracks: ReadonlyMap<string, MediaStreamTrack | null> = new Map();
   #shown: ShownScene | null = null;
-  /** The programme is sent. Until then the audience is told that it will be. */
+  /** Whether the programme is sent. Until then the audience is told that it will be. */
   #isOnAir = false;
   #awaitedSince: number | null = null;
   #elsewhereUntil = 0;
 
   constructor() {
-    this.#room.entered.subscribe(() => void this.#send()); // after a lost connection too
+    this.#room.entered.subscribe(() => void this.#send()); // also after a lost connection
     const stream = "The stream will end for everyone.";
     const look = "The look of your stage isn't saved as a brand, and will be lost.";
     addLoss({ text: () => (this.#shown && !this.isElsewhere ? stream : null), asks: ["page", "leave"] });
@@ -81,7 +81,7 @@ export class StudioStage {
       await starting;
     } catch (error) {
       this.#room.handleError(error);
-      if (shown !== this.#shown) return; // its broadcaster has left meanwhile
+      if (shown !== this.#shown) return; // the broadcaster has left meanwhile
       this.stopStreamVideo();
       this.#toast.toast(
         "This browser can't make a programme. Use Chrome, Edge or the Vimo app",
@@ -97,7 +97,7 @@ export class StudioStage {
     this.#shown = this.programme = this.#programmeSound = this.#awaitedSince = null;
     this.#isOnAir = false;
     void this.#room.endStudioProgramme();
-    // The camera was on for the programme alone.
+    // A cricket studio only needs the camera for its programme.
     if (!this.isNormalStudioMode && this.#room.ownCamera.isWanted)
       void this.#room.disableWebcam().catch((error: unknown) => this.#room.handleError(error));
     this.#brands.leaveBrand();
@@ -110,12 +110,12 @@ export class StudioStage {
     this.#cast.release();
   }
 
-  /** Another window of the same broadcaster sends the programme: one at a time can. */
+  /** Whether another window of the same broadcaster sends the programme, as only one can. */
   get isElsewhere() {
     return performance.now() < this.#elsewhereUntil;
   }
 
-  /** Something is moved or written: the stage shows it as it will be. */
+  /** Whether something is being moved or written, so that the stage shows it as it will be. */
   get isArranging() {
     const { isLogoInEditMode } = this.#logos;
     return (
@@ -143,7 +143,7 @@ export class StudioStage {
     this.#zone.run(() => (this.programme = shown.track));
   }
 
-  /** The picture has failed, and comes from another track now; or from none any more. */
+  /** Goes on after the picture has failed: in another track, or without any. */
   #goOn(picture: MediaStreamTrack | null) {
     if (!picture) {
       const text = "Your stream's picture has frozen. Reload the page to continue.";
@@ -154,7 +154,7 @@ export class StudioStage {
     if (this.#isOnAir) void this.#room.shareStudioScreen(picture);
   }
 
-  /** The programme begins with the first thing on the stage, and as a whole: after a reload people come back one by one. */
+  /** Goes on air with the first thing on the stage. After a reload it waits, as people come back one by one. */
   #goOnAir(scene: StageLayer, seen: readonly string[], now: number) {
     if (this.#isOnAir || this.isElsewhere || (scene.items.length === 1 && !scene.items[0]?.source)) return;
     this.#awaitedSince ??= now;
@@ -171,13 +171,13 @@ export class StudioStage {
     else if (this.#programmeSound) await this.#room.shareNormalStudioAudio(this.#programmeSound);
   }
 
-  /** Another window sends, and this one goes on air some time after it. */
+  /** Lets another window send. This one goes on air some time after that has stopped. */
   #makeWay() {
     this.#isOnAir = false;
     this.#elsewhereUntil = performance.now() + patienceWithOthers;
   }
 
-  /** Several times a second, by the mixer's clock: whoever comes, goes or sends something else is followed without a word. */
+  /** Follows whoever comes, goes or sends something else. Called several times a second by the mixer's clock. */
   #follow(seen: readonly string[]) {
     if (!this.#shown) return;
     const now = performance.now();
@@ -199,7 +199,7 @@ export class StudioStage {
     this.#kept.keepStudio(now);
   }
 
-  /** Lowest first. A draft shows what is being moved or written as it will be. */
+  /** Paints all layers, lowest first. A draft shows what is being moved or written as it will be. */
   #paint(scale: number, isDraft: boolean) {
     return joined(
       this.#background.paintBackground(scale),
@@ -233,7 +233,7 @@ export class StudioStage {
     return tracks;
   }
 
-  /** A cricket studio's clip takes the place of the microphone, if it has a sound. */
+  /** All voices. A cricket studio's clip replaces the microphone if it has sound. */
   #voicesOf(videos: readonly StudioVideo[]): Voice[] {
     const clip = this.#clips.videoClipStream;
     const voices = videos.map(({ peerId: id }) => ({

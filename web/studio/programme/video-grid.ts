@@ -4,7 +4,7 @@ import { shapeOf, studioFrame } from "./studio-frame.ts";
 
 const gap = 16;
 
-/** Where a video stands among so many: in rows that are centred, each for itself. */
+/** A video's place in a grid of centred rows. */
 export function getVideoPosition(index: number, count: number, ratio: VideoAspectRatio): Box {
   const { width: across, height: down } = studioFrame;
   const columns = Math.ceil(Math.sqrt(count));

@@ -6,9 +6,9 @@ import { nextId } from "./studio-frame.ts";
 
 export interface WebInputSource {
   id: number;
-  /** The address of a streamer. */
+  /** The streamer's address. */
   name: string;
-  /** It is on the stage, or on its way there. */
+  /** Whether it is on the stage, or on its way there. */
   isAdded: boolean;
   problem: string;
 }
@@ -20,7 +20,7 @@ interface Connection {
 const firstPause = 2000;
 const longestPause = 30_000;
 
-/** The name under which an input stands among the people on the stage. */
+/** The id of a web input among the people on the stage. */
 export const webInputName = (id: number) => `WIS_${String(id)}`;
 
 /** Live pictures from streamers on the web, on the stage beside the people. */
@@ -50,7 +50,7 @@ export class WebInputs {
     this.webInputSourceURL = this.webInputSourceURLError = null;
   }
 
-  /** An input takes its place with its first picture, and comes back by itself when the line breaks. */
+  /** Adds an input. It gets its place with its first picture, and comes back by itself after a break. */
   addWebInputSourceToStream(id: number) {
     if (this.#connections.has(id)) return;
     this.#change(id, { isAdded: true });
@@ -96,14 +96,14 @@ export class WebInputs {
     }
   }
 
-  /** Picture or sound of an input on the stage. */
+  /** A web input's picture or sound. */
   webInputTrack(name: string, kind: "video" | "audio") {
     const id = [...this.#connections.keys()].find((one) => webInputName(one) === name);
     const tracks = id === undefined ? [] : this.#connections.get(id)?.streamer.stream.getTracks();
     return tracks?.find((track) => track.kind === kind && track.readyState === "live") ?? null;
   }
 
-  /** After a reload: those on the stage are asked for their pictures again. */
+  /** Brings back web inputs after a reload, and connects those on the stage again. */
   restoreWebInputs(sources: readonly WebInputSource[]) {
     this.webInputSourcesList = sources;
     for (const { id, isAdded } of sources) if (isAdded) void this.StartWRTC(id);

@@ -11,10 +11,10 @@ import { StudioSidePanel } from "../panel/studio-side-panel.ts";
 import { StudioCanvasService } from "../programme/studio-canvas.ts";
 import { ProgrammeStage } from "./programme-stage.ts";
 
-/** The stage with its panel beside it. */
+/** The width of the stage with its panel, divided by the height. */
 const shapeWithPanel = 2.1;
 
-/** Where the broadcaster of a cricket party makes what the party watches: their camera, and all that lies over it. */
+/** Where the broadcaster of a cricket party makes what it watches, from their camera and everything over it. */
 @Component({
   selector: "cricket-studio",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -9,7 +9,7 @@ const least = 40;
 const step = 8;
 const farStep = 40;
 
-/** Something on the stage that can be moved and resized, by pointer and by keys. What it looks like lies between its tags. */
+/** Something on the stage that can be moved and resized, by pointer and keys. Its content shows what it looks like. */
 @Component({
   selector: "placed-box",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -67,7 +67,7 @@ export class PlacedBox implements OnDestroy {
     event.preventDefault();
   }
 
-  /** Some of it stays on the stage. */
+  /** Moves the box. A part of it always stays on the stage. */
   #move(box: Box) {
     this.placing.move({
       ...box,
@@ -77,7 +77,7 @@ export class PlacedBox implements OnDestroy {
   }
 }
 
-/** Corners keep the shape. What has one of its own keeps it also where a side is moved, whose opposite one stays. */
+/** A resized box. Corners keep its shape. With a `shape` of its own, sides do, too, and the opposite one stays. */
 export function resizedInShape(start: Box, handle: Handle, by: Point, shape?: number) {
   const box = resized(start, handle, by, { least: { width: least, height: least }, keepsShape: true });
   if (shape === undefined || handle.length === 2) return box;

@@ -10,7 +10,7 @@ import { webInputName } from "../programme/web-inputs.ts";
 import { PaintedCanvas } from "./painted-canvas.ts";
 import { PlacedBox } from "./placed-box.ts";
 
-/** The programme as it is sent. While something on it is moved or written: the stage as it will be. */
+/** The programme as it is sent or, while something is being moved or written, the stage as it will be. */
 @Component({
   selector: "programme-stage",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -119,7 +119,7 @@ export class ProgrammeStage implements DoCheck {
     this.arrangement = this.studio.isArranging ? this.studio.arrangement : null;
   }
 
-  /** People are heard in their tiles, inputs from the web here. */
+  /** Sounds of web inputs. People are heard in their tiles. */
   get webSounds() {
     const { studio } = this;
     return studio.webInputSourcesList.flatMap(({ id }) => studio.webInputTrack(webInputName(id), "audio") ?? []);

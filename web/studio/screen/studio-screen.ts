@@ -21,7 +21,7 @@ export class StudioStageComponent implements OnInit, OnDestroy {
   readonly roomClient = inject(RoomClient);
   readonly studio = inject(StudioCanvasService);
   readonly panel = inject(SidePanel);
-  /** The programme goes on while something else is looked at. */
+  /** Whether it is in sight. The programme goes on even if it isn't. */
   @Input() isSeen = true;
 
   ngOnInit() {
@@ -32,7 +32,7 @@ export class StudioStageComponent implements OnInit, OnDestroy {
     this.studio.stopStreamVideo();
   }
 
-  /** Me first, then the actors. */
+  /** The people on the stage: me first, and then the actors. */
   get people(): Person[] {
     return [null, ...this.roomClient.PS_peers.filter(({ isStudioActor, iGroupId }) => isStudioActor && iGroupId)];
   }

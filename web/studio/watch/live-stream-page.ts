@@ -8,7 +8,7 @@ import { MediaTrack } from "../../room/tiles/media-track.ts";
 import { VideoPlayer } from "../../room/tiles/video-player.ts";
 import { StreamReceiver } from "./stream-receiver.ts";
 
-/** What a webinar streams to this platform, for everybody who has its link. */
+/** Shows what a webinar streams to this platform, to everybody with its link. */
 @Component({
   selector: "live-stream-page",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -5,7 +5,7 @@ import { Receiving } from "../../room/client/receiving.ts";
 import { RoomSession } from "../../room/client/session.ts";
 import { WatchPartyTopic } from "../../watchparty/watch-party-topic.ts";
 
-/** The programme of a studio, as its audience receives it. */
+/** A studio's programme, as its audience receives it. */
 @Service()
 export class ProgrammeTopic {
   readonly #session = inject(RoomSession);
@@ -13,18 +13,18 @@ export class ProgrammeTopic {
   readonly #receiving = inject(Receiving);
   readonly #party = inject(WatchPartyTopic);
 
-  /** A studio's programme has the large place, or will have it. */
+  /** Whether a studio's programme has the large place, or will have it. */
   get hasProgramme() {
     const isStudioEvent = this.#session.Event_mode === EventKind.Studio;
     return isStudioEvent || this.#party.watchesStudio || this.#consumers.sharedTracks.studioVideo !== undefined;
   }
 
-  /** Who sends the programme. */
+  /** The id of whoever sends the programme. */
   get programmeSender() {
     return this.#receiving.sharedSenders.get(ProducerKind.StudioVideo);
   }
 
-  /** The programme rests while I watch something of my own in its place. */
+  /** Pauses the programme while I watch something of my own in its place. */
   _pauseCricketLiveStudioConsumer() {
     this.#receiving.hasOwnFilm = true;
   }

@@ -4,25 +4,25 @@ import { longestWay } from "../../room/client/media-connection.ts";
 import { type ViewerMessage, viewerPulse, type ViewerRequest } from "../../../protocol/stream-viewing.ts";
 
 const comeBackAfter = 2000;
-/** For the first word on a new connection. */
+/** Milliseconds for the first answer on a new connection. */
 const patience = 10_000;
-/** Then it is lost, though the browser doesn't say so. */
+/** Milliseconds without a sign of life after which it is lost, though the browser doesn't say so. */
 const longestSilence = 2 * viewerPulse;
 
 type Ask = <T>(name: ViewerRequest["name"], data?: unknown) => Promise<T>;
 
-/** Receives what is streamed under an address, each time that something is. It comes back after a lost connection. */
+/** Receives what is streamed under an address, now or later, and comes back after a lost connection. */
 export class StreamReceiver {
   readonly #address: string;
   readonly #shown: (tracks: MediaStreamTrack[]) => void;
   #socket: WebSocket | undefined;
   #connection: types.Transport | undefined;
-  /** Something is streamed, and finds no way here. */
+  /** Whether something is streamed, but doesn't arrive here. */
   isBlocked = false;
-  /** Connects anew. */
+  /** Connects again. */
   #again: ReturnType<typeof setTimeout> | undefined;
 
-  /** `shown` gets no tracks while there is nothing to see. */
+  /** `shown` gets the tracks, or none while there is nothing to see. */
   constructor(address: string, shown: (tracks: MediaStreamTrack[]) => void) {
     this.#address = address;
     this.#shown = shown;

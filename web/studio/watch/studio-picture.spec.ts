@@ -3,7 +3,7 @@ import { expect, it, vi } from "vitest";
 import { roomWith } from "../../room/room-fixture.ts";
 import { StudioPicture } from "./studio-picture.ts";
 
-/** A track that shows nothing until it is told to. */
+/** A track without a picture until it is told to show one. */
 function silentCamera() {
   const canvas = document.createElement("canvas");
   const context = canvas.getContext("2d");

@@ -5,25 +5,25 @@ import { AppState } from "../../core/app-state.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { ViewersPicture } from "./viewers-picture.ts";
 
-/** Whoever makes the programme may need so long to load the page again. */
+/** Milliseconds that whoever makes the programme may need to reload the page. */
 const patience = 30_000;
-/** So long a sound waits for its picture, as a busy line may bring it late. Then it is heard with the last one. */
+/** Milliseconds that a sound waits for its picture. After that, it plays with the last one. */
 const longestSilence = 2000;
 
-/** What the studio sends, as this viewer sees it. */
+/** The studio's programme, as this viewer sees it. */
 @Injectable()
 export class StudioPicture implements OnDestroy {
   readonly #room = inject(RoomClient);
   readonly #appState = inject(AppState);
   stream: MediaStream | null = null;
   #shown: ViewersPicture | null = null;
-  /** Until there is something to see in it, what was shown before stays. */
+  /** The next picture. Until it shows something, the last one stays. */
   #coming: ViewersPicture | null = null;
   #silentUntil = 0;
-  /** Which picture was received last, and what is written into it. */
+  /** The last received track, and the text that is written into it. */
   #received = "";
 
-  /** Whoever makes the programme has lost the connection, or begins again: the last picture stays. A reload looks like a goodbye. */
+  /** Whether the last picture stays, as the programme's maker is disconnected or reloads, which looks like leaving. */
   isStill = false;
   #stillUntil = 0;
 
@@ -46,12 +46,12 @@ export class StudioPicture implements OnDestroy {
     this.#coming = this.#shown = null;
   }
 
-  /** The viewer's address, where the browser can't write it into the picture. */
+  /** The viewer's address, if the browser can't write it into the picture. */
   get textAbove() {
     return this.#shown?.textAbove ?? "";
   }
 
-  /** What is written into a protected picture: guests have no address. */
+  /** The text in a protected picture. Guests have no address. */
   get #text() {
     const event = this.#room.ME_event;
     const isProtected = !!event && isStudioParty(event) && isOn(event.isMakeitPrivate);
@@ -82,7 +82,7 @@ export class StudioPicture implements OnDestroy {
     if (tracks.length === played.length && tracks.every((track) => played.includes(track))) return;
     const isPicture = ({ kind }: MediaStreamTrack) => kind === "video";
     if (stream && played.some(isPicture) && tracks.some(isPicture)) {
-      // A new stream would be black until its first picture.
+      // In the same stream, as a new one would be black until its first picture.
       for (const track of tracks) stream.addTrack(track);
       for (const track of played) if (!tracks.includes(track)) stream.removeTrack(track);
     } else this.stream = tracks.length ? new MediaStream(tracks) : null;

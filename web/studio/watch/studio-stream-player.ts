@@ -13,8 +13,8 @@ import { PartyPlayer } from "../../watchparty/player/party-player.ts";
 import { StudioPicture } from "./studio-picture.ts";
 
 /**
- * What a studio shows live. What lies between the tags is drawn over the picture, or `below` it, and may show this viewer
- * a film of their own in its place.
+ * What a studio shows live. Its content is drawn over the picture or `below` it, and may show the viewer a film in its
+ * place.
  */
 @Component({
   selector: "studio-stream-player",
@@ -83,9 +83,9 @@ export class StudioStreamPlayer implements DoCheck {
   @Input() muted = false;
   /** Width by height. */
   @Output() readonly shape = new EventEmitter<number>();
-  /** The address of what this viewer watches in place of the programme. */
+  /** The address of what this viewer watches in place of the programme, or empty. */
   ownFilm = "";
-  /** What plays the picture, while there is one. */
+  /** The player, while there is a picture. */
   @ViewChild(PartyPlayer) player?: PartyPlayer;
 
   ngDoCheck() {

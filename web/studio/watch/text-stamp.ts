@@ -4,7 +4,7 @@ export interface Stamp {
   text: string;
 }
 
-/** Writes a text into the corner of each picture: whoever passes the film on passes it on too. */
+/** Writes a text into the corner of each picture, so that it stays there if somebody passes the film on. */
 export class TextStamp {
   static readonly isSupported = PicturePipeline.isSupported;
 
@@ -12,7 +12,7 @@ export class TextStamp {
     new Worker(new URL("./text-stamp.worker", import.meta.url), { type: "module" }),
   );
   readonly track = this.#pictures.track;
-  /** Resolves when the picture stands still, because nothing can be written into it any more. */
+  /** Resolves if that fails, so that the picture stands still. */
   readonly failure = this.#pictures.failure;
 
   /** Resolves with the first stamped picture. */

@@ -1,14 +1,14 @@
 import { makePictures, repainted } from "../../room/media/picture-worker.ts";
 import type { Stamp } from "./text-stamp.ts";
 
-/** In a picture 720 lines high. */
+/** Sizes for a picture of 720 lines. */
 const size = { lines: 720, font: 24, right: 10, bottom: 20, shade: 2 };
 
 const canvas = new OffscreenCanvas(1, 1);
 const context = canvas.getContext("2d", { desynchronized: true }) as OffscreenCanvasRenderingContext2D;
 let text = "";
 
-/** Pictures keep their size, which changes with the line. */
+/** Writes into a picture of any size, as that changes with the line. */
 function stamp(picture: VideoFrame) {
   const { displayWidth: width, displayHeight: height, timestamp } = picture;
   if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });

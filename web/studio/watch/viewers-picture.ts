@@ -1,12 +1,12 @@
 import { TextStamp } from "./text-stamp.ts";
 
-/** The programme's picture as one viewer sees it: where the event is protected, with their address in it. */
+/** The programme's picture for one viewer, with their address in it if the event is protected. */
 export class ViewersPicture {
-  /** A copy: the room may end the received track before the last picture can be held, which turns it black. */
+  /** A copy, as the room may end the received track before its last picture is kept, which would turn it black. */
   readonly #received: MediaStreamTrack;
   #stamp: TextStamp | null = null;
   #isOver = false;
-  /** The viewer's address, where the browser can't write it into the picture. */
+  /** The viewer's address, if the browser can't write it into the picture. */
   textAbove = "";
 
   constructor(received: MediaStreamTrack) {
@@ -50,7 +50,7 @@ export class ViewersPicture {
   async #firstReceived() {
     const video = document.createElement("video");
     Object.assign(video, { muted: true, playsInline: true, srcObject: new MediaStream([this.#received]) });
-    await video.play().catch(() => {}); // stopped for another one
+    await video.play().catch(() => {}); // another one has started
     video.srcObject = null;
   }
 }

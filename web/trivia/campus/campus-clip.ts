@@ -15,7 +15,7 @@ import { QuestionVideo } from "../media/question-media-video.ts";
 
 const look = 50;
 
-/** A question's video for somebody who plays alone: its part, as often as they like. */
+/** A question's video for somebody who plays alone. They can play its part as often as they like. */
 @Component({
   selector: "campus-clip",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -52,7 +52,7 @@ export class CampusClip implements OnChanges, OnDestroy {
   #questionId = "";
   #timer: ReturnType<typeof setInterval> | undefined;
 
-  /** The next question has another one. After a lost line the room tells of the same question once more. */
+  /** Loads another question's video. After a lost connection the same question may come again. */
   ngOnChanges() {
     if (this.question.questionId === this.#questionId) return;
     this.#questionId = this.question.questionId;
@@ -79,7 +79,7 @@ export class CampusClip implements OnChanges, OnDestroy {
     await video.play().catch(() => this.#stop());
   }
 
-  /** Nobody sees more than its part: the answer may come right after it. */
+  /** Plays only the chosen part, as the answer may come right after it. */
   #watch(video: HTMLVideoElement) {
     const { from, to } = this.#part(video);
     if (!video.ended && video.currentTime < to - look / 1000) return;

@@ -13,7 +13,7 @@ import { ResultsExport } from "../results/results-export.ts";
 import { TriviaClock } from "../trivia-clock.ts";
 import { TriviaService } from "../trivia-service.ts";
 
-/** New rows come only with news: whatever shows them measures them. */
+/** Rows for the table, made only when there are news, as each new list is measured. */
 @Pipe({ name: "campusRows" })
 export class CampusRowsPipe implements PipeTransform {
   transform(players: readonly CampusRow[], totalQuestion: number): LeaderboardRow[] {
@@ -23,7 +23,7 @@ export class CampusRowsPipe implements PipeTransform {
         index: index + 1,
         groupName: peerName,
         names: [peerName],
-        correctAnswer: totalScore ?? 1, // some: only their number isn't told
+        correctAnswer: totalScore ?? 1, // they have some, but the number isn't told
         questionInCorrectAnswer: 0,
         attemptedQuestion: 0,
         totalQuestion,
@@ -33,7 +33,7 @@ export class CampusRowsPipe implements PipeTransform {
   }
 }
 
-/** The standings of a game that everybody plays alone, for those who run the event and for who is done. */
+/** The standings of a game that everybody plays alone, for hosts and for players who are done. */
 @Component({
   selector: "campus-leaderboard",
   changeDetection: ChangeDetectionStrategy.Eager,

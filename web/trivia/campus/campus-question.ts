@@ -11,7 +11,7 @@ import { QuestionPicture } from "../media/question-media.ts";
 import { TriviaService } from "../trivia-service.ts";
 import { CampusClip } from "./campus-clip.ts";
 
-/** The question in front of somebody who plays alone, and the time that is left for all of them. */
+/** The question of somebody who plays alone, and the time that is left for all questions. */
 @Component({
   selector: "campus-question",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -4,7 +4,7 @@ import { MatIcon } from "@angular/material/icon";
 import { clockText } from "../countdown.ts";
 import { TriviaService } from "../trivia-service.ts";
 
-/** The last look before everybody plays alone. */
+/** The last screen before everybody plays alone. */
 @Component({
   selector: "campus-ready",
   changeDetection: ChangeDetectionStrategy.Eager,

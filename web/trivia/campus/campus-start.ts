@@ -5,14 +5,14 @@ import { RoomClient } from "../../room/room-client.ts";
 import { HostSteps } from "../game/host-steps.ts";
 import { TriviaService } from "../trivia-service.ts";
 
-/** The way of the host to a game that everybody plays alone. */
+/** How the host starts a game that everybody plays alone. */
 @Service()
 export class CampusStart {
   readonly #room = inject(RoomClient);
   readonly #trivia = inject(TriviaService);
   readonly #steps = inject(HostSteps);
 
-  /** The room gets the questions first: thousands of words take a moment. */
+  /** Sends the questions to the room first, as thousands of words take a moment. */
   async startTriviaMode(questions: TriviaQuestion[]) {
     this.#trivia.preparedTimes = questions.map(({ time }) => time);
     this.#trivia.TS_preparingCampusTriviaQuestion = true;
@@ -28,7 +28,7 @@ export class CampusStart {
       try {
         await this.#room.startTrivia(true, true);
       } catch (error) {
-        if (codeOf(error) === "NO_QUESTIONS") this.#trivia.TS_showpanel = "mainpanel"; // they went with the former room
+        if (codeOf(error) === "NO_QUESTIONS") this.#trivia.TS_showpanel = "mainpanel"; // lost with the former room
         throw error;
       }
     });

@@ -19,11 +19,11 @@ type Progress = DataOf<RequestOf<"getlastProgressOfCampusTrivia">>;
 
 interface KeptAttempts {
   tabSwitchAttempt: number;
-  /** The game in which I have them. */
+  /** When the game began to which my steps belong. */
   triviaStartedAt: number;
 }
 
-/** A game that everybody plays alone: my way through it, and what those who run the event see of all others. */
+/** A game that everybody plays alone: my own steps, and what its hosts see of all others. */
 @Service()
 export class CampusTopic implements Topic<KeptAttempts> {
   readonly #session = inject(RoomSession);
@@ -67,7 +67,7 @@ export class CampusTopic implements Topic<KeptAttempts> {
       if (showsLastGame) void this.getCampusTriviaLeaderboardData(); // others have played on while I was away
       return;
     }
-    if (!trivia.TS_isTriviaStatus) trivia.TS_triviapanelstate = true; // who comes late sees the question at once
+    if (!trivia.TS_isTriviaStatus) trivia.TS_triviapanelstate = true; // so that latecomers see the question at once
     trivia.TS_isTriviaStatus = true;
     trivia.TS_campusTriviaTotalTime = campusTriviaData.totalTime;
     trivia.campusQuestionsCount = campusTriviaData.questionsCount;
@@ -87,7 +87,7 @@ export class CampusTopic implements Topic<KeptAttempts> {
     if (triviaStartedAt !== undefined) this.#trivia.startedAt = triviaStartedAt;
   }
 
-  /** Those who run the event watch. */
+  /** Whether I play. Hosts only watch. */
   get isCampusPlayer() {
     const { ME_me: me, isHostOrCoHost } = this.#session;
     return me?.triviaRole === TriviaRole.TriviaPlaying && !me.isTriviaHost && !isHostOrCoHost;
@@ -99,7 +99,7 @@ export class CampusTopic implements Topic<KeptAttempts> {
     void this.#tell();
   }
 
-  /** After the last question I am done. */
+  /** Goes on to the next question. After the last one I am done. */
   leaveCampusQuestion() {
     const trivia = this.#trivia;
     const now = this.#roomClock.now();
@@ -112,7 +112,7 @@ export class CampusTopic implements Topic<KeptAttempts> {
     void this.#tell();
   }
 
-  /** I have left the tab too often. */
+  /** Tells the room that I have left the tab too often. */
   TriviaTabSwitch() {
     this.#trivia.isTriviaTabSwitchDo = true;
     this.#settle();
@@ -127,13 +127,13 @@ export class CampusTopic implements Topic<KeptAttempts> {
     return this.#socket.request("distributeQuestionsToAll", { distributeQuestionsToAllFlag });
   }
 
-  /** Back to where I was, by whatever page. */
+  /** Goes back to where I was, on whatever page. */
   async getlastProgressOfCampusTrivia() {
     const reply = await this.#socket.requestUntilAnswered("getlastProgressOfCampusTrivia");
     if (reply) this.#goOn(reply.data);
   }
 
-  /** The room knows me further on: I have played on another page. */
+  /** Goes on from the room's question, as I have played on another page. */
   async #catchUp() {
     const reply = await this.#socket.requestUntilAnswered("getlastProgressOfCampusTrivia");
     if (reply && reply.data.questionIndex > this.#trivia.campusTold.index) this.#goOn(reply.data);
@@ -153,7 +153,7 @@ export class CampusTopic implements Topic<KeptAttempts> {
     if (reply) this.#trivia.TS_campusTriviaLeaderboard = reply.leaderBoardData;
   }
 
-  /** Rejects when the room keeps them. */
+  /** Loads the results. Rejects if the room doesn't give them. */
   async fetchCampusTriviaResults() {
     return (await this.#socket.requestWhole("downloadLeaderBoardOfCampusTrivia")).leaderBoardData;
   }
@@ -167,7 +167,7 @@ export class CampusTopic implements Topic<KeptAttempts> {
     this.#settle();
   }
 
-  /** Done are who has answered everything, who was sent out, and at the end of the time all. */
+  /** Finds out whether I am done: by answering everything, being put out, or at the end of the time. */
   #settle() {
     const trivia = this.#trivia;
     const total = trivia.TS_campusTriviaTotalTime;
@@ -184,17 +184,17 @@ export class CampusTopic implements Topic<KeptAttempts> {
     if (email) void this.#socket.attempt("remainsToCompleteCampusTrivia", { email });
   }
 
-  /** One step after the other, in the order in which I took them. */
+  /** Sends my steps one after the other, in order. */
   async #tell() {
     if (this.#isTelling) return;
     this.#isTelling = true;
     const { signal } = this.#stay;
     for (let step = this.#nextStep(); step; step = this.#nextStep()) {
       try {
-        await insist(step, signal); // sent again, it counts once
+        await insist(step, signal); // sent twice, it counts once
       } catch (error) {
         if (codeOf(error) === "NOT_NOW") void this.#catchUp();
-        else if (!signal.aborted) this.#failures.handleError(error); // else the room hears it once I am in again
+        else if (!signal.aborted) this.#failures.handleError(error); // otherwise it is sent after a reconnect
         break;
       }
     }

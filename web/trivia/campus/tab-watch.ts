@@ -8,7 +8,7 @@ import { TriviaService } from "../trivia-service.ts";
 
 const dialogId = "trivia-tab-switch";
 
-/** Who plays alone stays at their questions: leaving the tab is warned of, and the fourth time ends the test. */
+/** Watches whether somebody who plays alone leaves the tab. They are warned, and the fourth time ends their test. */
 @Service()
 export class TabWatch {
   readonly #room = inject(RoomClient);

@@ -5,7 +5,7 @@ import { type QuestionTexts, triviaQuestions } from "./trivia-texts.ts";
 
 export interface TriviaDialogData {
   status: keyof typeof triviaQuestions;
-  /** Everybody plays alone. */
+  /** Whether everybody plays alone. */
   isTest?: boolean;
 }
 

@@ -2,14 +2,14 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import { type AnswerLetter, answerLetters, optionOf } from "../../../protocol/trivia-question.ts";
 
-/** `rest`: neither chosen nor right, where the answer is known. */
+/** `rest`: neither chosen nor right, once the answer is known. */
 export type OptionMark = "chosen" | "right" | "wrong" | "rest" | null;
 
-/** Beside each other such options would push the next ones out of sight. */
+/** Whether an option is so long that options side by side would push others out of sight. */
 export const hasLongOption = (question: Parameters<typeof optionOf>[0]) =>
   answerLetters.some((letter) => optionOf(question, letter).length > 40);
 
-/** One of a question's options: a button for players, a box for everybody else. */
+/** One of a question's options: a button for players, or a box for everybody else. */
 @Component({
   selector: "[answerOption]",
   changeDetection: ChangeDetectionStrategy.Eager,

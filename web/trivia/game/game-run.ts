@@ -12,10 +12,10 @@ import { TriviaClock } from "../trivia-clock.ts";
 import { type TriviaPanel, TriviaService } from "../trivia-service.ts";
 import { HostSteps } from "./host-steps.ts";
 
-/** From the last answer to the final standings. */
+/** Milliseconds from the last answer to the final standings. */
 const standingsPause = 5000;
 
-/** What the host and the players of a hosted game do. The room knows where the game stands; nothing of it is kept here. */
+/** What host and players of a hosted game do. The room knows where the game stands, so nothing of that is kept here. */
 @Service()
 export class GameRun {
   readonly #room = inject(RoomClient);
@@ -43,7 +43,7 @@ export class GameRun {
     return isQuestionDone(this.phase, this.#trivia.TS_triviaMode);
   }
 
-  /** Options and time begin at the same moment on all pages. */
+  /** Whether the options are shown. Options and time begin at the same moment on all pages. */
   get hasOptions() {
     const { answersFrom } = this.#trivia;
     return answersFrom !== null && this.#clock.now >= answersFrom;
@@ -54,7 +54,7 @@ export class GameRun {
     return answersFrom === null || !question ? null : countdownOf(answersFrom, question.time, this.#clock.now);
   }
 
-  /** The host's own view of the current question. */
+  /** The current question as the host sees it. */
   get hostQuestion() {
     return this.#trivia.starttriviaquestionbank[this.#trivia.TS_startParticipantQuestionIndexStatus];
   }
@@ -73,7 +73,7 @@ export class GameRun {
         ]);
         this.#trivia.starttriviaquestionbank = questions;
       } catch (error) {
-        // No game is better than half of one.
+        // A game that couldn't begin as a whole ends.
         void room.stopBroadcast();
         await started.then(
           () => room.startTrivia(false, false),
@@ -109,7 +109,7 @@ export class GameRun {
     return this.#steps.isBusy;
   }
 
-  /** What a question brings when it is done, also when its host was away at that moment. */
+  /** Does what follows a question, even if the host was away when it was done. */
   #lead() {
     const { TS_isTriviaStatus, TS_startParticipantQuestionIndexStatus: index, isLastQuestion } = this.#trivia;
     if (!this.#room.ME_me?.isTriviaHost || !TS_isTriviaStatus || !this.isQuestionDone || this.phase === "over") {
@@ -122,7 +122,7 @@ export class GameRun {
       if (!this.#room.Event_isListenAll) void this.#room.enableListenAll();
     }
     if (!isLastQuestion || this.#clock.now - this.#doneSince < standingsPause) return;
-    this.#doneSince = this.#clock.now; // refused or lost, it is asked again
+    this.#doneSince = this.#clock.now; // if it fails, it is tried again
     this.#room.getParticipantLeaderboardShowStatus(true).catch(this.#room.handleError);
   }
 
@@ -139,7 +139,7 @@ export class GameRun {
     if (await this.#end(false, true, "triviamainpanel")) this.#trivia.TS_triviaHostPanel = false;
   }
 
-  /** How it ends is told first: only a game that was stopped leaves its players without results. */
+  /** Ends the game. How it ends is told first, as only a stopped game leaves its players without results. */
   async #end(isFinished: boolean, isExit: boolean, panel: TriviaPanel) {
     const room = this.#room;
     const isTest = room.TS_isCampusTriviaMode;
@@ -150,13 +150,13 @@ export class GameRun {
     if (!isEnded) return false;
     void room.stopBroadcast();
     void room.disableListenAll();
-    // The room keeps them until the next test: nobody has to wait for the file.
+    // The room keeps them until the next test, so nobody has to wait for the file.
     if (isTest)
       void this.#results.exportCampusTriviaResult(room.ME_event?.eventName ?? "", () =>
         room.fetchCampusTriviaResults(),
       );
     this.#trivia.TS_clearTriviaDetails();
-    this.#trivia.TS_showpanel = isDrawn ? "triviamainpanel" : panel; // drawn questions go with their game
+    this.#trivia.TS_showpanel = isDrawn ? "triviamainpanel" : panel; // drawn questions end with their game
     await this.#steps.take(() => this.#steps.giveBack());
     return true;
   }

@@ -10,7 +10,7 @@ import { AnswerOption, hasLongOption, type OptionMark } from "./answer-option.ts
 import { GameRun } from "./game-run.ts";
 import { TimeStrip } from "./time-strip.ts";
 
-/** The current question as its host leads it: always one step comes next. */
+/** The current question for its host, with one next step at a time. */
 @Component({
   selector: "host-question",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -36,7 +36,7 @@ export class HostQuestion implements OnDestroy {
     return this.trivia.TS_triviaMode === "Interview";
   }
 
-  /** The filled button is the one that leads on. */
+  /** The next step, which has the filled button. */
   get next(): "options" | "answer" | "question" | null {
     const { phase, isQuestionDone } = this.run;
     if (phase === "asked") return "options";
@@ -59,7 +59,7 @@ export class HostQuestion implements OnDestroy {
     return this.run.hasOptions ? groups.length - answered.length : 0;
   }
 
-  /** What the host waits for, where no step is theirs. */
+  /** What the host waits for when no step is theirs. */
   get waiting() {
     const { phase, isQuestionDone } = this.run;
     if (phase === "answering") return "The groups are answering.";

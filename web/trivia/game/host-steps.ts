@@ -6,16 +6,16 @@ import { RoomClient } from "../../room/room-client.ts";
 import { triviaMessages } from "../dialogs/trivia-texts.ts";
 import { TriviaService } from "../trivia-service.ts";
 
-/** What the host of a game does, one step at a time. What the room refuses is told, and nothing has changed. */
+/** The steps of a game's host, one at a time. If the room refuses one, the host is told, and nothing changes. */
 @Service()
 export class HostSteps {
   readonly #room = inject(RoomClient);
   readonly #trivia = inject(TriviaService);
   readonly #toasts = inject(ToastService);
-  /** A request is on its way. */
+  /** Whether a request is under way. */
   isBusy = false;
 
-  /** Those who play stay in their groups, and the host stands alone; then the game begins. */
+  /** Keeps the players in their groups, takes the host out of theirs, and then begins the game. */
   async begin(game: () => unknown) {
     const room = this.#room;
     if (!room.GS_groupedPeers.length) {
@@ -45,7 +45,7 @@ export class HostSteps {
     if (room.GS_myGroupPeers.length) await (room.GS_myGroupId ? room.leaveAndCreateGroup() : room.createGroup());
   }
 
-  /** The host stands among the same people again, and where there was one group for all there is one again. */
+  /** Brings the host back to their group, and everybody together where there was only one group. */
   async giveBack() {
     const room = this.#room;
     const taken = this.#trivia.takenByGame;

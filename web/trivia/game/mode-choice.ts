@@ -19,7 +19,7 @@ const modes: { mode: TriviaMode; heading: string; text: string }[] = [
   },
 ];
 
-/** Who will see the results. */
+/** Chooses who will see the results. */
 @Component({
   selector: "mode-choice",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -87,7 +87,7 @@ export class ModeChoice {
   @Output() readonly modeChange = new EventEmitter<TriviaMode>();
   @Output() readonly back = new EventEmitter<void>();
 
-  /** The host's own group does not play: they will stand alone. */
+  /** The groups that will play. The host's own doesn't, as they will stand alone. */
   get playing() {
     const { GS_Groups, ME_me } = this.room;
     return GS_Groups.filter(({ peers }) => peers.some((id) => id !== ME_me?.id)).length;

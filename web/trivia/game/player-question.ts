@@ -9,7 +9,7 @@ import { AnswerOption, hasLongOption, type OptionMark } from "./answer-option.ts
 import { GameRun } from "./game-run.ts";
 import { TimeStrip } from "./time-strip.ts";
 
-/** The current question as its players see it, and what their group has chosen. */
+/** The current question for its players, with what their group has chosen. */
 @Component({
   selector: "player-question",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -35,7 +35,7 @@ export class PlayerQuestion {
     return (this.run.countdown?.seconds ?? 0) < 0;
   }
 
-  /** Who has a second left still sees their clock run out before the answer. */
+  /** The right answer, but not before everybody's clock has run out. */
   get rightAnswer() {
     return this.isTimeUp ? this.trivia.TS_participantCorrectAnswer : "";
   }

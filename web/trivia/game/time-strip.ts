@@ -4,7 +4,7 @@ import type { Countdown } from "../countdown.ts";
 
 const lastSeconds = 5;
 
-/** Time that passes: what is left to answer, or what is done of getting ready. */
+/** A bar for passing time: what is left to answer, or how far getting ready is. */
 @Component({
   selector: "time-strip",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -3,7 +3,7 @@ import { RoomClient } from "../../room/room-client.ts";
 import { LocalTile } from "../../room/tiles/local-tile.ts";
 import { RemoteTile } from "../../room/tiles/remote-tile.ts";
 
-/** The trivia host's tile, which all groups see. */
+/** The trivia host's tile, for all groups. */
 @Component({
   selector: "trivia-host-peer",
   changeDetection: ChangeDetectionStrategy.Eager,

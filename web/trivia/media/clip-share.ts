@@ -9,11 +9,11 @@ import { RoomClient } from "../../room/room-client.ts";
 import { GameRun } from "../game/game-run.ts";
 import { HostSteps } from "../game/host-steps.ts";
 
-/** Players connect meanwhile, and miss nothing. */
+/** Milliseconds before a video starts, in which players connect without missing anything. */
 const lead = 700;
 const look = 50;
 
-/** The video of the current question, which its host shows to all groups. */
+/** The current question's video, which its host shows to all groups. */
 @Service()
 export class ClipShare {
   readonly #room = inject(RoomClient);
@@ -21,22 +21,22 @@ export class ClipShare {
   readonly #steps = inject(HostSteps);
   readonly #zone = inject(NgZone);
   #video: HTMLVideoElement | null = null;
-  /** Whose video it is: the next question's loads into the same element. */
+  /** The question of the video, as the next one's loads into the same element. */
   #questionId: string | undefined;
   #producers: types.Producer[] = [];
   #start: ReturnType<typeof setTimeout> | undefined;
   #timer: ReturnType<typeof setInterval> | undefined;
-  /** The video plays for everybody now. */
+  /** Whether the video plays for everybody now. */
   isVideoVisible = false;
-  /** The video has played through, and can be shown again. */
+  /** Whether the video has played to its end, and can be shown again. */
   isRevealVideoVisible = false;
 
   constructor() {
-    // A lost connection ends it for the players.
+    // Stops it after a lost connection, which has ended it for the players.
     this.#room.entered.subscribe(() => this.#stop());
   }
 
-  /** The video has loaded, and can be shown. */
+  /** Takes a video that has loaded and can be shown. */
   offer(video: HTMLVideoElement) {
     this.disableVideoShare();
     this.#video = video;
@@ -52,7 +52,7 @@ export class ClipShare {
       const video = this.#video;
       if (!video) return;
       if (!this.#producers.length || this.#producers.some(({ closed }) => closed)) await this.#send(video);
-      if (!this.isReady) return this.disableVideoShare(); // its question is gone
+      if (!this.isReady) return this.disableVideoShare(); // its question is over
       await this.#room.sendStreamParticipant(true);
       this.isVideoVisible = true;
       this.isRevealVideoVisible = false;
@@ -72,7 +72,7 @@ export class ClipShare {
     if (wasSending) void this.#tellEnd();
   }
 
-  /** Picture and sound, or neither. */
+  /** Sends picture and sound, or neither. */
   async #send(video: HTMLVideoElement) {
     this.#endSending();
     try {
@@ -94,7 +94,7 @@ export class ClipShare {
     this.#producers = [];
   }
 
-  /** The tracks end with the element's media: it begins again in place of ending, and stands still there. */
+  /** Plays the video. At its end it goes back to the start and pauses, as the tracks would end with it. */
   #play(video: HTMLVideoElement) {
     const { from, to } = clipOf(this.#run.hostQuestion ?? {}, video.duration);
     video.loop = true;
@@ -117,7 +117,7 @@ export class ClipShare {
     void this.#tellEnd();
   }
 
-  /** Where the connection is lost, the room has ended it by itself. */
+  /** Tells the room. After a lost connection it has ended the video by itself. */
   async #tellEnd() {
     await this.#room.sendStreamParticipant(false).catch((error: unknown) => {
       if (!isLost(error)) throw error;

@@ -14,7 +14,7 @@ import {
 import type { HlsSource } from "../../watchparty/player/hls-source.ts";
 import { QuestionBankRemote } from "../question-bank-remote.ts";
 
-/** The stored video of a question, for its host and for who plays alone. */
+/** A question's stored video, for its host and for people who play alone. */
 @Component({
   selector: "question-media-video",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -54,12 +54,12 @@ export class QuestionVideo implements OnChanges, OnDestroy {
   @Input({ required: true }) questionId = "";
   /** "m3u8": a stream behind a link. */
   @Input() mediaType: string | null | undefined = null;
-  /** The stream's address, where the page has it already. */
+  /** The stream's address, if the page has it already. */
   @Input() link: string | null | undefined = null;
   @Input() playingcontrols = false;
-  /** Low beside a host's own voice. */
+  /** The volume, low beside the host's own voice. */
   @Input() volume = 0.1;
-  /** Its length is known, and it can be played. */
+  /** Emits the video once its length is known and it can be played. */
   @Output() readonly loaded = new EventEmitter<HTMLVideoElement>();
   stream: HlsSource | null = null;
   hasFailed = false;
@@ -86,7 +86,7 @@ export class QuestionVideo implements OnChanges, OnDestroy {
     this.#drop();
   }
 
-  /** The player of watch parties, which loads with the first such question. */
+  /** Loads the player for streams, which comes with the first such question. */
   async #loadStream(isWanted: () => boolean) {
     const [link, { HlsSource }, { StreamLoader }] = await Promise.all([
       this.link ?? this.#remote.getOnlineVideoByQuestionId(this.questionId),
@@ -107,6 +107,6 @@ export class QuestionVideo implements OnChanges, OnDestroy {
     URL.revokeObjectURL(this.#address);
     this.#address = "";
     this.video.nativeElement.removeAttribute("src");
-    this.video.nativeElement.load(); // else the former question's video may still tell that it has loaded
+    this.video.nativeElement.load(); // otherwise the former video may still say that it has loaded
   }
 }

@@ -95,13 +95,13 @@ export class QuestionPicture implements OnChanges, OnDestroy {
       id: "trivia-full-screen-media",
       ariaLabel: "Picture of the question",
       data: this.address,
-      hasBackdrop: false, // the time may run
+      hasBackdrop: false, // the question's time may be running
       maxWidth: "96vw",
       width: "max-content",
     });
   }
 
-  /** The large picture goes with its question. */
+  /** Closes the large picture with its question. */
   #drop() {
     this.#wish.abort();
     this.#popup?.close();

@@ -74,7 +74,7 @@ export class TriviaVideoPlayer implements OnChanges, OnDestroy {
   @Input() audioTrack: MediaStreamTrack | undefined;
   volumeLevel = 0.5;
 
-  /** A track that goes leaves its last picture. */
+  /** Keeps the last picture when its track ends. */
   ngOnChanges() {
     const tracks = [this.videoTrack, this.audioTrack].filter((track) => track !== undefined);
     if (!tracks.length) return;

@@ -9,14 +9,14 @@ import { type TriviaPanel, TriviaService } from "../trivia-service.ts";
 
 interface PanelButton {
   caption: string;
-  /** What leads on is filled, what ends something is red. */
+  /** "main" for what leads on, "danger" for what ends something. */
   look?: "main" | "danger";
   isShown: () => boolean;
   isDisabled?: () => boolean;
   press: () => unknown;
 }
 
-/** What moves a game from one stage to the next, at the foot of the panel. */
+/** Buttons at the foot of the panel that lead from one stage of a game to the next. */
 @Component({
   selector: "trivia-panel-buttons",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -86,7 +86,7 @@ export class TriviaPanelButtons {
     {
       caption: "Continue",
       look: "main",
-      // Who is writing sees it between two questions.
+      // Only between two questions while somebody writes them.
       isShown: () =>
         this.view === "playvimoriamyquestionpanel" ||
         (this.#isInBank && this.#hasQuestions && (this.#editor.selectedIndex === 1 || !this.#isWriting)),
@@ -189,7 +189,7 @@ export class TriviaPanelButtons {
     return this.#questions.length > 0;
   }
 
-  /** What is to be played. */
+  /** The questions to play. */
   get #questions() {
     const { TS_PlayVimoriaPanel, drawnSet } = this.#trivia;
     return (TS_PlayVimoriaPanel ? drawnSet?.randomQuestionsBank : this.#editor.questionsBank) ?? [];

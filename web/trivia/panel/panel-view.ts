@@ -9,11 +9,11 @@ interface Viewer {
 
 interface Game {
   isRunning: boolean;
-  /** The final standings are open. */
+  /** Whether the final standings are open. */
   hasEnded: boolean;
 }
 
-/** The host prepares games here; who plays has the panel until they leave the final standings. */
+/** Whether somebody has the panel: the host, and players until they leave the final standings. */
 export const hasPanel = ({ isTriviaHost, triviaRole }: Viewer, { isRunning, hasEnded }: Game, isWanted: boolean) =>
   isTriviaHost ? isWanted || isRunning : (isRunning || hasEnded) && triviaRole === TriviaRole.TriviaPlaying;
 
@@ -29,7 +29,7 @@ const preparation: TriviaPanel[] = [
   "campustriviaquestionreadypannel",
 ];
 
-/** Which view the panel shows: the one that was opened last, as far as the game allows it. */
+/** The view that the panel shows: the one that was last opened, if the game allows it. */
 export function panelViewOf(opened: TriviaPanel, { isRunning, hasEnded }: Game, phase: TriviaPhase): TriviaPanel {
   if (isRunning && phase === "getReady") return "countertimerpanel";
   if (results.includes(opened)) return opened;

@@ -7,10 +7,10 @@ import { TriviaService } from "../trivia-service.ts";
 import { hasPanel } from "./panel-view.ts";
 import { TriviaPanelComponent } from "./trivia-panel.ts";
 
-/** As in the style sheet. */
+/** The same as in the style sheet. */
 const leastWidth = 440;
 
-/** What a trivia room has beside its groups: the panel or, for who only watches a game, its host. */
+/** What a trivia room has beside its groups: the panel or, for people who only watch, the game's host. */
 @Component({
   selector: "trivia-container",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -29,7 +29,7 @@ export class TriviaContainer implements DoCheck {
   readonly trivia = inject(TriviaService);
   readonly #room = inject(RoomClient);
   readonly #sidePanel = inject(SidePanel);
-  /** The game that has begun here. */
+  /** When the last game began that this page has shown. */
   #startedAt = 0;
 
   constructor() {
@@ -42,7 +42,7 @@ export class TriviaContainer implements DoCheck {
     const { TS_isTriviaStatus, startedAt } = this.trivia;
     if (!this.hasPanel || !TS_isTriviaStatus || startedAt === this.#startedAt) return;
     this.#startedAt = startedAt;
-    // Nothing lies over the first question while its time runs.
+    // Closes a side panel that would cover the first question while its time runs.
     if (this.#sidePanel.covers) queueMicrotask(() => this.#sidePanel.makeWay());
   }
 

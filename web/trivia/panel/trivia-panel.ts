@@ -29,7 +29,7 @@ import { type TriviaPanel, TriviaService } from "../trivia-service.ts";
 import { TriviaPanelButtons } from "./buttons-row.ts";
 import { panelViewOf } from "./panel-view.ts";
 
-/** Over what leads back to the choice of what to create. */
+/** Titles above the button that leads back to the choice of what to create. */
 const headings: Partial<Record<TriviaPanel, string>> = {
   mainpanel: "Your own trivia",
   questionpanel: "Your own trivia",
@@ -38,7 +38,7 @@ const headings: Partial<Record<TriviaPanel, string>> = {
   playvimoriamyquestionpanel: "Random trivia",
 };
 
-/** Where the host prepares and leads a game, and the others play it. */
+/** The panel in which the host prepares and leads a game, and others play it. */
 @Component({
   selector: "trivia-panel",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -71,7 +71,7 @@ export class TriviaPanelComponent implements OnInit {
   readonly trivia = inject(TriviaService);
   readonly run = inject(GameRun);
   readonly sets = inject(RandomSets);
-  /** What a host plays to everyone ends with its question: while it plays, that is only hidden. */
+  /** The host's video must play on for everyone, so it is only hidden. */
   readonly clip = inject(ClipShare);
   readonly #editor = inject(QuestionEditor);
 
@@ -83,7 +83,7 @@ export class TriviaPanelComponent implements OnInit {
     void this.#editor.getAllQuestion();
   }
 
-  /** Those that the event has already. */
+  /** The number of questions that the event has. */
   get questionCount() {
     return this.#editor.questionsBank?.length ?? 0;
   }
@@ -98,7 +98,7 @@ export class TriviaPanelComponent implements OnInit {
 
   get view() {
     const game = { isRunning: this.trivia.TS_isTriviaStatus, hasEnded: this.trivia.TS_viewLeaderboardValue };
-    // Where everybody plays alone, those who run the event watch.
+    // Hosts watch a game that everybody plays alone.
     const isWatched = game.isRunning && this.roomClient.TS_isCampusTriviaMode && !this.roomClient.isCampusPlayer;
     return panelViewOf(isWatched ? "leaderboard" : this.trivia.TS_showpanel, game, this.run.phase);
   }
@@ -130,7 +130,7 @@ export class TriviaPanelComponent implements OnInit {
     await this.#editor.getAllQuestion();
   }
 
-  /** From the mode back to the questions, from these to the choice of what to create. */
+  /** Goes back from the mode to the questions, and from these to the choice of what to create. */
   backPanelfromTrivia() {
     if (this.view === "playvimoriamyquestionpanel") void this.sets.backPanelfromVimoriaMyQuestion();
     else this.trivia.TS_showpanel = "triviamainpanel";

@@ -5,7 +5,7 @@ function durationLabel(duration: number) {
   return `${String(Math.floor(duration / 60))} Min${duration % 60 ? " 30 Sec" : ""}`;
 }
 
-/** How long a question may be answered, in milliseconds. */
+/** The times that a question may have, in milliseconds. */
 export const answerTimes = seconds.map((duration) => ({
   value: String(duration * 1000),
   label: durationLabel(duration),

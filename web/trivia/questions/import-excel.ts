@@ -9,7 +9,7 @@ import { questionColumns } from "../../core/export/question-bank.ts";
 import { Named } from "../../core/look/named.ts";
 import { SheetImport } from "./sheet-import.ts";
 
-/** From a spreadsheet to questions: choose it, match its columns, look at what becomes of its rows. */
+/** Makes questions of a spreadsheet, in three steps: choose it, match its columns, and look at its rows. */
 @Component({
   selector: "import-excel",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -24,11 +24,11 @@ export class ImportExcel {
 
   choose(input: HTMLInputElement) {
     const [file] = input.files ?? [];
-    input.value = ""; // the same file again is a new choice
+    input.value = ""; // so that the same file can be chosen again
     if (file) this.sheet.choose(file);
   }
 
-  /** Each column of the file has one meaning. */
+  /** Whether another field has this column. */
   isTaken(column: number) {
     return Object.values(this.sheet.columns).includes(column);
   }

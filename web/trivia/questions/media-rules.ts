@@ -3,10 +3,10 @@ import type { MediaSlot } from "../../../protocol/trivia-question.ts";
 const pictures = ["jpg", "jpeg", "png", "bmp", "jif", "jfif", "webp", "svg", "tif", "tiff"];
 const videos = ["mp4", "webm"];
 
-/** What stands at a question or an option, and what it may be. */
+/** What a slot of a question may hold. */
 export interface SlotRules {
   slot: MediaSlot;
-  /** "Upload …", "Remove …" */
+  /** The slot's name after "Upload" and "Remove". */
   name: string;
   isVideo: boolean;
 }
@@ -23,7 +23,7 @@ export const slotRules: Readonly<Record<MediaSlot, SlotRules>> = {
 
 export const acceptedBy = ({ isVideo }: SlotRules) => (isVideo ? videos : pictures).map((end) => `.${end}`).join(", ");
 
-/** Why a file can't stand there; empty when it can. Its name and its type must both say so. */
+/** Why a file can't be used here, or empty. Both its name and its type must fit. */
 export function fileProblem({ isVideo }: SlotRules, { name, type, size }: Pick<File, "name" | "type" | "size">) {
   const ends = isVideo ? videos : pictures;
   const extension = name.slice(name.lastIndexOf(".") + 1).toLowerCase();
@@ -38,5 +38,5 @@ export function fileProblem({ isVideo }: SlotRules, { name, type, size }: Pick<F
   return `${isVideo ? "Video" : "Image"} size should not be above ${String(megabytes)} MB.`;
 }
 
-/** A drawing can hold a program. Nothing here would run it, but its host should know. */
+/** Whether an SVG holds a program. Nothing here would run it, but its host should know. */
 export const hasScript = (drawing: string) => /<script|\son\w+\s*=|javascript:/i.test(drawing);

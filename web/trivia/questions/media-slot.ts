@@ -9,7 +9,7 @@ import { acceptedBy, slotRules } from "./media-rules.ts";
 import { MediaSlots } from "./media-slots.ts";
 import { QuestionEditor } from "./question-editor.ts";
 
-/** Where a picture or the video of a question is chosen, seen and removed: a tile, or `small` beside an option's text. */
+/** Chooses, shows and removes a question's picture or video: as a tile, or `small` beside an option's text. */
 @Component({
   selector: "media-slot",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -36,7 +36,7 @@ export class MediaSlotComponent {
     return this.media.slots[this.slot];
   }
 
-  /** The same file again is a new choice. */
+  /** Takes the chosen file. The same one can be chosen again. */
   async choose(input: HTMLInputElement) {
     const [file] = input.files ?? [];
     input.value = "";

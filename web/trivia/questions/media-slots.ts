@@ -14,14 +14,14 @@ const unreadable = "Please verify your selected file.";
 export class MediaSlots {
   readonly #remote = inject(QuestionBankRemote);
   slots = slotsOf(null);
-  /** Of the video, in whole seconds. */
+  /** The video's length in whole seconds. */
   videoLength = 0;
 
   get problems() {
     return mediaSlots.filter((slot) => this.slots[slot].problem);
   }
 
-  /** Something here is not as the platform has it. */
+  /** Whether anything differs from what the platform has. */
   get isChanged() {
     return Object.values(this.slots).some(({ file, isRemoved }) => file !== null || isRemoved);
   }
@@ -40,7 +40,7 @@ export class MediaSlots {
     return file ? "local" : isStored ? question?.questionVideoMediaType : null;
   }
 
-  /** A file that can't be used leaves what was there. */
+  /** Takes a file. One that can't be used leaves what was there. */
   async choose(name: MediaSlot, file: File) {
     const media = this.slots[name];
     const rules = slotRules[name];
@@ -59,7 +59,7 @@ export class MediaSlots {
     }
   }
 
-  /** The browser can't show what was chosen. */
+  /** Removes a file that the browser can't show. */
   fail(name: MediaSlot) {
     const media = this.slots[name];
     this.#drop(media);
@@ -72,7 +72,7 @@ export class MediaSlots {
     Object.assign(media, { isRemoved: media.isRemoved || media.isStored, isStored: false, problem: "" });
   }
 
-  /** First what goes, then each new file. What has arrived isn't sent again; rejects with what could not be sent. */
+  /** Sends the changes, first removals and then new files. After a failure, only the rest is sent again. */
   async send(questionId: string) {
     const entries = Object.entries(this.slots) as [MediaSlot, SlotMedia][];
     const items = entries
@@ -91,7 +91,7 @@ export class MediaSlots {
       const form = new FormData();
       const texts = { questionId, imagebasedon: slot, starttimeduration: "null", endtimeduration: "null" };
       for (const [name, text] of Object.entries(texts)) form.set(name, text);
-      form.set("file", media.file, media.fileName); // last: the platform reads it when it knows the rest
+      form.set("file", media.file, media.fileName); // last, as the platform reads it once it knows the rest
       try {
         await this.#remote.uploadImg(form);
       } catch (error) {
@@ -105,7 +105,7 @@ export class MediaSlots {
     }
   }
 
-  /** What was chosen isn't wanted any more. */
+  /** Forgets all changes. */
   discard() {
     for (const media of Object.values(this.slots)) this.#drop(media);
   }

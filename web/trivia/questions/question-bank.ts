@@ -11,7 +11,7 @@ import { QuestionList } from "./question-list.ts";
 import { SheetImport } from "./sheet-import.ts";
 import { SheetTemplate } from "./sheet-template.ts";
 
-/** Where a host makes questions, and where they are. */
+/** Where a host writes questions, and finds those of the event. */
 @Component({
   selector: "question-bank",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -64,20 +64,20 @@ export class QuestionEditor {
     startTimeDuration: text(),
     endTimeDuration: text(),
   });
-  /** The event's questions in the order in which they are played. Null until they are there. */
+  /** The event's questions, in the order of the game; null until they have loaded. */
   questionsBank: TriviaQuestion[] | null = null;
-  /** Why they are not there. */
+  /** Why they couldn't be loaded, or empty. */
   bankError = "";
-  /** Which of the bank's tabs is open: making questions, or "My Questions". */
+  /** The open tab: writing questions, or "My Questions". */
   selectedIndex = 0;
-  /** The stored question that is being changed. */
+  /** The stored question that is being changed, or null. */
   updated: TriviaQuestion | null = null;
   hasMoreOptions = false;
-  /** Missing entries are marked from the first attempt to save on. */
+  /** Whether missing entries are marked, from the first attempt to save on. */
   submitted = false;
   isSaving = false;
   questionSaveError = "";
-  /** What is wrong with the chosen part of the video. */
+  /** What is wrong with the chosen part of the video, or empty. */
   startTimeErrorMessage = "";
   #bankOf = "";
   #making = this.#remote.newQuestion();
@@ -98,12 +98,12 @@ export class QuestionEditor {
     return this.#room._roomId ?? "";
   }
 
-  /** Who becomes the trivia host during a game has no questions yet. */
+  /** Loads the questions for somebody who becomes the trivia host during a game. */
   async expectBank() {
     if (!this.questionsBank || this.#bankOf !== this.eventNumber) await this.getAllQuestion();
   }
 
-  /** Only who hosts the trivia knows the answers. */
+  /** Loads the questions. Only the trivia's host gets them, as they have the answers. */
   async getAllQuestion() {
     if (!this.#room.ME_me?.isTriviaHost) return;
     const { eventNumber } = this;
@@ -112,7 +112,7 @@ export class QuestionEditor {
     const wish = ++this.#wish;
     try {
       const { questionBank } = await this.#remote.getquestionbytriviatype(eventNumber, "normal");
-      if (wish !== this.#wish) return; // what was deleted meanwhile would be back
+      if (wish !== this.#wish) return; // an older list may still have deleted questions
       this.questionsBank = questionBank;
       this.bankError = "";
     } catch (error) {
@@ -143,14 +143,14 @@ export class QuestionEditor {
     this.#trivia.TS_showpanel = "questionpanel";
   }
 
-  /** A picture or the video was chosen or removed. */
+  /** Follows a chosen or removed picture or video. */
   mediaChanged() {
     this.#lookAtPictures();
     this.QuestionForm.markAsDirty();
     this.QuestionForm.updateValueAndValidity();
   }
 
-  /** Done with this question: what was left for it comes back, and who was changing it is among the others. */
+  /** Leaves this question. The one that was left for it comes back, if any. */
   questionformreset() {
     if (this.updated) this.selectedIndex = 1;
     this.#media.discard();
@@ -162,7 +162,7 @@ export class QuestionEditor {
     if (this.updated && this.QuestionForm.dirty && !(await this.#confirms("Discard Changes"))) return;
     if (this.updated) this.questionformreset();
     else if (this.#isComplete) {
-      await this.saveNewQuestion(); // after the last one nobody adds another
+      await this.saveNewQuestion(); // no "add another" after the last one
       if (this.questionSaveError) return;
     }
     this.selectedIndex = 0;
@@ -196,7 +196,7 @@ export class QuestionEditor {
     if (index === 1) void this.getAllQuestion();
   }
 
-  /** The order counts for the next game; nothing is stored. */
+  /** Changes the order for the next game. It isn't stored. */
   question_dragged({ previousIndex, currentIndex }: { previousIndex: number; currentIndex: number }) {
     if (!this.questionsBank) return;
     const questions = [...this.questionsBank];
@@ -204,7 +204,7 @@ export class QuestionEditor {
     this.questionsBank = questions;
   }
 
-  /** Opens a question on the form, as it was left or as it is stored. */
+  /** Opens a question in the form, as it was left or as it is stored. */
   #open(updated: TriviaQuestion | null) {
     const draft = this.#trivia.questionDrafts.find((each) => each.updated?.questionId === updated?.questionId);
     this.QuestionForm.reset(draft?.written ?? (updated && formValueOf(updated)) ?? undefined, { emitEvent: false });
@@ -216,7 +216,7 @@ export class QuestionEditor {
     const fresh = { submitted: false, questionSaveError: "", startTimeErrorMessage: "" };
     Object.assign(this, { updated, hasMoreOptions, ...fresh });
     this.#lookAtPictures();
-    this.#media.videoLength = 0; // until this one's is known
+    this.#media.videoLength = 0; // until the new one's is known
     this.#making = this.#remote.newQuestion();
   }
 
@@ -229,7 +229,7 @@ export class QuestionEditor {
     this.#trivia.questionDrafts = questionDrafts.filter((each) => each.updated?.questionId !== question?.questionId);
   }
 
-  /** This is another event. */
+  /** Forgets everything, as this is another event. */
   #startOver() {
     this.#trivia.questionDrafts = [];
     this.#open(null);
@@ -243,7 +243,7 @@ export class QuestionEditor {
     return this.QuestionForm.dirty && this.QuestionForm.valid && isAnswered;
   }
 
-  /** Players get the options that have words. */
+  /** Requires text for an option with a picture, as players only get options with text. */
   #wordsBesidePicture(letter: "C" | "D", { value }: AbstractControl<string>) {
     return value.trim() || !this.#media.has(pictureOf(letter)) ? null : { pictureAlone: true };
   }
@@ -253,7 +253,7 @@ export class QuestionEditor {
     for (const option of [optionC, optionD]) option.updateValueAndValidity({ emitEvent: false });
   }
 
-  /** Null while something is missing, which is then marked. */
+  /** The question in the form. Null if something is missing, which is then marked. */
   #written() {
     this.submitted = true;
     const written = this.QuestionForm.getRawValue();
@@ -279,7 +279,7 @@ export class QuestionEditor {
     };
   }
 
-  /** Both ends of the chosen part, or none; null when it can't be shown, which is then told. */
+  /** Both ends of the chosen part, or none. Null if it can't be shown, and says why. */
   #clip({ startTimeDuration: from, endTimeDuration: to }: { startTimeDuration: string; endTimeDuration: string }) {
     const isChosen = this.#media.hasVideo && from && to;
     this.startTimeErrorMessage = isChosen ? clipProblem(from, to, this.#media.videoLength || Infinity) : "";
@@ -287,7 +287,7 @@ export class QuestionEditor {
     return { startTimeDuration: isChosen ? from : null, endTimeDuration: isChosen ? to : null };
   }
 
-  /** What was written stays until all of it is stored, the pictures too. */
+  /** Saves the question. The form stays filled until everything is stored, also the pictures. */
   async #save(store: () => Promise<{ questionBank: TriviaQuestion }>, told: string) {
     const isNew = !this.updated;
     this.isSaving = true;
@@ -310,7 +310,7 @@ export class QuestionEditor {
     await this.getAllQuestion();
   }
 
-  /** Resolves with the ids of what is gone. Whatever else is being written stays. */
+  /** Deletes questions, and resolves with their ids. Anything else that is being written stays. */
   async #delete(remove: () => Promise<string[]>) {
     try {
       const deleted = await remove();

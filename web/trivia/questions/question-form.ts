@@ -13,7 +13,7 @@ import { MediaSlots } from "./media-slots.ts";
 import { QuestionEditor } from "./question-editor.ts";
 import { TimePicker } from "./time-picker.ts";
 
-/** One question: written anew, or changed. */
+/** The form for one question, new or changed. */
 @Component({
   selector: "question-form",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -46,7 +46,7 @@ export class QuestionFormComponent {
   readonly answerTimes = answerTimes;
   readonly #focusField = fieldFocus();
 
-  /** Blanks are told while they are typed, empty fields at the first attempt to save. */
+  /** Spaces are marked while they are typed, empty fields from the first attempt to save on. */
   readonly errors = {
     isErrorState: (control: AbstractControl | null) =>
       !!control?.invalid && (this.editor.submitted || (control.dirty && control.value !== "")),
@@ -67,6 +67,6 @@ export class QuestionFormComponent {
 
   async save() {
     await (this.editor.updated ? this.editor.updateQuestion() : this.editor.saveNewQuestion());
-    if (!this.editor.submitted) this.#focusField("textarea"); // the next one
+    if (!this.editor.submitted) this.#focusField("textarea"); // for the next question
   }
 }

@@ -28,7 +28,7 @@ interface Move {
   currentIndex: number;
 }
 
-/** Questions in the order in which they are played. The template inside is what can be done with each of them. */
+/** Questions in the order of the game. The template inside adds what can be done with each. */
 @Component({
   selector: "question-list",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -45,6 +45,6 @@ export class QuestionList {
   readonly hasMedia = hasMedia;
   readonly pictureOf = pictureOf;
   readonly clockText = clockText;
-  /** By their places, not their questions. */
+  /** Which are open, by their index. */
   readonly panelOpenState: Partial<Record<number, boolean>> = {};
 }

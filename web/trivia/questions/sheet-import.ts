@@ -23,22 +23,22 @@ import { TriviaService } from "../trivia-service.ts";
 import { QuestionEditor } from "./question-editor.ts";
 import { type Columns, columnsOf, isTemplate, neededFields, rowsOf } from "./sheet-rows.ts";
 
-/** Long sheets aren't read to their end. */
+/** The most rows that are read of a long sheet. */
 const mostRead = 1000;
 
 class Import {
   /** 1: the file, 2: its columns, 3: what the platform makes of its rows. */
   step: 1 | 2 | 3 = 1;
   file: File | null = null;
-  /** Why the file can't be used. */
+  /** Why the file can't be used, or empty. */
   problem = "";
   headers: string[] = [];
   cells: (string | null)[][] = [];
   columns: Columns = columnsOf([]);
-  /** The columns were confirmed once: what is missing is marked. */
+  /** Whether missing columns are marked, as the choice was confirmed once. */
   submitted = false;
   rows: JudgedRow[] = [];
-  /** The earlier file whose rows these are. */
+  /** The report of an earlier file whose rows are shown, or null. */
   report: KeptImportLog | null = null;
 }
 
@@ -51,9 +51,9 @@ export class SheetImport extends Import {
   readonly #export = inject(ExportService);
   readonly #dialog = inject(MatDialog);
   readonly #toasts = inject(ToastService);
-  /** What is waited for. */
+  /** What is being waited for, or empty. */
   busy: "" | "reading" | "checking" | "uploading" = "";
-  /** The files that I have had checked for this event, the last one first. */
+  /** Reports of my files for this event, the last one first. */
   LogsData: KeptImportLog[] = [];
   #eventNumber = "";
 
@@ -69,7 +69,7 @@ export class SheetImport extends Import {
     return this.rows.filter(({ duplicateRow }) => duplicateRow);
   }
 
-  /** Who has questions already is asked, and may look at them instead. */
+  /** Opens the import. If there are questions already, it asks first, and offers to show them. */
   async updateImportExcelPanel() {
     await this.#editor.getAllQuestion();
     const count = this.#editor.questionsBank?.length ?? 0;
@@ -84,19 +84,19 @@ export class SheetImport extends Import {
     await this.FileHistory();
   }
 
-  /** This is another event: what was read for the last one is none of its questions. */
+  /** Forgets what was read, as this is another event. */
   #startOver() {
     this.#eventNumber = this.#editor.eventNumber;
     Object.assign(this, new Import(), { LogsData: [] });
   }
 
-  /** Without an answer the list stays as it is. */
+  /** Loads the reports. If that fails, the list stays. */
   async FileHistory() {
     const reply = await this.#remote.getuploadexceldetails().catch(() => null);
     if (reply) this.LogsData = reply.logs.filter(({ eventId }) => eventId === this.#editor.eventNumber);
   }
 
-  /** Shows again what became of an earlier file. */
+  /** Shows the rows of an earlier file again. */
   async openReport(report: KeptImportLog) {
     if (this.busy) return;
     this.busy = "reading";
@@ -115,12 +115,12 @@ export class SheetImport extends Import {
     Object.assign(this, new Import(), { file });
   }
 
-  /** Reads the file. One made from the template goes on by itself. */
+  /** Reads the file. With one from the template, the columns needn't be chosen. */
   async uploadExcel() {
     const { file } = this;
     if (!file || this.busy) return;
     this.busy = "reading";
-    await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))); // reading holds up the page
+    await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))); // the page is drawn first
     try {
       this.problem = await this.#read(file);
     } catch (error) {
@@ -134,12 +134,12 @@ export class SheetImport extends Import {
     if (isTemplate(this.headers)) await this.onSubmit();
   }
 
-  /** Some field's column is missing. */
+  /** Whether any field's column is missing. */
   isMissing(field: SheetField) {
     return neededFields.includes(field) && this.columns[field] < 0;
   }
 
-  /** The platform judges each row. */
+  /** Sends the rows to the platform, which checks each. */
   async onSubmit() {
     this.submitted = true;
     if (neededFields.some((field) => this.isMissing(field)) || this.busy) return;
@@ -157,7 +157,7 @@ export class SheetImport extends Import {
     }
   }
 
-  /** Without it the questions can be used all the same. */
+  /** Keeps a report. If that fails, the questions can still be used. */
   async #keepReport() {
     const { rows, valid, invalid, duplicate } = this;
     const counts = { validData: valid.length, inValidData: invalid.length, duplicateData: duplicate.length };
@@ -187,7 +187,7 @@ export class SheetImport extends Import {
     }
   }
 
-  /** Back to the first step. */
+  /** Returns to the first step. */
   onCancelUploading() {
     Object.assign(this, new Import());
   }
@@ -206,7 +206,7 @@ export class SheetImport extends Import {
   downloadInvalid = () => this.#save(this.invalid, "Invalid questions");
   downloadDuplicate = () => this.#save(this.duplicate, "Duplicate questions");
 
-  /** Resolves with why it is refused. */
+  /** Reads a file. Resolves with why it can't be used, or empty. */
   async #read(file: File) {
     if (!file.name.toLowerCase().endsWith(".xlsx")) return "Choose an Excel file, whose name ends in .xlsx.";
     const { Workbook } = await this.#export.loadSpreadsheetLibrary();

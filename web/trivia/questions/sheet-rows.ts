@@ -1,21 +1,21 @@
 import type { SheetField, SheetRow } from "../../../protocol/question-sheet.ts";
 import { questionColumns } from "../../core/export/question-bank.ts";
 
-/** A column's place in the file for each field; -1 where the file has none. */
+/** The index of each field's column; -1 where the file has none. */
 export type Columns = Record<SheetField, number>;
 
-/** What a question can't do without. */
+/** The fields that every question needs. */
 export const neededFields: readonly SheetField[] = ["questionText", "optionA", "optionB", "correctOption", "time"];
 
 const isSame = (one: string, other: string) => one.trim().toLowerCase() === other.toLowerCase();
 
-/** By the headers that the template has, wherever they stand. */
+/** The columns by the template's titles, in whatever order. */
 export const columnsOf = (headers: readonly string[]) =>
   Object.fromEntries(
     questionColumns.map(({ key, header }) => [key, headers.findIndex((found) => isSame(found, header))]),
   ) as Columns;
 
-/** As the template has them, with or without the two columns of a video's part: nothing is left to choose. */
+/** Whether a file has the template's columns, with or without those for a video's part. */
 export function isTemplate(headers: readonly string[]) {
   const found = headers.filter((header) => header.trim());
   const expected = questionColumns
@@ -24,7 +24,7 @@ export function isTemplate(headers: readonly string[]) {
   return found.length === expected.length && expected.every((header, index) => isSame(headers[index] ?? "", header));
 }
 
-/** Every row in which anything stands. */
+/** All rows that aren't empty. */
 export const rowsOf = (rows: readonly (readonly (string | null)[])[], columns: Columns, eventId: string): SheetRow[] =>
   rows
     .filter((row) => row.some((cell) => cell?.trim()))

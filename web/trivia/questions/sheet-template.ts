@@ -3,7 +3,7 @@ import { ExportService, templateKind } from "../../core/export/export-service.ts
 import { questionColumns } from "../../core/export/question-bank.ts";
 import { mostRows } from "../../../protocol/question-sheet.ts";
 
-/** What stands in which column, on a sheet of its own. */
+/** An explanation of each column, on a sheet of its own. */
 const help = [
   ["Question", "Up to 600 letters"],
   ["Question Image, Option A Image …", "The web address of a JPG, PNG, WebP or BMP picture, if you want one"],
@@ -14,7 +14,7 @@ const help = [
   ["Time", "To answer: 30 Sec, 2 Min, 1 Min 30 Sec"],
 ];
 
-/** An empty spreadsheet that the import reads without questions. */
+/** An empty spreadsheet that the import reads without further choices. */
 @Service()
 export class SheetTemplate {
   readonly #export = inject(ExportService);

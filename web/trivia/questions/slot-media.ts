@@ -1,15 +1,15 @@
 import { hasMedia, type MediaSlot, mediaSlots, type TriviaQuestion } from "../../../protocol/trivia-question.ts";
 
-/** What a question has in one place, and what becomes of it with the next save. */
+/** What a slot of a question has, and what the next save does with it. */
 export interface SlotMedia {
-  /** Chosen here, and not sent yet. */
+  /** A file that was chosen here and isn't sent yet. */
   file: Blob | null;
   fileName: string;
-  /** Of the chosen file, for the preview. */
+  /** The chosen file's address, for the preview. */
   address: string;
-  /** The platform has one. */
+  /** Whether the platform has a file. */
   isStored: boolean;
-  /** What is stored goes with the next save. */
+  /** Whether the next save removes the stored file. */
   isRemoved: boolean;
   problem: string;
 }

@@ -2,7 +2,7 @@ const most = [23, 59, 59];
 
 const twoDigits = (number: number) => String(number).padStart(2, "0");
 
-/** Hours, minutes and seconds of a text such as "00:01:30"; what is no such number is 0. */
+/** Hours, minutes and seconds of a text such as "00:01:30". Anything else counts as 0. */
 export const partsOf = (time: string) =>
   most.map((limit, index) => {
     const part = Number(time.split(":")[index]);
@@ -11,7 +11,7 @@ export const partsOf = (time: string) =>
 
 export const timeOf = (parts: readonly number[]) => parts.map(twoDigits).join(":");
 
-/** One more or one less in one place: more begins anew after the highest number, less stops at 0. */
+/** The time with one part changed by one. Above its highest number a part begins again, and at 0 it stops. */
 export const stepped = (time: string, index: number, by: 1 | -1) =>
   timeOf(
     partsOf(time).map((part, at) => {
@@ -20,7 +20,7 @@ export const stepped = (time: string, index: number, by: 1 | -1) =>
     }),
   );
 
-/** A digit typed over the one at the caret. Null when no time has it there; else the text, and where the caret goes on. */
+/** Types a digit over the one at the caret. Null if no time can have it; otherwise text and new caret. */
 export function typed(time: string, caret: number, digit: string) {
   const full = timeOf(partsOf(time));
   const at = full[caret] === ":" ? caret + 1 : caret;
@@ -31,7 +31,7 @@ export function typed(time: string, caret: number, digit: string) {
   const text = full.slice(0, at) + digit + full.slice(at + 1);
   const part = Number(text.slice(index * 3, index * 3 + 2));
   if (isFirst ? Number(digit) * 10 > limit : part > limit) return null;
-  // 2 over the 1 of "19" is an hour that isn't finished yet.
+  // A 2 typed over the 1 of "19" begins another hour.
   const whole = part > limit ? `${text.slice(0, at + 1)}0${text.slice(at + 2)}` : text;
   return { text: whole, caret: whole[at + 1] === ":" ? at + 2 : at + 1 };
 }

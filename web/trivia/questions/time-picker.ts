@@ -5,7 +5,7 @@ import { Named } from "../../core/look/named.ts";
 import { inOurDigits } from "../../core/typed-digits.ts";
 import { partsOf, stepped, timeOf, typed } from "./time-digits.ts";
 
-/** A moment of a video as hours, minutes and seconds: digits are typed over, or stepped in columns. */
+/** A moment of a video as hours, minutes and seconds. Digits are typed over, or changed in columns. */
 @Component({
   selector: "time-picker",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -118,7 +118,7 @@ export class TimePicker {
     this.#set(stepped(this.time ?? "", index, by));
   }
 
-  /** Digits stand in their places: typing goes over them, and nothing makes the text shorter. */
+  /** Types over digits, so that the text never gets shorter. */
   onKeyDown(event: KeyboardEvent, field: HTMLInputElement) {
     const key = inOurDigits(event.key);
     if (event.ctrlKey || event.metaKey || event.altKey || key === "Tab" || key === "Escape") return;
@@ -134,7 +134,7 @@ export class TimePicker {
     }
   }
 
-  /** The next digit goes over the selected one. */
+  /** Selects a digit, which the next one replaces. */
   select(field: HTMLInputElement, caret: number) {
     const at = Math.min(Math.max(0, caret), field.value.length);
     const place = field.value[at] === ":" ? at - 1 : at;

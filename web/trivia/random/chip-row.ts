@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from "@angular/core";
 
-/** A few answers to one question, each a press away. What is wrong with the choice stands inside. */
+/** Answers to one question as buttons. Its content says what is wrong with the choice. */
 @Component({
   selector: "chip-row",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -13,14 +13,14 @@ const usualChips: RandomChips = {
 };
 const mostChosen = 2;
 
-/** What a host chooses for a random game, and among what. */
+/** What a host chooses for a random game, and the options. */
 export class RandomChoice {
   readonly #remote: QuestionBankRemote;
   readonly chips: RandomChips;
   /** By name. */
   toppingList: readonly TriviaCategory[] = [];
   toppingListAllSubCategory: readonly TriviaSubCategory[] = [];
-  /** The parts of the categories that were chosen, as soon as they are there. */
+  /** The sub-categories of the chosen categories, once they have loaded. */
   readonly #subCategories = new Map<TriviaCategory, readonly TriviaSubCategory[]>();
   loadError = "";
   questionCategoryErrorMessage = "";
@@ -63,7 +63,7 @@ export class RandomChoice {
     return this.categories.filter((category) => this.#subCategories.get(category)?.length === 0);
   }
 
-  /** What was chosen, as the platform wants it. */
+  /** The choice as ids for the platform. */
   get ids() {
     const names = this.chips.selectedSubCategoryOfQuestionAboutChips;
     const places = names.map(
@@ -111,7 +111,7 @@ export class RandomChoice {
   }
 }
 
-/** Null when there is no room for one more. */
+/** The choice with or without this name; null if there is no room for one more. */
 function toggled(chosen: readonly string[], name: string) {
   if (chosen.includes(name)) return chosen.filter((each) => each !== name);
   return chosen.length < mostChosen ? [...chosen, name] : null;

@@ -4,7 +4,7 @@ import { MatIcon } from "@angular/material/icon";
 import { ChipRow } from "./chip-row.ts";
 import { durationeachquestion, noofQuestionList, type RandomChoice } from "./random-choice.ts";
 
-/** How many questions are drawn, of which kind, and how long each may be answered. */
+/** Chooses how many questions are drawn, of which kind, and how long each may be answered. */
 @Component({
   selector: "random-form",
   changeDetection: ChangeDetectionStrategy.Eager,

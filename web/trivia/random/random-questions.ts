@@ -13,7 +13,7 @@ import { TriviaService } from "../trivia-service.ts";
 import { RandomSets } from "./random-sets.ts";
 import { RandomTriviaDialogComponent } from "./random-trivia-dialog.ts";
 
-/** What the platform has drawn, for its host to look over. */
+/** The drawn questions, for their host to look through. */
 @Component({
   selector: "random-questions",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -21,7 +21,7 @@ const noMore: ConfirmData = {
   okayOptionMessage: "Okay, Thank you",
 };
 
-/** The host's way to a game with questions that the platform draws. */
+/** How a host gets a game with questions that the platform draws. */
 @Service()
 export class RandomSets {
   readonly #room = inject(RoomClient);
@@ -32,7 +32,7 @@ export class RandomSets {
   readonly #toasts = inject(ToastService);
   #choice: RandomChoice | undefined;
 
-  /** What the host has chosen in the set-up. */
+  /** The choice of the host, in the set-up. */
   get choice() {
     return (this.#choice ??= new RandomChoice(this.#remote));
   }
@@ -41,7 +41,7 @@ export class RandomSets {
     return this.#steps.isBusy;
   }
 
-  /** Opens the way to drawn questions. With some that were drawn before it goes on from there. */
+  /** Opens the set-up, or the questions that were already drawn. */
   playVimoriaPanel() {
     this.#trivia.TS_PlayVimoriaPanel = true;
     if (this.#trivia.drawnSet) this.#trivia.TS_showpanel = "playvimoriamyquestionpanel";
@@ -54,7 +54,7 @@ export class RandomSets {
       this.#trivia.TS_showpanel = "playvimoriamyquestionpanel";
   }
 
-  /** The new questions take the place of the old ones. False when there are none, which is told. */
+  /** Draws new questions in place of the old ones. False if there are none, which it says. */
   async draw(choice: RandomChoice) {
     const { chips, ids } = choice;
     const [numberOfQuestion = 0] = chips.selectedNoOfQuestionAboutChips;
@@ -83,7 +83,7 @@ export class RandomSets {
     if (drawnSet) moveItemInArray(drawnSet.randomQuestionsBank, previousIndex, currentIndex);
   }
 
-  /** Throws a question out. Another one takes its place. */
+  /** Removes a question, and draws another one for it. */
   async deleteRandomQuestion(question: TriviaQuestion) {
     await this.#steps.take(async () => {
       const { drawnSet } = this.#trivia;
@@ -127,7 +127,7 @@ export class RandomSets {
     this.#trivia.TS_showpanel = "plalyvimoriapanel";
   }
 
-  /** Draws questions: none that the host has thrown out, and none of `besides`. */
+  /** Draws questions, but none that the host has removed, and none of `besides`. */
   async #drawn(
     { categoryId, subCategoryID }: Pick<DrawnSet, "categoryId" | "subCategoryID">,
     numberOfQuestion: number,

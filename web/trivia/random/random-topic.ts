@@ -9,7 +9,7 @@ interface KeptSet {
   drawnSet: DrawnSet | null;
 }
 
-/** The drawn questions of a game: my page keeps them, until the room says that they are gone. */
+/** A game's drawn questions. My page keeps them until the room says that they are gone. */
 @Service()
 export class RandomTopic implements Topic<KeptSet> {
   readonly #socket = inject(RoomSocket);
@@ -32,12 +32,12 @@ export class RandomTopic implements Topic<KeptSet> {
     this.#trivia.drawnSet = drawnSet;
   }
 
-  /** Tells the room which questions are to be played. */
+  /** Tells the room which questions will be played. */
   playVimoriaQuestionIdArray(playVimoriaPanelQuestionIdArray: string[]) {
     return this.#socket.request("playVimoriaQuestionIdArray", { playVimoriaPanelQuestionIdArray });
   }
 
-  /** Drops my drawn questions when the room has others: their game has ended, or somebody else has drawn. */
+  /** Drops my drawn questions when the room has others, as their game has ended or somebody else has drawn. */
   #compare(ids: readonly string[]) {
     const { drawnSet, TS_PlayVimoriaPanel, TS_showpanel } = this.#trivia;
     if (!drawnSet || drawnSet.randomQuestionsBank.every(({ questionId }) => ids.includes(questionId))) return;

@@ -14,7 +14,7 @@ import { RandomChoice } from "./random-choice.ts";
 import { RandomForm } from "./random-form.ts";
 import { RandomSets } from "./random-sets.ts";
 
-/** Draws other questions than those that are there. */
+/** Draws other questions than the current ones. */
 @Component({
   selector: "random-trivia-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,13 +1,13 @@
 import { Pipe, type PipeTransform } from "@angular/core";
 
-/** Two digits each, more from 100 minutes on. */
+/** Minutes and seconds with two digits each. From 100 minutes on, there are more. */
 export function minutesAndSeconds(milliseconds: number): [minutes: string, seconds: string] {
   const seconds = Math.floor(milliseconds / 1000);
   const digits = (part: number) => String(part).padStart(2, "0");
   return [digits(Math.floor(seconds / 60)), digits(seconds % 60)];
 }
 
-/** Milliseconds as "01 minute 35 seconds"; nothing for less than a second. */
+/** Milliseconds as "01 minute 35 seconds"; empty for less than a second. */
 @Pipe({ name: "timeConverter" })
 export class TriviaMinuteSecondsPipe implements PipeTransform {
   transform(milliseconds: number) {
@@ -16,7 +16,7 @@ export class TriviaMinuteSecondsPipe implements PipeTransform {
   }
 }
 
-/** Two letters for a badge: the first two of a text, or those that the first two of several texts begin with. */
+/** Two letters for a badge: the first two of a text, or the first letters of two texts. */
 @Pipe({ name: "groupNameInitial" })
 export class TwoInitialsPipe implements PipeTransform {
   transform(value: string | readonly string[] | null | undefined) {

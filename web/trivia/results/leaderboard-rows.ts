@@ -18,7 +18,7 @@ import { tintOf } from "../../core/look/avatar.ts";
 import { clockText } from "../countdown.ts";
 import { TwoInitialsPipe } from "./display-pipes.ts";
 
-/** The groups by their ranks. A row slides to its new place. */
+/** The groups by rank. A row slides to its new place. */
 @Component({
   selector: "leaderboard-rows",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -30,9 +30,9 @@ export class LeaderboardRows implements OnChanges, AfterViewChecked {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   @Input({ required: true }) rows: readonly LeaderboardRow[] = [];
   @Input() myGroupId: string | null = null;
-  /** How many right answers each has. */
+  /** Whether to show the number of right answers. */
   @Input() hasScores = true;
-  /** The results of which groups can be opened. */
+  /** Whether a group's results can be opened. */
   @Input() opens: (groupId: string) => boolean = () => false;
   @Output() readonly openResults = new EventEmitter<string>();
   readonly clockText = clockText;

@@ -18,7 +18,7 @@ import { QuestionPicture } from "../media/question-media.ts";
 import { TriviaService } from "../trivia-service.ts";
 import { TriviaMinuteSecondsPipe } from "./display-pipes.ts";
 
-/** Every question of the game as one group has answered it. */
+/** Every question of the game, as one group has answered it. */
 @Component({
   selector: "quiz-results",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -33,7 +33,7 @@ export class QuizResults {
   readonly letters = answerLetters;
   readonly optionOf = optionOf;
   readonly pictureOf = pictureOf;
-  /** Questions that were in sight: their pictures are loaded, not those of a whole evening at once. */
+  /** Indexes of questions that were in sight, as only their pictures are loaded. */
   readonly seen = new Set<number>();
 
   get group() {

@@ -39,7 +39,7 @@ const results = {
   second: [answer(0, "", 0), answer(1, "B", 3000)],
 };
 
-/** All rows as they read back from the file. */
+/** All rows of a file as it is read again. */
 async function rowsOf(write: (workbook: Workbook) => void) {
   const { Workbook } = await TestBed.inject(ExportService).loadSpreadsheetLibrary();
   const [written, read] = [new Workbook(), new Workbook()];
@@ -54,7 +54,7 @@ it("writes every group's answers beside each other, and the standings below", as
     fillFullQuizSheet(workbook, entries, results);
   });
   expect(row(1)[0]).toBe("Quiz Results");
-  expect(row(2)).toEqual(["Team Name", "", "=first (Ana, Bo)", "=first (Ana, Bo)", "=second (Cy)", "=second (Cy)"]); // two cells as one
+  expect(row(2)).toEqual(["Team Name", "", "=first (Ana, Bo)", "=first (Ana, Bo)", "=second (Cy)", "=second (Cy)"]); // joined
   expect(row(4)).toEqual(["1", "Question 0?", "A", "01:05", "", ""]);
   expect(row(5)).toEqual(["2", "Question 1?", "B", "", "B", "00:03"]);
   expect(row(6).slice(2)).toEqual(["1/2", "", "0/2", ""]);

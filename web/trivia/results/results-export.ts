@@ -17,19 +17,19 @@ const total = "Answers : correct/total";
 const middle = { horizontal: "center", vertical: "middle", wrapText: true } as const;
 const fill = (argb: string) => ({ type: "pattern", pattern: "solid", fgColor: { argb } }) as const;
 
-/** Minutes and seconds as 01:05. */
+/** Seconds as minutes and seconds: 01:05. */
 const getAnswertime = (seconds: number) => minutesAndSeconds(seconds * 1000).join(":");
-/** The same of milliseconds; nothing for less than a second. */
+/** The same for milliseconds; empty for less than a second. */
 const getCorrectAnswertime = (milliseconds: number) =>
   milliseconds < 1000 ? "" : minutesAndSeconds(milliseconds).join(":");
-/** Minutes, seconds and milliseconds as 01:01:234. */
+/** Milliseconds as 01:01:234. */
 const exactTime = (milliseconds: number) =>
   [...minutesAndSeconds(milliseconds), String(Math.floor(milliseconds) % 1000).padStart(3, "0")].join(":");
 /** "Night Owls (Ana, Bo)" */
 const teamOf = ({ value }: LeaderboardRow) => `${value.groupName} (${value.names.join(", ")})`;
 const scoreOf = ({ value }: LeaderboardRow) => `${String(value.correctAnswer)}/${String(value.totalQuestion)}`;
 
-/** Blanks bring the words to the middle of what is in sight. */
+/** Adds a title, with spaces that bring it to the middle of what is in sight. */
 function addTitle(sheet: Worksheet, words: string, size: number, lastColumn: number) {
   const row = sheet.addRow([" ".repeat(112) + words]);
   row.font = { bold: true, size };
@@ -73,7 +73,7 @@ function newSheet(workbook: Workbook, columns: number) {
   return sheet;
 }
 
-/** Every group's answer to every question, and the standings. */
+/** Fills a sheet with every group's answer to every question, and the standings. */
 export function fillFullQuizSheet(workbook: Workbook, entries: readonly LeaderboardRow[], results: Results) {
   const sheet = newSheet(workbook, 2 + 2 * entries.length);
   /** Each group has two columns. */
@@ -100,7 +100,7 @@ export function fillFullQuizSheet(workbook: Workbook, entries: readonly Leaderbo
   addLeaderboard(sheet, entries);
 }
 
-/** One group's answers, and the standings. */
+/** Fills a sheet with one group's answers, and the standings. */
 export function fillTeamSheet(
   workbook: Workbook,
   entries: readonly LeaderboardRow[],
@@ -130,7 +130,7 @@ export function fillTeamSheet(
   addLeaderboard(sheet, entries);
 }
 
-/** What every player has answered, each alone, and their standings. */
+/** Fills a sheet with the answers of people who played alone, and their standings. */
 export function fillCampusSheet(workbook: Workbook, results: readonly CampusResult[]) {
   const [, ...players] = results[0] ?? [""];
   const sheet = newSheet(workbook, 2 + 2 * players.length);
@@ -155,7 +155,7 @@ export function fillCampusSheet(workbook: Workbook, results: readonly CampusResu
     addCells(sheet, [index + 1, nameOf(player), player.totalScore, count, exactTime(player.totalTime)]);
 }
 
-/** The results of a game as a file for a spreadsheet program. */
+/** Saves a game's results for a spreadsheet program. */
 @Service()
 export class ResultsExport {
   readonly #export = inject(ExportService);
@@ -167,7 +167,7 @@ export class ResultsExport {
     });
   }
 
-  /** Saves the results of one group; nothing where it has none. */
+  /** Saves one group's results. Does nothing without any. */
   async exportQuizResults(eventName: string, entries: readonly LeaderboardRow[], results: Results, groupId: string) {
     const team = entries.find(({ key }) => key === groupId);
     const answers = results[groupId];

@@ -10,7 +10,7 @@ import { TriviaMinuteSecondsPipe, TwoInitialsPipe } from "./display-pipes.ts";
 import { LeaderboardRows } from "./leaderboard-rows.ts";
 import { ResultsExport } from "./results-export.ts";
 
-/** The standings, as far as the mode of the game shows them to who looks. */
+/** The standings, as far as the game's mode shows them to this person. */
 @Component({
   selector: "results-view",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -33,13 +33,13 @@ export class ResultsView {
     return this.isTriviaHost || this.trivia.TS_triviaMode === "Public";
   }
 
-  /** How my group did, at the end. */
+  /** How my group did in the end. */
   get placement() {
     if (this.isTriviaHost || !this.trivia.TS_viewLeaderboardValue) return undefined;
     return this.trivia.TS_leaderboardDataStatus.find(({ key }) => key === this.roomClient.myTeamId)?.value;
   }
 
-  /** As a spreadsheet: the host all groups' answers, players those of their own. */
+  /** Saves the results: all groups' for the host, their own for players. */
   async download() {
     this.isExporting = true;
     try {
@@ -56,7 +56,7 @@ export class ResultsView {
     }
   }
 
-  /** After the game: the host any group's answers, players those of their own. */
+  /** Whether a group's results can be opened after the game: any for the host, their own for players. */
   readonly opens = (groupId: string) =>
     this.trivia.TS_viewLeaderboardValue && (this.isTriviaHost || groupId === this.roomClient.myTeamId);
 }

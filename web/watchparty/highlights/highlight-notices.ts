@@ -7,7 +7,7 @@ import { ScorecardNotAvailable } from "./scorecard-not-available.ts";
 
 const ids = { scoreCard: "noScorecardDataDialogExist", highlight: "noHighlightDataDialogExist" };
 
-/** Says what there is not of a recording or a match: once, whoever says it. */
+/** Tells that parts of a recording or match are missing, once however many ask. */
 @Service()
 export class HighlightNotices {
   readonly #dialog = inject(MatDialog);
@@ -20,12 +20,12 @@ export class HighlightNotices {
     this.#open(HighlightSupportDialog, ids.highlight, name);
   }
 
-  /** Somebody reads that there is none, and may be waiting for it. */
+  /** Whether somebody is told that there is no score card, and may be waiting for one. */
   get awaitsScoreCard() {
     return this.#dialog.getDialogById(ids.scoreCard) !== undefined;
   }
 
-  /** What was missing is there. */
+  /** Closes the notice when the score card is there. */
   closeScoreCard() {
     this.#dialog.getDialogById(ids.scoreCard)?.close();
   }

@@ -9,12 +9,12 @@ import {
 } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 
-/** What to tell. */
+/** What a notice says. */
 export interface HighlightNotice {
   name: string;
 }
 
-/** A part of a recording that can't be played. */
+/** Tells that a part of a recording can't be played. */
 @Component({
   selector: "highlight-support-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,

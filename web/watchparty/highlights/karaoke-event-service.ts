@@ -1,13 +1,13 @@
 import { Service } from "@angular/core";
 import type { KaraokeNight } from "../../../protocol/karaoke-night.ts";
 
-/** What hosts have chosen of a recorded karaoke night, the same for everybody. */
+/** What hosts have chosen of a recorded karaoke night, for everybody. */
 export class KaraokeEventData {
   /** The link of the clip; empty for the whole event. */
   watchPartyKaraokeIndexLink = "";
   /** Empty, "all", "TriviaPart1", "TriviaPart2", "TriviaAll" or "player". */
   watchpartyLinkStatus = "";
-  /** The one singer who is to be heard. */
+  /** The singer, if only one is played. */
   currentTeamPlayingplayerNameStatus = "";
   karaokeIndexCurrentValue = "Full Event";
   karaokeIndexMobileCurrentValue = "Full Event";
@@ -16,7 +16,7 @@ export class KaraokeEventData {
 @Service()
 export class KaraokeEventService {
   _karaokeEventData = new KaraokeEventData();
-  /** Who sang, and what else there was; null until the recording has told. */
+  /** Who sang, and what else there was; null until that has loaded. */
   scoreCardDetails: KaraokeNight | null = null;
 
   clearKaraokeEventDetails() {

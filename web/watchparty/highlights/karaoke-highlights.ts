@@ -20,9 +20,9 @@ export class KaraokeHighlights {
   readonly #karaoke = inject(KaraokeEventService);
   readonly #remote = inject(KaraokeIndexRemote);
   #address = "";
-  /** What was chosen last. */
+  /** The last choice. */
   #wanted: KaraokeChoice | null = null;
-  /** What plays the night on this page. */
+  /** The player of this page. */
   player: PartyPlayer | null = null;
 
   async load() {
@@ -57,7 +57,7 @@ export class KaraokeHighlights {
     await this.#room.karaokeIndexWatchPartyLink(choice);
   }
 
-  /** Who chose a clip that isn't there is told so, and everybody's film goes on. */
+  /** Plays a clip. If there is no such clip, the host is told so, and everybody's film goes on. */
   async playKaraokeSingleData(singer: string, part: NightPart | "player") {
     const choice = choiceOf(this.#room.ME_watchPartyLink, part, singer);
     this.#wanted = choice;
@@ -71,7 +71,7 @@ export class KaraokeHighlights {
       );
   }
 
-  /** What plays, as the player gets it. */
+  /** The link of what plays. */
   get link() {
     return this.#fetched(this.#playing);
   }

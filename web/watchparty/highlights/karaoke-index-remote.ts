@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import * as v from "valibot";
 import { StreamLoader } from "../player/stream-loader.ts";
 
-/** What lies beside the recording of a karaoke night or a cricket match, wherever that is. No token goes there. */
+/** Loads files beside a recording, wherever that is, without a token. */
 @Service()
 export class KaraokeIndexRemote {
   readonly #streams = inject(StreamLoader);

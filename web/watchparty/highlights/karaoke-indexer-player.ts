@@ -16,7 +16,7 @@ import { PartyPlayer } from "../player/party-player.ts";
 import { KaraokeEventService } from "./karaoke-event-service.ts";
 import { KaraokeHighlights } from "./karaoke-highlights.ts";
 
-/** A recorded karaoke night: what hosts have chosen of it, and the way to its list. */
+/** A recorded karaoke night with its list. */
 @Component({
   selector: "karaoke-indexer-player",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -54,11 +54,11 @@ export class KaraokeIndexerPlayerComponent implements OnInit, OnDestroy {
   readonly room = inject(RoomClient);
   readonly highlights = inject(KaraokeHighlights);
   readonly #karaoke = inject(KaraokeEventService);
-  /** Width by height. */
+  /** The picture's width divided by its height. */
   @Output() readonly shape = new EventEmitter<number>();
   @ViewChild(PartyPlayer, { static: true }) player!: PartyPlayer;
 
-  /** The link of its recording. */
+  /** The link of the recording. Another one loads its list. */
   @Input({ required: true }) set night(_link: string) {
     void this.highlights.load();
   }

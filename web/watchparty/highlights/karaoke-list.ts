@@ -7,7 +7,7 @@ import { type NightPart, nightParts } from "./karaoke-choices.ts";
 import { KaraokeEventService } from "./karaoke-event-service.ts";
 import { KaraokeHighlights } from "./karaoke-highlights.ts";
 
-/** A recorded karaoke night by its parts and singers: everybody sees what plays, hosts choose. */
+/** A recorded karaoke night by parts and singers. Everybody sees what plays; hosts choose. */
 @Component({
   selector: "karaoke-list",
   changeDetection: ChangeDetectionStrategy.Eager,

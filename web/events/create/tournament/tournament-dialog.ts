@@ -78,7 +78,7 @@ export class TournamentDialogComponent {
     }
   }
 
-  /** The browser's way back leads out by the frame too. */
+  /** Going back by the browser leaves like the frame's own button. */
   wayBack() {
     return this.eventFrame.backToMainDia();
   }
@@ -118,7 +118,7 @@ export class TournamentDialogComponent {
     await (this.draft.mode === "edit" ? this.#update(times) : this.#create(times));
   }
 
-  /** All but the times. */
+  /** All fields except the times. */
   #fields(): EventRecord {
     const [teams, players] = this.limits;
     const { eventname, layout } = this.form.getRawValue();
@@ -143,14 +143,14 @@ export class TournamentDialogComponent {
     this.#eventRemote.dialogClosed();
   }
 
-  /** The dialog stays: next the host hands out the link by which teams sign up. */
+  /** Stores a new tournament. The dialog stays open with the link by which teams sign up. */
   async #create(times: EventTimes) {
     const fields = this.#fields();
     const event = await this.draft.making.store({ ...fields, ...this.#dates.fields(times) });
     this.draft.mode = "edit";
     this.draft.shown = fields;
     this.draft.myEditEventData = event;
-    await this.#access.fill(event); // its link has another passcode by now
+    await this.#access.fill(event); // the link has a new passcode
     this.form.markAsPristine();
     this.#toast.toast("Tournament created. Invite teams with the RSVP Form Link", ToastKind.Success, 5000);
     this.#eventRemote.dialogClosed();

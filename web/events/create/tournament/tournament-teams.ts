@@ -15,10 +15,10 @@ import { reasonOf, unreachable } from "../../../core/rest/remote.ts";
 import { TournamentRemote } from "../../../core/rest/tournament-remote.ts";
 import { ToastKind, ToastService } from "../../../core/toasts/toast-service.ts";
 
-/** Teams sign up while their host looks on. */
+/** How often the list is loaded, as teams sign up meanwhile. */
 const lookEvery = 5000;
 
-/** Who has signed up for a tournament. Teams whose players all have accounts are approved as they come into the list. */
+/** The teams of a tournament. If all players of a team have accounts, it is approved by itself. */
 @Component({
   selector: "tournament-teams",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -47,7 +47,7 @@ export class TournamentTeams {
       .subscribe();
   }
 
-  /** `isAgain`: nobody has asked for it, and nobody hears that it failed. */
+  /** `isAgain`: loaded by itself, so a failure isn't shown. */
   async loadTeams(isAgain = false) {
     const load = async () => {
       const teams = await this.#remote.teamsOf(this.tournament.eventNumber ?? "");
@@ -59,7 +59,7 @@ export class TournamentTeams {
     await (isAgain ? load().catch(() => {}) : this.#tried(load));
   }
 
-  /** As far as there are places. */
+  /** Approves teams as long as there are places. */
   async autoApproveTeams() {
     const isReady = ({ isFinalized, playerDetails }: TournamentTeam) =>
       !isFinalized && playerDetails.every(({ isVerifiedUser }) => isVerifiedUser);
@@ -99,7 +99,7 @@ export class TournamentTeams {
     return this.#copying.copy(link, "Link copied successfully");
   }
 
-  /** The list may have changed meanwhile: the team is found by its id. */
+  /** Finds the team by its id, as the list may have changed meanwhile. */
   async #approve(teamId: string) {
     const approved = await this.#remote.approve(teamId);
     const put = (team: TournamentTeam) => (team.teamId === teamId ? approved : team);

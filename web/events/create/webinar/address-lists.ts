@@ -1,18 +1,18 @@
 import { addressesIn, isAddress } from "../../../../protocol/email-address.ts";
 
-/** The cells of a file, without the head of their column. */
+/** The addresses in a file's cells, without the column's title. */
 export const addressesOfRows = (rows: string[][]) =>
   rows.flat().flatMap((cell) => (/^e-?mail$/i.test(cell) ? [] : addressesIn(cell)));
 
 interface Rules {
   most: number;
-  /** The host's own address needs no invitation. */
+  /** The host's own address, which needs no invitation. */
   own?: string;
-  /** Nobody is invited twice. */
+  /** Addresses of the other list, as nobody is invited twice. */
   elsewhere?: readonly string[];
 }
 
-/** What becomes of addresses that are to join a list. */
+/** Sorts new addresses for a list by what becomes of each. */
 export function sortAddresses(addresses: readonly string[], list: readonly string[], rules: Rules) {
   const { most, own = "", elsewhere = [] } = rules;
   const sorted = {
@@ -21,7 +21,7 @@ export function sortAddresses(addresses: readonly string[], list: readonly strin
     twice: [] as string[],
     elsewhere: [] as string[],
     hasOwn: false,
-    /** For these there was no place. */
+    /** Addresses for which there is no room. */
     left: [] as string[],
   };
   for (const address of addresses) {

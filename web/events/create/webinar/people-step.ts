@@ -11,7 +11,7 @@ import { FieldError } from "../field-error.ts";
 import { TwoOptionSwitch } from "../two-option-switch.ts";
 import { sides, WebinarPeople } from "./webinar-people.ts";
 
-/** Who presents, who watches, and whether they may ask and write. */
+/** Who presents, who watches, and whether the audience may ask and write. */
 @Component({
   selector: "people-step",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -54,7 +54,7 @@ export class PeopleStep {
     { field: "enablePublicChat", name: "Public chat" },
   ] as const;
 
-  /** The same file can be chosen again. */
+  /** Reads a file with addresses. The same one can be chosen again. */
   async takeFile(input: HTMLInputElement) {
     const [file] = input.files ?? [];
     if (file) await this.people.importParticipantFile(file);

@@ -13,7 +13,7 @@ import { addressesOfRows, sortAddresses } from "./address-lists.ts";
 
 const mostParticipants = 100;
 
-/** The two lists: where each stands in the draft, and its words. */
+/** Presenters and participants: their fields in the draft, and their words. */
 export const sides = {
   presenters: {
     list: "presenterList",
@@ -44,7 +44,7 @@ export type Side = (typeof sides)[keyof typeof sides];
 
 const templates = { csv: "email\nann@example.com\nbob@example.com\n", txt: "ann@example.com\nbob@example.com\n" };
 
-/** Who presents in a webinar, who is invited to watch, and what they may do there. */
+/** Who presents in a webinar, who is invited to watch, and what these may do. */
 @Injectable()
 export class WebinarPeople implements DraftSection {
   readonly #draft = inject(EventDraft);
@@ -65,13 +65,13 @@ export class WebinarPeople implements DraftSection {
   enableQuestionandAnswer = false;
   enablePublicChat = true;
 
-  /** Where something typed was refused, until it is mended or its host wants to go on. */
+  /** Lists in which something typed was refused, until it is mended or the host goes on. */
   readonly #refused = new Set<Side>();
 
   addParticipantChip = () => this.add(sides.participants);
   addPresenterChip = () => this.add(sides.presenters);
 
-  /** Takes what is still typed. False once for what was refused, so that somebody reads it. */
+  /** Adds what is still typed. False the first time that something is refused, so that the host can read why. */
   isSettled() {
     this.add(sides.presenters);
     this.add(sides.participants);
@@ -80,7 +80,7 @@ export class WebinarPeople implements DraftSection {
     return isSettled;
   }
 
-  /** Takes what was typed. */
+  /** Adds what was typed. */
   add(side: Side) {
     if (!this[side.input].trim()) return;
     const before = this[side.list];
@@ -160,7 +160,7 @@ export class WebinarPeople implements DraftSection {
       inviteEmaillist: participants + presenters,
       enableQuestionandAnswer: this.enableQuestionandAnswer,
       enablePublicChat: this.enablePublicChat,
-      lockLobby: false, // nobody admits an audience
+      lockLobby: false, // a webinar's audience needs nobody to let it in
       visibleLobby: false,
     };
   }

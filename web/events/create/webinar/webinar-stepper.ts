@@ -79,7 +79,7 @@ export class WebinarStepper {
     return `Chat ${enablePublicChat ? "on" : "off"}, questions and answers ${enableQuestionandAnswer ? "on" : "off"}`;
   }
 
-  /** A webinar over midnight shows the day of its start. */
+  /** When the webinar takes place. One over midnight has the day of its start. */
   get when() {
     const { times } = this.moves;
     const { userPreference: preference } = this.#dates;

@@ -11,7 +11,7 @@ import { WebinarPeople } from "./webinar-people.ts";
 
 export const durations = [5, 10, 15, 20, 25];
 
-/** A webinar is made in steps. Each keeps what was typed in it, and the first is left only when it can be stored. */
+/** The steps in which a webinar is made. Each keeps what was typed; the first is only left when it could be stored. */
 @Injectable()
 export class WebinarSteps {
   readonly #draft = inject(EventDraft);
@@ -21,7 +21,7 @@ export class WebinarSteps {
   readonly #people = inject(WebinarPeople);
 
   webinarPanel: Step = "Details";
-  /** The webinar's times, for the review. */
+  /** The webinar's times, for the last step. */
   times: EventTimes | null = null;
   #freeWebinarDurationMins = 25;
 
@@ -42,7 +42,7 @@ export class WebinarSteps {
     this.#dates.lastFor(minutes);
   }
 
-  /** Goes one step on or back, by the buttons below. */
+  /** Goes one step on or back, for the buttons below. */
   async webinarPanelStepperMove(direction: Direction) {
     const next = stepBeside(this.webinarPanel, direction);
     if (!next) return;
@@ -51,14 +51,14 @@ export class WebinarSteps {
     await this.webinarPanelStepperShows(direction, next);
   }
 
-  /** Goes to a step by its marker: only those beside the step that shows do something. */
+  /** Goes to a step by its marker, if it is beside the current one. */
   async webinarPanelStepperShows(direction: Direction, step: Step) {
     if (stepBeside(this.webinarPanel, direction) !== step) return;
     if (this.webinarPanel === "Details" && !(await this.#isDetailsForm())) return;
     this.webinarPanel = step;
   }
 
-  /** A rescheduled webinar lasts as long as a new one. */
+  /** Gives a webinar that is held again the length of a new one. */
   fill({ startTime, endTime }: EventRecord) {
     if (this.#draft.kind !== EventKind.Webinar || this.#draft.mode === "reschedule" || !startTime || !endTime) return;
     this.#freeWebinarDurationMins = Math.floor((endTime - startTime) / minute);

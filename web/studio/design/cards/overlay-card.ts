@@ -1,6 +1,6 @@
 import type { StreamElement } from "../stream-element.ts";
 
-/** An HTML layer that is ready to use, with an animation of its own. */
+/** A ready-made HTML layer with an animation. */
 export interface OverlayCard {
   id: string;
   name: string;
@@ -13,14 +13,14 @@ export interface OverlayCard {
 }
 
 interface Writing {
-  /** Its class too: unique within the card. */
+  /** The field's name and class, unique within the card. */
   key: string;
   label: string;
-  /** It may have several lines. */
+  /** Whether it may have several lines. */
   isLong?: boolean;
 }
 
-/** Words that the host changes in a field of the panel. */
+/** Text that the host changes in a field of the panel. */
 export const field = (tag: string, text: string, { key, label, isLong = false }: Writing) =>
   `<${tag} class="${key}" data-stream-field="${key}" data-stream-label="${label}"${isLong ? "" : ' data-stream-multiline="false"'}>${text}</${tag}>`;
 

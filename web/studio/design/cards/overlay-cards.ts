@@ -16,7 +16,7 @@ export const createOverlayCardElement = ({ name, box, html }: OverlayCard): Elem
   data: { html },
 });
 
-/** A document without the words in its fields, and without what makes no difference. */
+/** A document without the text in its fields, and without differences that don't matter. */
 function canonicalPresetForm(source: string) {
   const page = parseOverlayHtml(source);
   for (const { element } of findEditableFields(page)) writeFieldText(element, "");
@@ -33,7 +33,7 @@ function canonicalPresetForm(source: string) {
 const shapes = new Map<OverlayCard, Element>();
 const known = new WeakMap<ElementOf<"html">["data"], OverlayCard | null>();
 
-/** The card that a source still is, whatever its fields say. */
+/** The card that a source still is, whatever its fields say; null if it was changed otherwise. */
 export function matchOverlayPreset(source: string): OverlayCard | null {
   const card = overlayKindOptions.find(({ id }) => source.includes(`class="${id}-card"`));
   if (!card) return null;
@@ -42,7 +42,7 @@ export function matchOverlayPreset(source: string): OverlayCard | null {
   return shape.isEqualNode(canonicalPresetForm(source)) ? card : null;
 }
 
-/** The same for an element, found once for each change of it. */
+/** The card of an element, found only once for each change. */
 export function cardOf(data: ElementOf<"html">["data"]) {
   const before = known.get(data);
   if (before !== undefined) return before;

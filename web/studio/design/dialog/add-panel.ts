@@ -3,7 +3,7 @@ import { MatIcon } from "@angular/material/icon";
 import { overlayKindOptions } from "../cards/overlay-cards.ts";
 import { StreamStudio } from "./stream-studio.ts";
 
-/** What a stream design can have. */
+/** The list of elements that can be added. */
 @Component({
   selector: "add-panel",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -35,19 +35,19 @@ import { StreamStudio } from "./stream-studio.ts";
 
 type Place = Pick<StreamElement, "x" | "y" | "w" | "h" | "rotation">;
 
-/** Around the stage, for the handles of what stands at its edge. */
+/** Pixels around the stage, for handles at its edge. */
 const margin = 56;
 const leastWidth = 96;
-/** In pixels of the screen. */
+/** Pixels on the screen within which a press isn't a drag. */
 const clickRange = 3;
 const snapRange = 6;
 const leastSize = 12;
-/** Of the frame: as much of an element stays in sight. */
+/** The part of the frame that an element must still cover. */
 const inSight = 0.03;
 const guideColour = "#e91e63";
 const backdrop = "#0b1017";
 
-/** The stream's frame as the audience will see it, where elements are moved, resized and turned. */
+/** The stream's frame as the audience will see it. Elements can be moved, resized and turned. */
 @Component({
   selector: "design-stage",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -56,7 +56,7 @@ const backdrop = "#0b1017";
   styleUrls: ["../../handles.css", "./design-stage.css"],
 })
 export class DesignStage implements AfterViewInit, DoCheck {
-  /** When changes get on air. */
+  /** Says when changes get on air. */
   @Input({ required: true }) applies = "";
   readonly studio = inject(StreamStudio);
   readonly #composition = inject(Composition);
@@ -68,9 +68,9 @@ export class DesignStage implements AfterViewInit, DoCheck {
   readonly handles = handles;
   readonly zoomOptions = [0.5, 0.75, 1, 1.25, 1.5, 1.75, 2];
   readonly margin = margin;
-  /** 1 fits into the window. */
+  /** At 1, the frame fits into the window. */
   zoom = 1;
-  /** The stage's width on the screen. */
+  /** The frame's width on the screen. */
   width = 640;
   showSafeArea = true;
   showGrid = false;
@@ -78,7 +78,7 @@ export class DesignStage implements AfterViewInit, DoCheck {
   #snapshot: ImageBitmap | null = null;
   #drawn: readonly StreamElement[] = [];
   #frame = 0;
-  /** What the pointer moves, where it is now. */
+  /** The element that the pointer is moving, at its current place. */
   #live: StreamElement | null = null;
   #catchUp: () => void = () => {};
   #guides: readonly Guide[] = [];
@@ -104,7 +104,7 @@ export class DesignStage implements AfterViewInit, DoCheck {
     if (this.#drawn !== this.studio.design.elements) this.#requestFrame();
   }
 
-  /** What lies under the design. */
+  /** The stream's picture below the design. */
   set snapshot(snapshot: ImageBitmap) {
     this.#snapshot?.close();
     this.#snapshot = snapshot;
@@ -124,13 +124,13 @@ export class DesignStage implements AfterViewInit, DoCheck {
     this.#fit();
   }
 
-  /** For screen readers. */
+  /** An element's place in words, for screen readers. */
   placeText({ x, y, w, h, rotation }: StreamElement) {
     const [left, top, width, height] = [x, y, w, h].map((part) => `${String(Math.round(100 * part))} %`);
     return `left ${left ?? ""}, top ${top ?? ""}, width ${width ?? ""}, height ${height ?? ""}, ${String(rotation)}°`;
   }
 
-  /** The buttons of an element stand above it, from its side that is nearer to the edge. */
+  /** Where an element's buttons are: above it, from the side that is nearer to the edge. */
   actionsPlace(element: StreamElement) {
     const reach = reachOf(element);
     const [x, y] = [element.x + element.w / 2, element.y + element.h / 2];
@@ -183,14 +183,14 @@ export class DesignStage implements AfterViewInit, DoCheck {
     const stage = this.#stageBox;
     const middle = middleOf(boxOn(stage, element));
     this.#follow(event, element, (_, { clientX, clientY, shiftKey }) => {
-      const angle = angleTo(middle, { x: clientX - stage.x, y: clientY - stage.y }) + 90; // the pointer above is 0
+      const angle = angleTo(middle, { x: clientX - stage.x, y: clientY - stage.y }) + 90; // 0 is straight up
       const even = 45 * Math.round(angle / 45);
       const wished = shiftKey ? 15 * Math.round(angle / 15) : Math.abs(angle - even) < 4 ? even : angle;
       return { rotation: (Math.round(wished) + 360) % 360 };
     });
   }
 
-  /** Takes back what the pointer was moving. Returns whether there was anything. */
+  /** Takes back what the pointer is moving. Returns whether there was anything. */
   cancelGesture() {
     const isMoving = this.#live !== null;
     this.studio.endGesture(false);
@@ -201,7 +201,7 @@ export class DesignStage implements AfterViewInit, DoCheck {
     return this.stage().nativeElement.getBoundingClientRect();
   }
 
-  /** Shows what the pointer does to an element; only the end of it is a change of the draft. False for a press that does nothing. */
+  /** Lets the pointer change an element. Only the end changes the draft. False for a press that does nothing. */
   #follow(event: PointerEvent, element: StreamElement, change: (by: Point, pointer: PointerEvent) => Partial<Place>) {
     event.stopPropagation();
     event.preventDefault();
@@ -250,7 +250,7 @@ export class DesignStage implements AfterViewInit, DoCheck {
     return true;
   }
 
-  /** Moves box and handles without drawing the page anew. */
+  /** Moves the box and its handles without redrawing the page. */
   #place(element: StreamElement) {
     const parts = this.stage().nativeElement.querySelectorAll<HTMLElement>(`[data-element="${element.id}"]`);
     for (const { style } of parts) {

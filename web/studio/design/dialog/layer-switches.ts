@@ -5,7 +5,7 @@ import { Named } from "../../../core/look/named.ts";
 import type { StreamElement } from "../stream-element.ts";
 import { StreamStudio } from "./stream-studio.ts";
 
-/** Whether an element is seen, and whether it stays where it is. */
+/** Buttons that hide an element, and lock its place. */
 @Component({
   selector: "layer-switches",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -37,6 +37,6 @@ import { StreamStudio } from "./stream-studio.ts";
 export class LayerSwitches {
   readonly studio = inject(StreamStudio);
   @Input({ required: true }) element!: StreamElement;
-  /** What the buttons call it. */
+  /** The element's name in the buttons' labels. */
   @Input({ required: true }) name = "";
 }

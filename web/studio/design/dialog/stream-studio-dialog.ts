@@ -24,7 +24,7 @@ import { LayersPanel } from "./layers-panel.ts";
 import { LayerProperties } from "./properties/layer-properties.ts";
 import { StreamStudio } from "./stream-studio.ts";
 
-/** Before going live, with a question after it or without one; or while the stream runs. */
+/** When it is opened: before going live, with or without a question after it, or while the stream runs. */
 export type StudioMode = "go-live" | "go-live-at-once" | "edit";
 
 interface ModeTexts {
@@ -33,7 +33,7 @@ interface ModeTexts {
   done: string;
   icon: string;
   hint: string;
-  /** How changes get on air. */
+  /** Says when changes get on air. */
   applies: string;
 }
 const texts: Record<StudioMode, ModeTexts> = {
@@ -68,13 +68,13 @@ const nudge = 0.002;
 const farNudge = 0.01;
 
 const noStage = "Your stage can't be shown here just now. You can design all the same.";
-/** How long the cameras of a stage that has just been put together may take to be there. */
+/** Milliseconds that the cameras of a new stage may take to be there. */
 const warmUp = 1000;
-/** A busy computer takes its time for a look at the stage, and the next one begins a moment later. */
+/** Milliseconds that a picture of the stage may take on a busy computer. The next one begins after `lookPause`. */
 const longPatience = 20_000;
 const lookPause = 500;
 
-/** Where a host designs what lies over the stream. Closes with true for Done. */
+/** The dialog in which a host designs what lies over the stream. Closes with true for Done. */
 @Component({
   selector: "app-stream-studio-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -103,7 +103,7 @@ export class StreamStudioDialogComponent implements AfterViewChecked {
     height: "calc(100dvh - 24px)",
     maxHeight: "none",
     autoFocus: "design-stage [tabindex]",
-    disableClose: true, // a press beside it would throw the draft away
+    disableClose: true, // a press beside it would lose the draft
     ariaLabel: "Stream Studio",
   });
 
@@ -121,9 +121,9 @@ export class StreamStudioDialogComponent implements AfterViewChecked {
     void this.#open();
   }
 
-  /** What had the focus may be gone, or can't be pressed any more: the next keys are the stage's. */
+  /** Focuses the stage when the focused element is gone or disabled, so that it gets the next keys. */
   ngAfterViewChecked() {
-    if (this.#dialogs.openDialogs.at(-1) !== this.#dialog) return; // a question stands before it
+    if (this.#dialogs.openDialogs.at(-1) !== this.#dialog) return; // another dialog is in front
     const { activeElement } = document;
     if (activeElement === document.body || activeElement?.matches(":disabled")) this.stage().focus();
   }
@@ -136,7 +136,7 @@ export class StreamStudioDialogComponent implements AfterViewChecked {
     this.#dialog.close(true);
   }
 
-  /** The browser's way back asks as well. */
+  /** Asks before the browser's way back closes it. */
   wayBack() {
     return this.cancel();
   }
@@ -175,7 +175,7 @@ export class StreamStudioDialogComponent implements AfterViewChecked {
     return true;
   }
 
-  /** A key that is held makes one step. */
+  /** Moves the selected element by arrow keys. A held key is one step for undo. */
   #nudge({ key, shiftKey, repeat }: KeyboardEvent) {
     const { selected, history } = this.studio;
     if (!selected || selected.locked) return;
@@ -203,7 +203,7 @@ export class StreamStudioDialogComponent implements AfterViewChecked {
     studio.ready = true;
   }
 
-  /** Resolves with whether there was something to see. If not, it goes on looking. */
+  /** Gets the stage's picture. Resolves with whether there was one, and otherwise goes on trying. */
   async #look(patience?: number) {
     const { signal } = this.#closed;
     const snapshot = await this.#composition.requestStudioSnapshot(signal, patience);
@@ -217,7 +217,7 @@ export class StreamStudioDialogComponent implements AfterViewChecked {
   }
 }
 
-/** A control's keys are its own, except on the row of a layer. */
+/** Whether a key belongs to the focused control. Not on the row of a layer. */
 const isOnControl = ({ target }: Event) =>
   target instanceof Element &&
   !!target.closest("button, a, summary, [role=slider]") &&

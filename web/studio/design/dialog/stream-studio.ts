@@ -29,26 +29,26 @@ const kinds: Record<StreamElementType, { label: string; icon: string }> = {
   html: { label: "HTML", icon: "code" },
 };
 
-/** A draft of the stream design, and what is done to it. */
+/** A draft of the stream design, and everything that can be done to it. */
 @Injectable()
 export class StreamStudio {
   readonly store = inject(StreamDesignStore);
   readonly #cut = new WeakMap<StreamElement, boolean>();
   design = new StreamDesignDraft();
-  /** The draft is that of the user, and there has been a look at the stage. */
+  /** Whether the user's own draft has loaded, and the stage was shown once. */
   ready = false;
-  /** The stage shows as the audience will see it, without anything to edit. */
+  /** Whether the stage shows as the audience will see it, without anything to edit. */
   previewMode = false;
   selectedId: string | null = null;
   error = "";
-  /** The panel that a narrow window shows. */
+  /** The panel that shows in a narrow window. */
   mobilePanel: "elements" | "properties" = "elements";
   /** Ends what the pointer is doing on the stage. */
   endGesture: (isKept: boolean) => void = () => {};
   /** Plays the animation of an element on the stage from its beginning. */
   replay: (id: string) => void = () => {};
 
-  /** The draft is another design than the one on air. */
+  /** Whether the draft differs from the design on air. */
   get hasChanges() {
     return this.ready && this.design.elements !== this.store.elements;
   }
@@ -58,14 +58,14 @@ export class StreamStudio {
   get selected() {
     return this.design.get(this.selectedId);
   }
-  /** From front to back. */
+  /** Elements from front to back. */
   get layers() {
     return stacked(this.design.elements).reverse();
   }
 
   typeLabel = (type: StreamElementType) => kinds[type].label;
   typeIcon = (type: StreamElementType) => kinds[type].icon;
-  /** Not all that it says is seen. */
+  /** Whether an element is too small for its text. */
   isCut(element: StreamElement) {
     const known = this.#cut.get(element);
     if (known !== undefined) return known;
@@ -96,7 +96,7 @@ export class StreamStudio {
     if (id) this.mobilePanel = "properties";
   }
 
-  /** The selected element. Changes with a name in common are undone together. Its box grows with what is written. */
+  /** Changes the selected element. Changes with the same name are undone together. Its box grows with its text. */
   update(change: ElementChange, name: string | null = null) {
     const { selected } = this;
     if (!selected) return;
@@ -105,7 +105,7 @@ export class StreamStudio {
     this.design.update(selected.id, { ...change, ...box }, name && `${name} of ${selected.id}`);
   }
 
-  /** A field of a panel. Letters that are typed, and colours and places that are tried, make one step until it is left. */
+  /** Changes a field of a panel. Typed letters and tried colours are one step until the field is left. */
   changeData(fields: readonly PanelField[], { key, value }: PanelChange, data: object = { [key]: value }) {
     const kind = fields.find((field) => field.key === key)?.kind;
     const isRun = kind === "text" || kind === "area" || kind === "colour" || kind === "slider";
@@ -153,7 +153,7 @@ export class StreamStudio {
     this.previewMode = !this.previewMode;
   }
 
-  /** Brings what is seen of the selected element, turned as it is, to an edge or the middle of the frame. */
+  /** Moves the visible part of the selected element, even if it is turned, to an edge or the middle of the frame. */
   alignSelection(edge: Edge) {
     const element = this.selected;
     if (!element || element.locked) return;
@@ -170,7 +170,7 @@ export class StreamStudio {
     this.update({ x: x - element.w / 2, y: y - element.h / 2 });
   }
 
-  /** Puts a picture into a new element, or in the place of another one's picture. */
+  /** Puts a picture into a new element, or in place of another one's picture. */
   async placeImage(file: File, replaced: ElementOf<"image"> | null) {
     this.error = "";
     try {

@@ -8,32 +8,32 @@ const longestLoop = 30_000;
 const longestTimeline = 60_000;
 const mostSamples = 4000;
 const shortestStep = 1000 / 60;
-/** Milliseconds of work before the page gets its turn. */
+/** Milliseconds of work before the page gets a turn. */
 const slice = 6;
 const xhtml = "http://www.w3.org/1999/xhtml";
 
 interface MovingElement {
   element: HTMLElement;
   running: Animation[];
-  /** When the last of the animations that end does so. */
+  /** When the last of the animations ends that do. */
   end: number;
-  /** The time before all other animations have begun. */
+  /** The time until all other animations have begun. */
   prefix: number;
   /** The time after which all other animations repeat together. */
   loop: number;
 }
 
-/** After so long two things that repeat do so together. */
+/** The time after which two repeating things repeat together. */
 export const commonMultiple = (a: number, b: number) => {
   const divisor = (one: number, other: number): number => (other ? divisor(other, one % other) : one);
   return a ? (a / divisor(a, b)) * b : b;
 };
 
-/** Elements that move and fade as a whole; nothing when the document's animations do more than that. */
+/** The elements that move and fade as a whole; null when the document's animations do anything else. */
 export function analyseAnimations(page: Document): MovingElement[] | null {
   const found = new Map<Element, MovingElement>();
   for (const animation of page.getAnimations()) {
-    const effect = animation.effect as KeyframeEffect | null; // style sheets make no others
+    const effect = animation.effect as KeyframeEffect | null; // style sheets only make these
     const element = effect?.target;
     if (!effect || !element || animation.playbackRate !== 1 || !movesWhole(effect, element)) return null;
     const moving = found.get(element) ?? { element: element as HTMLElement, running: [], end: 0, prefix: 0, loop: 0 };
@@ -76,7 +76,7 @@ function movesWhole(effect: KeyframeEffect, element: Element) {
   );
 }
 
-/** What surrounds it changes nothing but its place. */
+/** Whether the elements around it only change its place. */
 function standsFreely(element: Element, found: ReadonlyMap<Element, unknown>) {
   for (let outer = element.parentElement; outer && outer !== outer.ownerDocument.body; outer = outer.parentElement) {
     if (found.has(outer)) continue;
@@ -89,7 +89,7 @@ function standsFreely(element: Element, found: ReadonlyMap<Element, unknown>) {
   return true;
 }
 
-/** Plays the animations once, in steps, and notes how each element stands; nothing when one leaves the plane. */
+/** Plays the animations once, in steps, and notes where each element is; null when one leaves the plane. */
 export async function sampleTimelines(all: readonly MovingElement[], signal: AbortSignal) {
   const step = Math.max(shortestStep, timelineOf(all) / mostSamples);
   const tracks = all.map(({ element, running, end, prefix, loop }) => {

@@ -5,7 +5,7 @@ import { type HtmlData, normalizeAnimationTiming } from "../stream-element.ts";
 import { HtmlPicture } from "./html-picture.ts";
 import type { Layout } from "./layered-picture.ts";
 
-/** The times of a card, and of what was given its own. */
+/** An element's times: its own, or else its card's. */
 export function timingOf(data: HtmlData) {
   const card = cardOf(data);
   if (!card && !data.animationTiming) return null;
@@ -13,7 +13,7 @@ export function timingOf(data: HtmlData) {
   return card ? { ...timing, cycleSeconds: card.cycle / 1000 } : timing;
 }
 
-/** When an element is seen. */
+/** When an element can be seen. */
 export function scheduleOf(data: HtmlData, begin: number): Schedule {
   const timing = data.animationTiming && timingOf(data);
   if (!timing) return { begin, delay: 0, cycle: Infinity, pause: 0, playOnce: false };
@@ -23,11 +23,11 @@ export function scheduleOf(data: HtmlData, begin: number): Schedule {
 
 let made = 0;
 
-/** An HTML element as it is shown: its picture, and where its animation is. */
+/** An HTML element on the stage: its picture, and how far its animation is. */
 export class HtmlLayer {
   readonly #onChange: () => void;
   #shown: HtmlPicture | null = null;
-  /** The picture that takes the place of the other once it has been drawn. */
+  /** The picture that replaces the current one once it is drawn. */
   #next: HtmlPicture | null = null;
   #schedule: Schedule | null = null;
   #data: HtmlData | null = null;
@@ -56,7 +56,7 @@ export class HtmlLayer {
     this.#next?.stop();
   }
 
-  /** What there is for these data now, and its times. */
+  /** What can be shown for these data now, with its times. */
   show(data: HtmlData, layout: Layout) {
     this.#keepTime(data);
     if (this.#next?.isReady) {
@@ -70,7 +70,7 @@ export class HtmlLayer {
       latest.layout.width === layout.width &&
       latest.layout.height === layout.height &&
       latest.layout.scale === layout.scale;
-    // One after the other: who types sees the words come, not only the last of them.
+    // One after the other, so that the user sees each typed word, and not only the last.
     if (!isSame && !this.#next?.isComing) {
       this.#next?.stop();
       this.#next = new HtmlPicture(data.html, layout, this.#onChange);
@@ -79,7 +79,7 @@ export class HtmlLayer {
     return { schedule, painting: this.#shown?.moving ?? this.#momentOf(this.#shown, schedule) };
   }
 
-  /** Other words don't begin it anew, other times do. */
+  /** Begins the animation again with other times, but not with another text. */
   #keepTime(data: HtmlData) {
     if (data === this.#data && this.#schedule) return;
     this.#data = data;

@@ -5,9 +5,9 @@ import { layOut, overlayPage } from "./layout-frame.ts";
 import { mayMove, seesWindow } from "./overlay-html.ts";
 import { SampledPicture, samplesAtRest, samplesOf, stillSamples } from "./sampled-picture.ts";
 
-/** For taking a picture apart into layers. */
+/** Milliseconds for taking a picture apart into layers. */
 const patience = 15_000;
-/** Then it is seen meanwhile, as well as a busy computer can. */
+/** Milliseconds after which it is shown anyway, as well as a busy computer can. */
 const wait = 1000;
 
 let made = 0;
@@ -35,7 +35,7 @@ export class HtmlPicture {
     });
   }
 
-  /** Somebody has to ask for it again and again, because it is drawn for each moment. */
+  /** Whether it is drawn for each moment, so that somebody has to ask for it again and again. */
   get isSampled() {
     return this.#sampled?.isMoving ?? false;
   }
@@ -44,12 +44,12 @@ export class HtmlPicture {
     return this.moving !== null || !!this.#sampled?.shown;
   }
 
-  /** There will be something to see. */
+  /** Whether there will be something to show. */
   get isComing() {
     return !this.isReady && !this.#sampled?.hasFailed;
   }
 
-  /** The newest of those that are drawn one by one. */
+  /** The newest picture, if they are drawn one by one. */
   at(elapsed: number) {
     return this.#sampled?.at(elapsed) ?? null;
   }
@@ -85,7 +85,7 @@ export class HtmlPicture {
     }
   }
 
-  /** Nothing when it can't be taken apart, or not soon. */
+  /** The layers; null when it can't be taken apart, or not soon. */
   async #layersOf(inside: Document) {
     const signal = AbortSignal.any([this.#end.signal, AbortSignal.timeout(patience)]);
     try {

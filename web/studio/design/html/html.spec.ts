@@ -17,7 +17,7 @@ async function drawn(html: string, size = layout) {
   return picture;
 }
 
-/** On a busy computer it is drawn picture by picture before. */
+/** Waits for layers, as on a busy computer it is drawn picture by picture before. */
 async function layersOf(html: string, size = layout) {
   const picture = new HtmlPicture(html, size, () => {});
   await expect.poll(() => picture.moving !== null).toBe(true);

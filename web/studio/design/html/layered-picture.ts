@@ -7,7 +7,7 @@ import { svgPicture } from "./svg-picture.ts";
 
 const mostPictures = 48;
 const mostBytes = 160 * 1024 * 1024;
-/** Around what is drawn, for shadows and the like. */
+/** Space around what is drawn, for shadows and the like. */
 const margin = 40;
 const largestSide = 4096;
 
@@ -15,11 +15,11 @@ export interface Layout {
   /** In pixels. */
   width: number;
   height: number;
-  /** Pixels for one of the design. */
+  /** Pixels for one of the design's. */
   scale: number;
 }
 
-/** Takes a document apart into layers that move, each with pictures of what stands still in it; nothing when they are too many. */
+/** Takes a document apart into moving layers, each with still pictures in it; null when there are too many. */
 export async function layeredPicture(
   document: Document,
   tracks: ReadonlyMap<Element, Track>,
@@ -56,7 +56,7 @@ export async function layeredPicture(
   return { width, height, scale, end, root: layers.get(null) as MovingLayer };
 }
 
-/** The layers of a page, still empty; null leads to the one that doesn't move and holds all others. */
+/** The layers of a page, without pictures. The one for null doesn't move, and holds all others. */
 function layersOf(page: StillPage) {
   const layers = new Map<Element | null, MovingLayer>([
     [null, { track: null, origin: { x: 0, y: 0 }, clips: [], isGroup: false, items: [] }],
@@ -75,7 +75,7 @@ function layersOf(page: StillPage) {
   return layers;
 }
 
-/** What cuts an element off: the boxes around it that hide what leaves them. */
+/** The boxes around an element that hide whatever leaves them. */
 function clipsOf(page: StillPage, element: Element) {
   const { root, body } = page;
   const clips: MovingLayer["clips"][number][] = [];
@@ -97,11 +97,11 @@ function clipsOf(page: StillPage, element: Element) {
 interface StillPicture {
   layer: Element | null;
   elements: Element[];
-  /** Where it lies in its layer, once it is drawn. */
+  /** Its picture once that is drawn, and where it lies in its layer. */
   place: { image: ImageBitmap | null; box: SceneBox };
 }
 
-/** Puts into each layer what it paints. Elements between two layers that move become one picture. */
+/** Puts the pictures into their layers. Elements between two moving layers become one picture. */
 function fill(layers: ReadonlyMap<Element | null, MovingLayer>, page: StillPage) {
   const pictures: StillPicture[] = [];
   for (const [element, painted] of paintingOrder(page)) {
@@ -124,14 +124,14 @@ function fill(layers: ReadonlyMap<Element | null, MovingLayer>, page: StillPage)
   return pictures;
 }
 
-/** A layer that grows is drawn as large as it gets. */
+/** The size in which a layer is drawn: the largest that it gets. */
 function zoomOf(page: StillPage, layer: Element | null): number {
   if (!layer) return 1;
   const track = page.tracks.get(layer);
   return (track ? largestScale(track) : 1) * zoomOf(page, page.layerOf(layer.parentElement));
 }
 
-/** An element's own box, and its own words. */
+/** The areas of an element's own box and text. */
 function rectsOf(element: Element) {
   const words = [...element.childNodes].filter((node) => node.nodeType === Node.TEXT_NODE && node.nodeValue?.trim());
   return [element, ...words].map((node) => {
@@ -142,7 +142,7 @@ function rectsOf(element: Element) {
   });
 }
 
-/** What has to be drawn; a layer may come into the picture from outside. */
+/** The area to draw. A layer may come in from outside. */
 function viewOf(
   boxes: readonly SceneBox[],
   layout: { width: number; height: number },
@@ -164,7 +164,7 @@ function viewOf(
   return right > x && bottom > y ? { x, y, w: right - x, h: bottom - y } : null;
 }
 
-/** The whole document, in which only these elements are seen. */
+/** The whole document, with only these elements visible. */
 function markupWith(root: Element, seen: ReadonlySet<number>, layer: Element | null) {
   const copy = root.cloneNode(true) as HTMLElement;
   const originals = [root, ...root.querySelectorAll("*")];
@@ -172,7 +172,7 @@ function markupWith(root: Element, seen: ReadonlySet<number>, layer: Element | n
     element.style.setProperty("visibility", seen.has(at) ? "visible" : "hidden", "important");
     const original = originals[at];
     if (layer && original !== layer && original?.contains(layer))
-      element.style.setProperty("overflow", "visible", "important"); // the painter cuts it off where it stands then
+      element.style.setProperty("overflow", "visible", "important"); // the painter cuts it off where it is then
   }
   for (const meta of copy.querySelectorAll("meta")) meta.remove();
   return markupOf(copy);

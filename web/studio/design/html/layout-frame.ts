@@ -1,7 +1,7 @@
 import figtree from "@fontsource-variable/figtree/files/figtree-latin-wght-normal.woff2" with { loader: "dataurl" };
 import { sanitizeOverlayHtml } from "./overlay-html.ts";
 
-/** A picture sees only what it brings: so it brings the page's font. */
+/** A document becomes a picture that loads nothing, so it needs the page's font in itself. */
 const baseStyle = `
 @font-face { font-family: "Figtree Variable"; font-weight: 300 900; src: url(${figtree}) format("woff2"); }
 html, body { width: 100%; height: 100%; margin: 0; overflow: hidden; }`;
@@ -10,7 +10,7 @@ const policy =
   "default-src 'none'; script-src 'none'; style-src 'unsafe-inline'; img-src data:; font-src data:; base-uri 'none'; form-action 'none'; object-src 'none'";
 const start = `<!doctype html><html><head><meta http-equiv="Content-Security-Policy" content="${policy}"></head><body></body></html>`;
 
-/** The clean document with our base style before its own. */
+/** A cleaned document, with our base style before its own. */
 export function overlayPage(source: string) {
   const page = sanitizeOverlayHtml(source);
   const style = page.createElement("style");
@@ -19,7 +19,7 @@ export function overlayPage(source: string) {
   return page;
 }
 
-/** Lays a document out, out of sight, in a frame in which nothing runs and for which nothing is loaded. */
+/** Lays a document out, hidden, in a frame in which nothing runs or loads. */
 export async function layOut(page: Document, width: number, height: number, signal: AbortSignal) {
   const frame = document.createElement("iframe");
   frame.setAttribute("sandbox", "allow-same-origin");
@@ -45,7 +45,7 @@ export async function layOut(page: Document, width: number, height: number, sign
   return inside;
 }
 
-/** Lets the page do other things, also while its window is hidden. */
+/** Lets the page do other things, even if its window is hidden. */
 export const breathe = () =>
   new Promise<void>((go) => {
     const { port1, port2 } = new MessageChannel();

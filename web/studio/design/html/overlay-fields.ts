@@ -1,14 +1,14 @@
-// The words of an HTML layer as fields: a host changes them without a look at the markup.
+// The texts of an HTML layer as fields, which a host can change without seeing the markup.
 import { parseOverlayHtml } from "./overlay-html.ts";
 
-/** An author names fields with these; a card's fields have them all. */
+/** The attribute by which authors name fields. All fields of cards have it. */
 const fieldAttribute = "data-stream-field";
 const labelAttribute = "data-stream-label";
 const singleLine = '[data-stream-multiline="false"]';
-/** Every other element with words is a field too, but for those of our own cards. */
+/** The prefix for all other elements with text, which are fields, too, except in our own cards. */
 const generic = "generic:";
 const cardRoot = ".overlay-root";
-/** All that they hold is one text. Any other element may hold several, and needs words of its own. */
+/** Elements whose whole text is one field. Any other element may hold several, and needs text of its own. */
 const phrases = "h1, h2, h3, h4, h5, h6, p, button, label, small, strong";
 const unseen =
   'svg, math, style, script, noscript, template, head, iframe, object, canvas, video, audio, [class*="material-icons"], [class*="material-symbols"], [hidden], [aria-hidden="true"], [style*="display:none" i], [style*="display: none" i], [style*="visibility:hidden" i], [style*="visibility: hidden" i]';
@@ -45,11 +45,11 @@ export function findEditableFields(page: Document): EditableField[] {
   });
 }
 
-/** A field that is being written in keeps its place among the others. */
+/** Keeps the field that is being written in at its place. */
 const bySource = (one: Element, other: Element) =>
   one.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1;
 
-/** The outermost elements with a text. */
+/** The outermost elements with text. */
 function wordyElements(page: Document, taken: readonly Element[]) {
   const found: Element[] = [];
   for (const element of page.body.querySelectorAll("*")) {
@@ -80,7 +80,7 @@ function pathOf(element: Element) {
 
 const isBreak = (node: Node): node is Element => node.nodeName === "BR";
 
-/** Text and line breaks, in their order. */
+/** An element's texts and line breaks, in order. */
 function wordNodes(element: Element): (Text | Element)[] {
   return [...element.childNodes].flatMap((node) => {
     if (node.nodeType === Node.TEXT_NODE) return node as Text;
@@ -98,7 +98,7 @@ export const readFieldText = (element: Element) =>
       .join(""),
   );
 
-/** Puts a text into an element. Each piece that has a look of its own gets as large a part of it as it had before. */
+/** Puts a text into an element. Parts with their own look get as much of it as they had before. */
 export function writeFieldText(element: Element, text: string) {
   const nodes = wordNodes(element);
   const pieces = nodes.filter((node) => !isBreak(node) && (node as Text).data.trim()) as Text[];
@@ -139,14 +139,14 @@ function writeLines(node: Text, text: string) {
   node.after(...others.flatMap((line) => [page.createElement("br"), page.createTextNode(line)]));
 }
 
-/** The source with other words in one of its fields. */
+/** The source with another text in one of its fields. */
 export function withFieldText(source: string, id: string, text: string) {
   const page = parseOverlayHtml(source);
   const field = findEditableFields(page).find((one) => one.id === id);
   const words = withBreaks(text);
   if (!field || readFieldText(field.element) === words) return source;
   if (id.startsWith(generic)) {
-    // It stays this field, also without a word in it.
+    // so that it stays this field even without text
     field.element.setAttribute(fieldAttribute, id);
     field.element.setAttribute(labelAttribute, field.label);
   }
@@ -154,7 +154,7 @@ export function withFieldText(source: string, id: string, text: string) {
   return sourceOf(page, source);
 }
 
-/** A snippet stays one. */
+/** The source of a changed page. A snippet stays a snippet. */
 function sourceOf(page: Document, before: string) {
   if (!/<!doctype|<(html|head|body)[\s>]/i.test(before)) return page.head.innerHTML + page.body.innerHTML;
   return (page.doctype ? `<!doctype ${page.doctype.name}>\n` : "") + page.documentElement.outerHTML;

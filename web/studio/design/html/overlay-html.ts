@@ -1,15 +1,15 @@
-// HTML that a host writes or pastes. Whatever is left in it, it is laid out only in a frame of `layout-frame.ts` and
-// shown only as a picture: both run nothing and load nothing.
+// HTML that a host writes or pastes. It is only laid out in a frame of `layout-frame.ts`, and only shown as a picture.
+// Neither runs or loads anything, whatever is left in it.
 
 const removed =
   "script, noscript, template, iframe, frame, frameset, object, embed, applet, link, meta, base, audio, video, source, track, portal, fencedframe, set, [attributeName$=href i]";
 const removedAttributes = /^(on.*|srcset|imagesrcset|srcdoc|ping|action|formaction|is|nonce)$/i;
-/** The document becomes a picture as XML, which knows fewer names of elements and attributes. */
+/** Names that XML accepts, as the document becomes a picture that way. */
 const plainName = /^[a-z_][\w.-]*$/i;
 const addresses = /^(href|src|xlink:href|background|poster)$/i;
 const inside = /^\s*(#|data:image\/|data:font\/|data:application\/(font|x-font|vnd\.ms-fontobject))/i;
 
-/** Text that is part of the document, or within it: nothing is fetched for it. */
+/** Whether an address lies within the document, so that nothing is loaded. */
 export const isSafeResourceUrl = (address: string) => inside.test(address);
 
 export const cleanOverlayCss = (css: string) =>
@@ -45,8 +45,8 @@ export function sanitizeOverlayHtml(source: string) {
   return page;
 }
 
-/** Whether a source goes by the size of its window. A part of it would take its own size for that. */
+/** Whether a source depends on the size of its window. A part of it alone would use its own size. */
 export const seesWindow = (source: string) => /@media\b|\dv(w|h|min|max)\b/i.test(source);
 
-/** Whether a source may move: then it is worth a look. */
+/** Whether a source may move, so that it has to be examined. */
 export const mayMove = (source: string) => /@(-webkit-)?keyframes\b|\b(-webkit-)?animation(-[\w-]+)?\s*:/i.test(source);

@@ -1,16 +1,16 @@
 import type { StillPage } from "./still-page.ts";
 
-/** Numbers that say in which order elements are painted. */
+/** Numbers by which elements are sorted for painting. */
 type Order = readonly [number, number, number, number];
 
 interface Painted {
   element: Element;
   order: Order;
-  /** The element's whole layer is painted here, not the element alone. */
+  /** Whether this stands for the element's whole layer, and not just for the element. */
   isLayer: boolean;
 }
 
-/** What each layer paints, from the back to the front; null stands for what doesn't move. */
+/** What each layer paints, from back to front. The one for null doesn't move. */
 export function paintingOrder(page: StillPage) {
   const painted = new Map<Element | null, Painted[]>([null, ...page.tracks.keys()].map((layer) => [layer, []]));
   const add = (element: Element, layer: Element | null, isLayer: boolean) =>
@@ -40,7 +40,7 @@ function orderIn(page: StillPage, element: Element, layer: Element | null): Orde
   return [z < 0 ? 0 : z > 0 ? 3 : 2, z, page.numberOf(outermost), own];
 }
 
-/** Whether an element is painted as one with all that it holds, whatever lies around it. */
+/** Whether an element is painted as one with everything in it. */
 function isStackingRoot(page: StillPage, element: Element) {
   const { position, opacity, transform, filter, isolation, zIndex } = page.styleOf(element);
   const parent = element.parentElement && page.styleOf(element.parentElement).display;

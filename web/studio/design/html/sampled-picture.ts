@@ -6,13 +6,13 @@ import { svgPicture } from "./svg-picture.ts";
 const marker = "data-moving";
 const fastest = 1000 / 30;
 const slow = 1000 / 15;
-/** Drawn so many times, a picture has shown how long it takes. */
+/** Drawings after which it is known how long a picture takes. */
 const trials = 6;
 const longestDrawing = 28;
 const longestLoop = 20_000;
 const mostBytes = 64 * 1024 * 1024;
 
-/** A box with animations, as one can name it in a style sheet. */
+/** A box with animations, by the name that a style sheet can use. */
 interface MovingBox {
   selector: string;
   /** In seconds. */
@@ -22,7 +22,7 @@ interface Samples {
   markup: string;
   boxes: readonly MovingBox[];
   end: number;
-  /** 0 when it doesn't repeat, or not soon. */
+  /** 0 if it doesn't repeat soon. */
   loop: number;
   prefix: number;
 }
@@ -35,7 +35,7 @@ export const stillSamples = (page: Document): Samples => ({
   prefix: 0,
 });
 
-/** As it stands without its animations: many begin with nothing to see. */
+/** The document without its animations, as many begin with nothing to see. */
 export function samplesAtRest(page: Document) {
   const style = page.createElement("style");
   style.textContent = "*, ::before, ::after { animation: none !important; }";
@@ -43,7 +43,7 @@ export function samplesAtRest(page: Document) {
   return stillSamples(page);
 }
 
-/** Finds what moves in a document that is laid out, however it moves. */
+/** Finds everything that moves in a document. */
 export function samplesOf(page: Document): Samples {
   const boxes: MovingBox[] = [];
   const copy = page.documentElement.cloneNode(true) as HTMLElement;
@@ -91,14 +91,14 @@ export function samplesOf(page: Document): Samples {
   };
 }
 
-/** A picture that is drawn anew for each moment, because it can't be taken apart. */
+/** A picture that is drawn for each moment, because it can't be taken apart. */
 export class SampledPicture {
   readonly #samples: Samples;
   readonly #layout: Layout;
   readonly #onChange: () => void;
   readonly #kept = new Map<number, ImageBitmap>();
   shown: ImageBitmap | null = null;
-  /** Not even the first picture could be drawn: it isn't tried again. */
+  /** Whether not even the first picture could be drawn, so that it isn't tried again. */
   hasFailed = false;
   #shownMoment = -1;
   #isDrawing = false;
@@ -116,7 +116,7 @@ export class SampledPicture {
     return this.#samples.end > 0;
   }
 
-  /** The newest there is. A later moment is asked for meanwhile. */
+  /** The newest picture. A later one is drawn meanwhile. */
   at(elapsed: number) {
     const { end, loop, prefix } = this.#samples;
     const within = loop && elapsed > prefix ? prefix + ((elapsed - prefix) % loop) : elapsed;
@@ -148,11 +148,11 @@ export class SampledPicture {
     this.#onChange();
   }
 
-  /** All animations stand still where they are after so many milliseconds. */
+  /** The document with its animations stopped after so many milliseconds. */
   #markupAt(elapsed: number) {
     const { markup, boxes } = this.#samples;
     if (!boxes.length) return markup;
-    const isOnly = ":not(#_)".repeat(8); // counts more than what the document says itself
+    const isOnly = ":not(#_)".repeat(8); // so that it overrides the document's own styles
     const rules = boxes.map(({ selector, delays }) => {
       const [, element, part = ""] = /^(.*?)(::\w+)?$/.exec(selector) ?? [];
       const shifted = delays.map(({ delay, isPaused }) => `${String(isPaused ? delay : delay - elapsed / 1000)}s`);
@@ -161,7 +161,7 @@ export class SampledPicture {
     return markup.replace("</head>", () => `<style>${rules.join("")}</style></head>`);
   }
 
-  /** What takes long is drawn less often; what repeats soon is kept. */
+  /** Draws slow pictures less often, and keeps those that soon repeat. */
   #learn(time: number) {
     if (this.#times.length >= trials) return;
     this.#times.push(time);

@@ -1,7 +1,7 @@
 import type { Track } from "../../mix/moving-picture.ts";
 import type { SceneBox } from "../../mix/scene.ts";
 
-/** A document that stands as it does without its animations, to be measured. Each element that has a track is a layer. */
+/** A document without its animations, to be measured. Each element with a track is a layer. */
 export class StillPage {
   readonly root: HTMLElement;
   readonly body: HTMLElement;
@@ -22,12 +22,12 @@ export class StillPage {
     this.#frame = this.root.getBoundingClientRect();
   }
 
-  /** Its place among all elements, in the order of the document. */
+  /** An element's index in the document. */
   numberOf = (element: Element) => this.#numbers.get(element) ?? 0;
 
   styleOf = (element: Element) => this.#styles.get(element) as CSSStyleDeclaration;
 
-  /** A rectangle of the window, as it lies on the page. */
+  /** A rectangle of the window as an area of the page. */
   boxOf = ({ left, top, width, height }: DOMRect): SceneBox => ({
     x: left - this.#frame.left,
     y: top - this.#frame.top,
@@ -35,14 +35,14 @@ export class StillPage {
     h: height,
   });
 
-  /** The layer that an element moves with: itself, or the nearest around it; null where nothing moves. */
+  /** The layer with which an element moves: itself or the nearest around it; null if nothing moves. */
   layerOf(element: Element | null) {
     for (let at = element; at; at = at.parentElement) if (this.tracks.has(at)) return at;
     return null;
   }
 }
 
-/** Everything stands as it does without its animations. */
+/** Stops all animations where elements are without them. */
 function freeze(all: readonly HTMLElement[], tracks: ReadonlyMap<Element, Track>) {
   const set = (element: HTMLElement, values: Readonly<Record<string, string>>) => {
     for (const [name, value] of Object.entries(values)) element.style.setProperty(name, value, "important");

@@ -4,18 +4,18 @@ interface SvgPicture {
   /** XHTML, laid out at this size. */
   markup: string;
   layout: { width: number; height: number };
-  /** What of it is seen. */
+  /** The part of it to show. */
   view: SceneBox;
   /** In pixels. */
   width: number;
   height: number;
 }
 
-/** Draws markup. Such a picture can neither run nor load anything. */
+/** Draws markup. As a picture it can neither run nor load anything. */
 export async function svgPicture({ markup, layout, view, width, height }: SvgPicture) {
   const image = new Image();
   const viewBox = [view.x, view.y, view.w, view.h].join(" ");
-  // As large as it was laid out: the window that its style sheets see.
+  // Has the size of its layout, which is the window for its style sheets.
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${String(view.w)}" height="${String(view.h)}" viewBox="${viewBox}"><foreignObject width="${String(layout.width)}" height="${String(layout.height)}" style="overflow: visible">${markup}</foreignObject></svg>`;
   image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg)}`;
   await image.decode();

@@ -15,7 +15,7 @@ const pixels = (key: string, label: string, least: number, most: number, step = 
 });
 const colour = (key: string, label: string, isHalf = true): PanelField => ({ kind: "colour", key, label, isHalf });
 
-/** Of a text: what it says, and in which letters. */
+/** Fields for what a text says, and in which font. */
 export const writingFields: readonly PanelField[] = [
   { kind: "area", key: "text", label: "Text", rows: 3, placeholder: "Write something for your viewers" },
   { kind: "choice", key: "fontFamily", label: "Font", options: fontFamilies, isHalf: true },
@@ -116,7 +116,7 @@ export const textValues = (data: TextData): PanelValues => ({
 
 export const weighing = (weight: number): Partial<TextData> => ({ fontWeight: weight, bold: weight >= 600 });
 
-/** What a change of one field does to the text. */
+/** How a change of one field changes the text. */
 export function textChange({ key, value }: PanelChange): Partial<TextData> {
   switch (key) {
     case "fontWeight":

@@ -14,7 +14,7 @@ import { type ElementOf, normalizeAnimationTiming } from "../../stream-element.t
 import { StreamStudio } from "../stream-studio.ts";
 import { FoldSection } from "../../../fold-section.ts";
 
-/** What the panel shows of an element's words. */
+/** The text of an element's fields, for the panel. */
 function wordsOf(html: string) {
   const found = findEditableFields(parseOverlayHtml(html));
   const fields = found.map(({ id, label, multiline }): PanelField =>
@@ -43,7 +43,7 @@ const playback: PanelField = {
   ],
 };
 
-/** An HTML layer: its words, when it plays, and its source. */
+/** The properties of an HTML layer: its text, when it plays, and its source. */
 @Component({
   selector: "html-properties",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -124,7 +124,7 @@ export class HtmlProperties implements OnInit {
   @Input({ required: true }) element!: ElementOf<"html">;
   readonly timesOnce = [seconds("delaySeconds", "Start after"), playback];
   readonly times = [...this.timesOnce, seconds("repeatDelaySeconds", "Pause between")];
-  /** At first, where there are no words to edit. It stays while one types. */
+  /** Whether the source is shown. At first only if there is no text to edit. */
   isSourceOpen = false;
   #words = wordsOf("");
 
@@ -138,7 +138,7 @@ export class HtmlProperties implements OnInit {
     return this.#words;
   }
 
-  /** The times of a card, and of what has been one. */
+  /** The times of a card, even if its source was changed. */
   get timing() {
     const timing = timingOf(this.element.data);
     if (!timing) return null;
@@ -153,7 +153,7 @@ export class HtmlProperties implements OnInit {
   setHtmlField({ key, value }: PanelChange) {
     const { values } = this.words;
     let html = withFieldText(this.element.data.html, key, String(value));
-    // A speaker's initials follow the name until somebody writes others.
+    // The speaker's initials follow the name until somebody changes them.
     if (key === "speaker-name" && values["speaker-initials"] === initialsOf(values[key]))
       html = withFieldText(html, "speaker-initials", initialsOf(value));
     this.studio.update({ data: { html } }, key);

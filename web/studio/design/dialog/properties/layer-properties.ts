@@ -34,7 +34,7 @@ const placeFields = [
 const angle: PanelField = { kind: "slider", key: "rotation", label: "Rotation", least: 0, most: 359, unit: "°" };
 const opacity: PanelField = { kind: "slider", key: "opacity", label: "Opacity", least: 0, most: 100, unit: "%" };
 
-/** What can be set about the selected element. */
+/** The properties of the selected element. */
 @Component({
   selector: "layer-properties",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -71,7 +71,7 @@ export class LayerProperties {
     { move: "backward", icon: "arrow_downward", label: "Backward", isUp: false },
   ];
 
-  /** The lock keeps an element where it is; all else can be changed. */
+  /** The fields for an element's place, of which a locked one has only the opacity. */
   placeFieldsOf = ({ locked }: StreamElement) => (locked ? [opacity] : [...placeFields, angle, opacity]);
 
   placeOf = ({ x, y, w, h, rotation, opacity }: StreamElement) => ({

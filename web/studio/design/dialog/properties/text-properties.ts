@@ -33,7 +33,7 @@ const aligning = (align: TextData["align"], icon: string, name: string): Format 
   change: () => ({ align }),
 });
 
-/** Two letters in a look, painted as the stream would show them. */
+/** Two letters in a text style, painted as in the stream. */
 @Directive({ selector: "canvas[textSample]" })
 export class TextSample implements OnInit {
   readonly #canvas = inject<ElementRef<HTMLCanvasElement>>(ElementRef).nativeElement;

@@ -2,7 +2,7 @@ import type { TextData } from "../../stream-element.ts";
 
 const dark = "#151521";
 
-/** What every look sets. Words, font, size and place stay as they are. */
+/** What each style sets. Text, font, size and place stay. */
 const plainLook = {
   bold: true,
   italic: false,
