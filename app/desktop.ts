@@ -8,7 +8,7 @@ import { runProgram } from "./run-program.ts";
 
 /** Opens a web or mail address where the user opens such addresses. */
 export async function openExternal(url: string) {
-  if (!/^(https?|mailto):/i.test(url)) throw new Error("Only web and mail addresses open outside the app.");
+  if (!/^(https?|mailto):/i.test(url)) throw new Error("Only web and email addresses open outside the app.");
   await openWithSystem(url.replaceAll('"', "%22"));
 }
 

@@ -4,12 +4,12 @@ import { settingsOf, unknownSettings } from "./settings.ts";
 const mail = { VIMO_MAIL_FROM: "vimo@example.org", VIMO_PUBLIC_URL: "https://meet.example.org" };
 
 it.each([
-  [{ VIMO_PORT: "http" }, "VIMO_PORT is no port"],
-  [{ VIMO_PORT: "70000" }, "VIMO_PORT is no port"],
-  [{ VIMO_GIF_SERVICE: "api.example.com" }, "VIMO_GIF_SERVICE is no web address"],
-  [{ VIMO_BACKEND: "10.0.0.5:4280" }, "VIMO_BACKEND is no web address"],
-  [{ VIMO_BACKEND: "localhost:4280" }, "VIMO_BACKEND is no web address"],
-  [{ VIMO_MEDIA_ADDRESS: "https://203.0.113.9" }, "VIMO_MEDIA_ADDRESS is no address like 203.0.113.9"],
+  [{ VIMO_PORT: "http" }, "VIMO_PORT isn't a port"],
+  [{ VIMO_PORT: "70000" }, "VIMO_PORT isn't a port"],
+  [{ VIMO_GIF_SERVICE: "api.example.com" }, "VIMO_GIF_SERVICE isn't a web address"],
+  [{ VIMO_BACKEND: "10.0.0.5:4280" }, "VIMO_BACKEND isn't a web address"],
+  [{ VIMO_BACKEND: "localhost:4280" }, "VIMO_BACKEND isn't a web address"],
+  [{ VIMO_MEDIA_ADDRESS: "https://203.0.113.9" }, "VIMO_MEDIA_ADDRESS isn't an address like 203.0.113.9"],
   [{ VIMO_DATA: "~/vimo" }, "VIMO_DATA begins with ~"],
   [{ ...mail, VIMO_SMTP: "smtp://ana:se/cret@mail.example.org" }, "In a password / is written %2F"],
   [{ ...mail, VIMO_SMTP: "smtp://ana:12/3@mail.example.org" }, "In a password / is written %2F"],

@@ -5,7 +5,7 @@ import { isAddress } from "../protocol/email-address.ts";
 
 const project = join(import.meta.dirname, "..");
 
-const noWebAddress = "is no web address like https://example.org";
+const noWebAddress = "isn't a web address like https://example.org";
 const webAddress = v.pipe(v.string(), v.url(noWebAddress), v.regex(/^https?:/, noWebAddress));
 
 const origin = v.pipe(
@@ -14,7 +14,7 @@ const origin = v.pipe(
   v.transform((address) => new URL(address).origin),
 );
 
-const emailAddress = v.pipe(v.string(), v.toLowerCase(), v.check(isAddress, "is no email address"));
+const emailAddress = v.pipe(v.string(), v.toLowerCase(), v.check(isAddress, "isn't an email address"));
 
 const folder = v.pipe(
   v.string(),
@@ -22,7 +22,7 @@ const folder = v.pipe(
 );
 
 const noMailServer =
-  "is no address of a mail server like smtp://user:password@mail.example.org:587. In a password / is written %2F, # %23 and ? %3F";
+  "isn't the address of a mail server like smtp://user:password@mail.example.org:587. In a password / is written %2F, # %23 and ? %3F";
 /** Anything after the server's name is the rest of a password with a sign that ends the name. */
 const mailServer = v.pipe(
   v.string(),
@@ -43,14 +43,16 @@ const list = v.pipe(
 const settings = v.object({
   /** 0 takes a free one. */
   VIMO_PORT: v.optional(
-    v.pipe(v.string(), v.digits("is no port"), v.transform(Number), v.maxValue(65_535, "is no port")),
+    v.pipe(v.string(), v.digits("isn't a port"), v.transform(Number), v.maxValue(65_535, "isn't a port")),
     "4280",
   ),
   VIMO_DATA: v.optional(folder, join(project, "data")),
   /** Where others reach this back end: http://10.0.0.5:4280, or https://meet.example.org through a proxy. */
   VIMO_PUBLIC_URL: v.optional(origin),
   /** Where sound and pictures find this machine from outside, when VIMO_PUBLIC_URL leads somewhere else. */
-  VIMO_MEDIA_ADDRESS: v.optional(v.pipe(v.string(), v.regex(/^[\w-]+(\.[\w-]+)*$/, "is no address like 203.0.113.9"))),
+  VIMO_MEDIA_ADDRESS: v.optional(
+    v.pipe(v.string(), v.regex(/^[\w-]+(\.[\w-]+)*$/, "isn't an address like 203.0.113.9")),
+  ),
   VIMO_MEDIA: v.optional(v.picklist(["native", "small"], 'is "native" or "small"')),
   /** The account that sees a poll's links and places it on streams and web sites. */
   VIMO_POLL_ACCOUNT: v.optional(emailAddress),
@@ -77,14 +79,14 @@ const settings = v.object({
   VIMO_SPEECH_MODEL: v.optional(
     v.pipe(
       folder,
-      v.check((path) => existsSync(path), "is no folder"),
+      v.check((path) => existsSync(path), "isn't a folder"),
     ),
   ),
   /** Key and model of an outside service for speech recognition, and its address. */
   VIMO_SPEECH_KEY: v.optional(v.string()),
   VIMO_SPEECH_SERVICE_MODEL: v.optional(v.string()),
   VIMO_SPEECH_SERVICE: v.optional(
-    v.pipe(v.string(), v.url("is no web address"), v.regex(/^wss?:/, "is no address of a web socket")),
+    v.pipe(v.string(), v.url("isn't a web address"), v.regex(/^wss?:/, "isn't the address of a web socket")),
     "wss://generativelanguage.googleapis.com/ws/google.ai.generativelanguage.v1beta.GenerativeService.BidiGenerateContent",
   ),
   /** A chat service that sums up meetings: what stands before "/chat/completions", its key, and the model to ask. */
@@ -92,12 +94,12 @@ const settings = v.object({
   VIMO_AI_KEY: v.optional(v.string()),
   VIMO_AI_MODEL: v.optional(v.string()),
   /** Where webinars stream to until their host says otherwise, and a server that tells pages their own address. */
-  VIMO_RTMP_URL: v.optional(v.pipe(v.string(), v.regex(/^rtmps?:\/\//, "is no RTMP address"))),
+  VIMO_RTMP_URL: v.optional(v.pipe(v.string(), v.regex(/^rtmps?:\/\//, "isn't an RTMP address"))),
   VIMO_WHIP_URL: v.optional(webAddress),
-  VIMO_STUN: v.optional(v.pipe(v.string(), v.regex(/^stuns?:/, "is no address like stun:stun.example.org:3478"))),
+  VIMO_STUN: v.optional(v.pipe(v.string(), v.regex(/^stuns?:/, "isn't an address like stun:stun.example.org:3478"))),
   /** Another server that takes players' games and shows them: what stands before the name of a game. */
   VIMO_GAME_STREAMS: v.optional(
-    v.pipe(v.string(), v.url("is no web address"), v.regex(/^wss?:/, "is no address of a web socket")),
+    v.pipe(v.string(), v.url("isn't a web address"), v.regex(/^wss?:/, "isn't the address of a web socket")),
   ),
   /** A program that copies YouTube videos: it gets a video's link and the name of the file to write. */
   VIMO_VIDEO_COPIER: v.optional(v.string()),

@@ -151,7 +151,7 @@ test("a number is proved by the code from the mail, and a payment key is never s
   await expect(profile.getByRole("alert")).toContainText("before the next code");
   const [mail] = await Promise.all([
     ana.waitForEvent("popup"),
-    profile.getByRole("link", { name: "Read the code in your mail" }).click(),
+    profile.getByRole("link", { name: "Read the code in your emails" }).click(),
   ]);
   const [code = ""] = /\d{6}/.exec(await mail.locator(".mail").innerText()) ?? [];
   await mail.close();
@@ -164,7 +164,7 @@ test("a number is proved by the code from the mail, and a payment key is never s
   await ana.getByRole("link", { name: "Payment settings" }).click();
   await ana.getByLabel("Secret key").fill(" pk_test_51Hx4242");
   await ana.getByRole("button", { name: "Authorize" }).click();
-  await expect(ana.getByText("This is no secret key")).toBeVisible();
+  await expect(ana.getByText("This isn't a secret key")).toBeVisible();
   await ana.getByLabel("Secret key").fill("");
   await Promise.all([ana.keyboard.insertText(" sk_test_51Hx4242 "), ana.keyboard.press("Enter")]);
   await expect(ana.getByText("Success!")).toBeVisible();

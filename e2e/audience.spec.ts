@@ -98,8 +98,8 @@ test("an audience asks, votes and is answered, and nobody's page learns what isn
 
   // Written on the stage alone
   await control(hanna, "Messages").click();
-  await hanna.getByRole("radio", { name: "Panelists" }).click();
-  await hanna.getByLabel("Message the panelists").fill("Five more minutes, then the demo");
+  await hanna.getByRole("radio", { name: "Host and presenters" }).click();
+  await hanna.getByLabel("Message the host and the presenters").fill("Five more minutes, then the demo");
   await hanna.keyboard.press("Enter");
   await elena.getByText(/sent a message to panelist/).click();
   await expect(elena.getByRole("log").getByText("Five more minutes, then the demo")).toBeVisible();

@@ -59,7 +59,7 @@ test("a studio's audience reads on while its director looks in from a second pag
   const other = await hanna.context().newPage();
   await other.goto("/dashboard");
   await start(other, event);
-  await expect(other.getByText("Your programme comes from another window")).toBeVisible();
+  await expect(other.getByText("Your stream comes from another window")).toBeVisible();
   await readsOn();
   await other.close();
   await readsOn();

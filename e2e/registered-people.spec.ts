@@ -115,7 +115,7 @@ test("who registers finds their mail from the dashboard, and takes the webinar i
   const responses = { "Full Name": "Grace Mbeki", email: emailOf("Grace Mbeki") };
   await ask(grace, "/webinar/register", { eventid: eventId, responses });
   await grace.getByRole("button", { name: /^Account of/ }).click();
-  await grace.getByRole("menuitem", { name: "Mail" }).click();
+  await grace.getByRole("menuitem", { name: "Emails" }).click();
   const [entry] = await Promise.all([
     grace.waitForEvent("download"),
     grace.getByRole("link", { name: "Add to your calendar" }).click(),

@@ -15,9 +15,9 @@ test("an invitation arrives as mail, and a session that ended leads back to it",
 
   const bo = await person("Bo Chen");
   await bo.getByRole("button", { name: /^Account of/ }).click();
-  await bo.getByRole("menuitem", { name: "Mail" }).click();
+  await bo.getByRole("menuitem", { name: "Emails" }).click();
   await expect(bo.locator(".mail")).toContainText(`Ana Lopez invites you to Tea ${markup}`);
-  await expect(bo).toHaveTitle("Mail · Vimo");
+  await expect(bo).toHaveTitle("Emails · Vimo");
 
   const token = await bo.evaluate(() => localStorage.getItem("jwt") ?? "");
   await fetch(`${backend.url}/user/logout`, { method: "POST", headers: { authorization: token }, body: "{}" });

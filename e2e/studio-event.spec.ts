@@ -252,7 +252,7 @@ test("brands keep the look of a studio, each for its owner", async ({ person }) 
     const other = await hanna.context().newPage();
     await other.goto("/dashboard");
     await start(other, event);
-    await expect(other.getByText("Your programme comes from another window")).toBeVisible();
+    await expect(other.getByText("Your stream comes from another window")).toBeVisible();
     await other.close();
     await hanna.reload();
     await expect(hanna.getByRole("heading", { name: "Friday", exact: true })).toBeVisible();
@@ -319,10 +319,10 @@ test("a director's second window takes over while the first has no line, and giv
   });
   await other.goto("/dashboard");
   await start(other, event);
-  await expect(other.getByText("Your programme comes from another window")).toBeVisible();
+  await expect(other.getByText("Your stream comes from another window")).toBeVisible();
   await other.reload();
   expect(asked, "nothing ends with this window").toEqual([]);
-  await expect(other.getByText("Your programme comes from another window")).toBeVisible();
+  await expect(other.getByText("Your stream comes from another window")).toBeVisible();
   await open(other, "Background");
   await other.locator("background-section").getByLabel("Background Color").fill("#ff0000");
   await press(other, "Banners");
@@ -342,8 +342,8 @@ test("a director's second window takes over while the first has no line, and giv
   await setOffline(true);
   await shows([gus], 0.9, 0.1, "red");
   await setOffline(false);
-  await expect(hanna.getByText("Your programme comes from another window")).toBeVisible();
-  await expect(hanna.getByText("Your programme can't be sent")).toBeHidden();
+  await expect(hanna.getByText("Your stream comes from another window")).toBeVisible();
+  await expect(hanna.getByText("Your stream can't be sent")).toBeHidden();
   await other.close();
   await shows([gus], 0.9, 0.1, "green");
 });

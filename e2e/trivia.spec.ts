@@ -58,7 +58,7 @@ test("a game night: two groups, three questions, a host who reloads, a guest who
   await control(ana, /^Attendees/).click(); // here it would lie over the questions
   await take(nora, "Start Trivia");
 
-  await expect(panel(ana)).toContainText("Get ready!");
+  await expect(panel(ana)).toContainText("Get ready");
   await expect(panel(ana)).toContainText("Which planet has the shortest day?");
   await expect(option(ana, "Jupiter")).toBeHidden();
   await take(nora, "Reveal Options");

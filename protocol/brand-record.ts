@@ -17,7 +17,7 @@ export const brandPicturePath = "/brand/picture/";
 export const sentBrandPicture = v.object({ url: v.string() });
 
 /** A picture's address. Stored brands have these; a studio has the pictures as data URLs. */
-const picture = v.pipe(shortText(200), v.regex(/^\/brand\/picture\/[\w-]{1,60}(\.\w{1,10})?$/, "This is no picture"));
+const picture = v.pipe(shortText(200), v.regex(/^\/brand\/picture\/[\w-]{1,60}(\.\w{1,10})?$/, "This isn't a picture"));
 const colour = v.pipe(v.string(), v.regex(/^#[0-9a-f]{6}$/i));
 const id = v.pipe(v.number(), v.safeInteger(), v.minValue(1));
 const length = between(-100_000, 100_000);

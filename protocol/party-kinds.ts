@@ -81,7 +81,7 @@ export const partyKinds = {
   "cricket-studio": {
     ...film,
     label: "Live Event Studio",
-    about: "A live programme that somebody makes in a studio",
+    about: "A live stream that somebody makes in a studio",
     tab: "Live",
     link: null,
   },

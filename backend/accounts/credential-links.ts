@@ -43,7 +43,7 @@ export class CredentialLinks {
     if (isForPhone && !user.isEmailVerify) throw new Refusal("Verify your email address first", 403);
     const aim = nameOf(credential);
     this.#codes.expectPause(user.id, this.#wayTo); // whoever doesn't wait uses up nothing of their neighbours'
-    this.#attempts.expectFrom(sender, isForPhone ? "text messages" : "codes by mail", isForPhone ? texts : mails);
+    this.#attempts.expectFrom(sender, isForPhone ? "text messages" : "codes by email", isForPhone ? texts : mails);
     this.#attempts.expectFrom(sender, `codes to ${aim}`, toOne);
     const code = this.#codes.create(user.id, aim);
     const words = `${code} is your code for Vimo. It is good for ten minutes.`;

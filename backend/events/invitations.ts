@@ -147,7 +147,7 @@ export class Invitations {
 
   #placeOf(event: StoredEvent) {
     const place = `Your team has a place in <b>${escapeMarkup(this.#tournamentOf(event))}</b>.`;
-    return `${place} Sign in with the address that got this mail to play. All others watch.`;
+    return `${place} Sign in with the address that got this email to play. All others watch.`;
   }
 
   #mailOf(event: StoredEvent, way: Way, before: StoredEvent | null) {
@@ -167,7 +167,7 @@ export class Invitations {
         `<p>${isMoved ? "It now takes place on " : ""}${escapeMarkup(whenOf(event))}</p>`,
         message && `<p>${message}</p>`,
         isOnStage
-          ? "<p>You are invited onto the stage. Sign in with the address that got this mail: only that leads there.</p>"
+          ? "<p>You are invited onto the stage. Sign in with the address that got this email: only that leads there.</p>"
           : "",
         isTeamEvent(event) ? `<p>${this.#placeOf(event)}</p>` : "",
         isLinkNew ? "<p>Use this link from now on:</p>" : "",

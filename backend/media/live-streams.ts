@@ -82,7 +82,7 @@ export class LiveStreams {
     const router = this.#media.openRoom(1);
     try {
       const read = readOffer(offer, router.rtpCapabilities);
-      if (!read) throw new Refusal("This is no WHIP offer with a picture or sound that can be forwarded", 400);
+      if (!read) throw new Refusal("This isn't a WHIP offer with a picture or sound that can be forwarded", 400);
       const transport = await router.createTransport("send");
       await transport.connect(read.dtlsParameters);
       const producers = await Promise.all(read.sent.map((sent) => transport.produce(sent)));

@@ -38,7 +38,7 @@ export const notProved = () => new Refusal("Verify your email address in your pr
 
 /** Refuses a mail of which every recipient has had enough today. */
 export const enoughMails = () =>
-  new Refusal("This would send another mail to people who had many of yours today. Try again tomorrow", 429);
+  new Refusal("This would send another email to people who got many of yours today. Try again tomorrow", 429);
 
 /** How often hosts have written to people today: nobody's mailbox is flooded, whatever a host does with their events. */
 export class MailCounts {

@@ -64,7 +64,7 @@ export class MailSender {
     });
     // Tells of a wrong password now, not with the first code that somebody waits for.
     this.#transport.verify().catch((error: Error) => {
-      if (!this.#isClosed) console.warn("No mails leave, as the mail server doesn't take us:", error.message);
+      if (!this.#isClosed) console.warn("No emails are sent, as the mail server doesn't accept us:", error.message);
     });
     outbox.onWaiting = () => this.#sendMore();
     this.#stop = again("Sending mails", 5 * second, () => {
@@ -103,7 +103,7 @@ export class MailSender {
     if (this.#isClosed || (failure && (await this.#isServerAway(failure)))) return;
     const pause = failure && !isForGood(failure) ? pauses[mail.tries] : undefined;
     const fate = pause ? "has to wait" : "is given up";
-    if (failure) console.error(`Mail ${String(mail.id)} to ${mail.recipient} ${fate}:`, failure.message);
+    if (failure) console.error(`Email ${String(mail.id)} to ${mail.recipient} ${fate}:`, failure.message);
     await this.#note(() => {
       if (pause) this.#outbox.postpone(mail.id, pause);
       else this.#outbox.remove(mail.id);
@@ -119,7 +119,7 @@ export class MailSender {
 
   async #waitForServer({ message }: Error) {
     this.#isAway = true;
-    console.error("Mails wait, as the mail server doesn't take us:", message);
+    console.error("Emails wait, as the mail server doesn't accept us:", message);
     do await setTimeout(awayPause, null, { ref: false });
     while (!this.#isClosed && !(await this.#signsIn()));
     this.#isAway = false;
@@ -139,7 +139,7 @@ export class MailSender {
         note();
         return;
       } catch (error) {
-        console.error("Mails have to wait, as nothing can be written:", error);
+        console.error("Emails have to wait, as nothing can be written:", error);
         await setTimeout(notePause, null, { ref: false });
       }
   }

@@ -259,13 +259,13 @@ export class Chat implements Topic {
    * address: a huge drawing could freeze everybody's page.
    */
   #expectKind(written: Pick<ReceivedPublicMessage, "type" | "text" | "fileName" | "fileContentType">) {
-    if (isGif(written) && !/^https?:/i.test(written.text)) refuse("This is no GIF's address.", "FILE_KIND");
+    if (isGif(written) && !/^https?:/i.test(written.text)) refuse("This isn't the address of a GIF.", "FILE_KIND");
     if (this.#audience.isWebinar && isFile(written) && !isForStrangers(written.fileName ?? written.text))
       refuse("This kind of file can't be sent in a webinar.", "FILE_KIND");
   }
 
   #expectNotIsolated(me: Member) {
-    if (this.#room.game?.isolates(me)) refuse("Trivia is running. You can write to the host alone.", "TRIVIA");
+    if (this.#room.game?.isolates(me)) refuse("Trivia is running. You can write to the host only.", "TRIVIA");
   }
 }
 

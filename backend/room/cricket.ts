@@ -49,7 +49,7 @@ export class Cricket implements Topic {
       this.#match.allowScorecard = status;
       this.#room.tellThose(others(me), "allowScorecardStatusChange", { status });
     },
-    startRTC2HLS: () => refuse("This platform shows the programme in the event alone."),
+    startRTC2HLS: () => refuse("This platform shows the stream in the event only."),
     stopRTC2HLS: () => refuse("None is being made."),
   } satisfies Handlers<typeof cricket.requests, Member>;
 

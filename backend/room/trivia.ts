@@ -96,7 +96,7 @@ export class Trivia implements Topic {
   }
 
   #start(me: Member) {
-    if (this.#room.mode !== EventKind.Trivia) refuse("This event is no trivia.", "NOT_AVAILABLE");
+    if (this.#room.mode !== EventKind.Trivia) refuse("This isn't a trivia event.", "NOT_AVAILABLE");
     if (this.#game) refuse("A game is running already.", "NOT_NOW");
     const isInside = (member: Member) => member !== me && this.#groups.list.of(member.id) !== undefined;
     if (!this.#room.people.some(isInside)) refuse("Please wait until someone joins the meeting.", "NO_PLAYERS");

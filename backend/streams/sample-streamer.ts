@@ -49,7 +49,7 @@ export class SampleStreamer {
       // The page's addresses are left out: it finds its way here, and we send nothing to other machines of the house.
       const sdp = offer.replace(/^a=(candidate|end-of-candidates)\b.*\r?\n/gm, "");
       await connection.setRemoteDescription({ type: "offer", sdp }).catch(() => {
-        throw new Refusal("This is no offer to watch the film");
+        throw new Refusal("This isn't an offer to watch the film");
       });
       await connection.setLocalDescription(await connection.createAnswer());
     } catch (error) {

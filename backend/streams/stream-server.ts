@@ -38,7 +38,7 @@ const samplesOf = (match: RunningMatch) =>
 
 /** Whether a page asks for one picture and one sound. More would open further sockets here. */
 const isForOneFilm = (sdp: string) => sdp.split(/^m=/m).length <= 3;
-const watchOffer = v.object({ sdp: v.pipe(shortText(30_000), v.check(isForOneFilm, "Ask for one film alone")) });
+const watchOffer = v.object({ sdp: v.pipe(shortText(30_000), v.check(isForOneFilm, "Ask for one film at a time")) });
 
 const guestsPass = v.pipe(v.string(), v.parseJson(), placeInRoom);
 

@@ -105,6 +105,6 @@ it("plays the live match ball by ball, and anew once nobody has looked for a whi
 
 it("takes no damaged offer, nor one of more than a picture and a sound, as each opens sockets here", async () => {
   const sdp = `v=0\r\n${"m=video 9 UDP/TLS/RTP/SAVPF 97\r\n".repeat(100)}`;
-  expect(await call("/streamer/api/call", { sdp })).toMatchObject({ status: 400, error: "Ask for one film alone" });
+  expect(await call("/streamer/api/call", { sdp })).toMatchObject({ status: 400, error: "Ask for one film at a time" });
   expect(await call("/streamer/api/call", { sdp: "m=video" })).toMatchObject({ status: 400 });
 });

@@ -29,7 +29,7 @@ export class VideoCopies {
   async copy(link: string, who: string) {
     const id = youTubeIdOf(link);
     if (!this.#copier) throw new Refusal("This platform can't copy YouTube videos. Choose a file");
-    if (!id) throw new Refusal("This is no link to a YouTube video");
+    if (!id) throw new Refusal("This isn't a link to a YouTube video");
     if (!this.pathOf(id)) {
       const coming =
         this.#coming.get(id) ?? this.#inTurn(who, () => this.#fetch(id)).finally(() => this.#coming.delete(id));

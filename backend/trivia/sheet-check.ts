@@ -63,7 +63,7 @@ export function readRow(row: SheetRow): ReadRow | string {
     return address ? { slot, column, address } : [];
   });
   const wrong = files.find(({ address }) => !isWebAddress(address));
-  if (wrong) return `${wrong.column}: “${wrong.address}” is no web address`;
+  if (wrong) return `${wrong.column}: “${wrong.address}” isn't a web address`;
   const correctOption = letterOf(row);
   if (row.correctOption?.trim() && !correctOption)
     return `Correct Option: “${row.correctOption}” is none of the options. Write its letter`;

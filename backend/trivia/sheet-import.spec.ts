@@ -47,7 +47,7 @@ it.each<[Partial<SheetRow>, string]>([
   [{ correctOption: "  THAT" }, ""],
   [{ correctOption: "yes" }, "Correct Option: “yes” is none of the options. Write its letter"],
   [{ correctOption: "" }, "Choose the correct option"],
-  [{ questionImage: "picture.png" }, "Question Image: “picture.png” is no web address"],
+  [{ questionImage: "picture.png" }, "Question Image: “picture.png” isn't a web address"],
   [{ questionVideo: "https://a.test/b.mp4", startTime: "0:00:00", endTime: "0:02:00" }, "maximum 1 minute"],
 ])("says what is wrong with a row: %j", (change, problem) => {
   const [judged] = judgeRows([row(change)], []);

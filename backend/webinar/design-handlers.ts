@@ -14,7 +14,7 @@ import { sentDesigns } from "./event-designs.ts";
 const mostMoves = {
   person: 8,
   within: 24 * 60 * 60_000,
-  words: "You moved this webinar often today, and everybody who comes got a mail each time",
+  words: "You moved this webinar often today, and everybody who comes got an email each time",
 };
 
 /** Saves webinars with their documents. People hear of changes once all of that is stored. */

@@ -162,8 +162,8 @@ export function registerHandlers({
   function toldByMail(event: StoredEvent, words: string) {
     const isMailHeld = !registrationMails.maySend(event);
     const way = isMailHeld
-      ? "comes by mail once the host has verified their own address. Until then the host can tell you"
-      : "is in your mail";
+      ? "comes by email once the host has verified their own address. Until then the host can tell you"
+      : "was emailed to you";
     return { registration: { isMailHeld }, message: `${words}. Your access code ${way}` };
   }
 }
@@ -175,7 +175,7 @@ const ticketOf = ({ startTime, endTime }: StoredEvent, registration: Registratio
   endTime,
 });
 
-const hadMany = () => new Refusal("This address had many mails of this host today. Try again tomorrow", 429);
+const hadMany = () => new Refusal("This address got many emails from this host today. Try again tomorrow", 429);
 const beingPaid = () =>
   new Refusal(
     "This ticket is being paid for now. Go on where that began, sign in with this address, or try again in half an hour",
@@ -183,7 +183,7 @@ const beingPaid = () =>
   );
 const unclear = () =>
   new Refusal(
-    "Whether this ticket is paid can't be asked now: the host's Stripe account doesn't answer. If it is, your access code comes by mail once it does. Please tell the host",
+    "Whether this ticket is paid can't be asked now: the host's Stripe account doesn't answer. If it is, your access code comes by email once it does. Please tell the host",
     409,
   );
 const soldOut = () => new Refusal("Sorry, all tickets have been sold.", 409, { code: "SOLD_OUT" });
@@ -294,7 +294,7 @@ export function attendeeHandlers({
       const added = people.flatMap(({ name, email }) => {
         const address = v.safeParse(emailAddress, email);
         const reason = !address.success
-          ? "This is no email address"
+          ? "This isn't an email address"
           : isThere(event, address.output)
             ? "Registered already"
             : null;

@@ -162,7 +162,7 @@ it("sends no confirmation that the host has switched off, unless it alone brings
   await register();
   expect(await mails()).toEqual([]);
   await change({ emailSectionConfig, presenterInviteList: "bo@example.com" });
-  expect((await register("bo@example.com"))["message"]).toContain("in your mail");
+  expect((await register("bo@example.com"))["message"]).toContain("emailed to you");
 });
 
 it("sends by hand to those who come and still want to hear, and tells how many", async () => {

@@ -197,7 +197,7 @@ it("imports a list as far as there are seats, and says who was left out", async 
   expect(results).toMatchObject({ successCount: 2, failedCount: 4 });
   expect(results.errors.map(({ reason }: { reason: string }) => reason)).toEqual([
     "Registered already",
-    "This is no email address",
+    "This isn't an email address",
     "Registered already",
     "All seats are taken",
   ]);
@@ -505,7 +505,7 @@ it("gives a paid ticket once the host's account can be asked again, however late
   const reject = () => call("/webinar/reject-attendee", { registrationId, reason: "" }, ana);
   const waits = { status: "pending", is_unclear: true };
   const both = [await register("nora@example.com"), await register("nora@example.com")];
-  expect(both.map(({ error }) => error)).toEqual(Array(2).fill(expect.stringContaining("comes by mail")));
+  expect(both.map(({ error }) => error)).toEqual(Array(2).fill(expect.stringContaining("comes by email")));
   expect(await people()).toMatchObject([waits]);
   expect(await call("/user/paymentKey/status", undefined, ana)).toMatchObject({ isRefused: true });
   expect((await call("/outbox/getMails", {}, ana))["mails"], "once").toMatchObject([

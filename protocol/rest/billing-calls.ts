@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { signedIn } from "./call.ts";
 
 /** A number, or a text that holds one. */
-const amount = v.union([v.number(), v.pipe(v.string(), v.trim(), v.regex(/^-?\d+(\.\d+)?$/, "is no amount"))]);
+const amount = v.union([v.number(), v.pipe(v.string(), v.trim(), v.regex(/^-?\d+(\.\d+)?$/, "isn't an amount"))]);
 
 /** What one webinar costs, in units of the currency. */
 export const pricingConfig = v.object({

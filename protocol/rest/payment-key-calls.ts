@@ -19,8 +19,8 @@ export const paymentKeyCalls = {
     {
       stripeSecretKey: v.pipe(
         v.string(),
-        v.regex(paymentKey, "This is no secret key"),
-        v.maxLength(300, "This is no secret key"),
+        v.regex(paymentKey, "This isn't a secret key"),
+        v.maxLength(300, "This isn't a secret key"),
       ),
     },
     status,

@@ -44,7 +44,7 @@ export const producers = {
           ({ kind, rtpParameters: { codecs }, appData: { sourceType } }) =>
             (kind === "audio") === isSound(sourceType) &&
             codecs.every(({ mimeType }) => mimeType.startsWith(`${kind}/`)),
-          "This is no such sound or picture",
+          "There is no such sound or picture",
         ),
       ),
       v.object({ id }),

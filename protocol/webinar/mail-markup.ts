@@ -330,7 +330,7 @@ export interface WrittenMail {
 
 /** What stands below every mail. */
 export const rights = () => `© ${String(new Date().getFullYear())} Vimo`;
-export const footerWords = ({ name }: MailedWebinar) => `You get this mail because you registered for ${name}.`;
+export const footerWords = ({ name }: MailedWebinar) => `You get this email because you registered for ${name}.`;
 
 /** A mail to everybody, with each person's own words still in braces. */
 export function writtenMail({ subject, blocks: written }: EmailTemplate, webinar: MailedWebinar): WrittenMail {

@@ -85,7 +85,10 @@ export type EmailBlock = v.InferOutput<typeof emailBlock>;
 export type EmailBlockType = EmailBlock["type"];
 export type EmailBlockOf<Type extends EmailBlockType> = Extract<EmailBlock, { type: Type }>;
 
-const blocks = v.optional(v.pipe(v.array(emailBlock), v.maxLength(200, "Use at most 200 blocks in a mail")), () => []);
+const blocks = v.optional(
+  v.pipe(v.array(emailBlock), v.maxLength(200, "Use at most 200 blocks in an email")),
+  () => [],
+);
 
 const emailTemplate = kept({ subject: textOr(""), blocks });
 export interface EmailTemplate extends v.InferOutput<typeof emailTemplate> {}
@@ -189,7 +192,7 @@ const defaults: Record<MailKey, { subject: string; parts: Part[] }> = {
   reminder48: {
     subject: "Reminder: {{webinar_name}} starts in 48 hours",
     parts: [
-      words(greeting, "In two days we meet. Keep this mail at hand: its button leads you in."),
+      words(greeting, "In two days we meet. Keep this email at hand: its button leads you in."),
       ["event-details", {}],
       join("Join the Webinar"),
       words(signature),

@@ -82,7 +82,7 @@ export class PaymentSettingsPageComponent {
     if (!key) return this.#toast.toast("Paste your secret key first.", ToastKind.Warning, 4000);
     if (!keyStart.test(key))
       return this.#toast.toast(
-        "This is no secret key. It should start with 'sk_test_' or 'sk_live_', a restricted one with 'rk_test_' or 'rk_live_'.",
+        "This isn't a secret key. It should start with 'sk_test_' or 'sk_live_', a restricted one with 'rk_test_' or 'rk_live_'.",
         ToastKind.Danger,
         5000,
       );

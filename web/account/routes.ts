@@ -22,7 +22,7 @@ export const accountRoutes: Routes = [
   },
   {
     path: "outbox",
-    title: "Mail",
+    title: "Emails",
     canActivate: [SignedInGuard],
     loadComponent: () => import("./outbox/outbox-page.ts").then((file) => file.OutboxPage),
   },

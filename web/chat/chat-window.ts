@@ -103,7 +103,11 @@ export class ChatWindow implements OnInit, AfterViewChecked {
   /** The people who read this chat. */
   get readers() {
     const { channel, title } = this.conversation;
-    return { EveryOne: "everyone", GroupOne: this.hasTabs ? "the panelists" : "your group", Personal: title }[channel];
+    return {
+      EveryOne: "everyone",
+      GroupOne: this.hasTabs ? "the host and the presenters" : "your group",
+      Personal: title,
+    }[channel];
   }
 
   /** The same, for the window's header. */

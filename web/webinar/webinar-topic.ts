@@ -117,7 +117,7 @@ export class WebinarTopic implements Topic {
     };
     const panelists: ChatTab = {
       channel: "GroupOne",
-      caption: "Panelists",
+      caption: "Host and presenters",
       obstacle: isAlone ? "Panelist chat is disabled until another panelist joins." : "",
     };
     if (!isOnPanel) return [everyone];

@@ -57,7 +57,7 @@ export class BoardFiles {
       .then(readBoardFile)
       .catch(() => null);
     if (!content) {
-      this.#fail("This file is no whiteboard. Use one that was saved with Export board");
+      this.#fail("This file isn't a whiteboard. Use one that was saved with Export board");
       return;
     }
     await this.#try("The board can't be brought back now. Try again", async () => {

@@ -40,7 +40,7 @@ export class OutboxPage {
     try {
       ({ mails: this.mails, areSent: this.areSent } = await this.#remote.getMails());
     } catch (error) {
-      this.refusal = reasonOf(error, "Your mail can't be loaded. Check your connection and try again");
+      this.refusal = reasonOf(error, "Your emails can't be loaded. Check your connection and try again");
     } finally {
       this.busy = false;
     }

@@ -60,7 +60,7 @@ Plan any other task only when its signal is true: ${Object.entries(signals)
 Return only valid JSON on a single line, without markdown, code fences, explanations or trailing commas.`.trim();
 
 const sectionPrompts: Record<AiSectionKind, string> = {
-  MEETING_OVERVIEW: `You fill the overview card of a meeting from the known facts. Use the transcript only for reference: derive nothing anew that the facts give, and add no comments or fields.
+  MEETING_OVERVIEW: `You fill the overview card of a meeting from the known facts. Use the transcript only for reference: don't derive again what the facts give, and add no comments or fields.
 All five fields are required: {"meetingTitle": "", "date": "", "time": "", "participantsHeard": "", "otherPeopleReferenced": ""}
 A field without a value holds "Not available". Never return {} for this task.`,
 

@@ -85,7 +85,7 @@ export const confirmationTexts = {
   chatSize: { ...unable, question: "This file is empty." },
   chatFileType: { ...unable, question: "Allowed files:" },
   isLoginRequired: {
-    title: "Log in to enter",
+    title: "Sign in to enter",
     question:
       "Entering this event requires you to log in. Click on Login if you already have an account on Vimo OR Click on Create if you do not have an account.",
     cancel: "Login",

@@ -10,9 +10,9 @@ import { PageSettingsRemote } from "../rest/page-settings-remote.ts";
   imports: [RouterLink],
   template: `
     @if (keepsMails) {
-      <a routerLink="/outbox">Open your mail</a>
+      <a routerLink="/outbox">Open your emails</a>
       @if (!appState.CurrentUser) {
-        in the Vimo account of this address. If it has none, create one there.
+        in the Vimo account of this address. If there is none, create one.
       }
     }
   `,

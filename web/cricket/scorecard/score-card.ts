@@ -33,7 +33,7 @@ export class CricketScoreCard {
   }
 
   get note() {
-    if (!this.isRecording) return this.clips.mayChoose ? "Clips play for you alone" : "";
+    if (!this.isRecording) return this.clips.mayChoose ? "Clips play for you only" : "";
     return this.clips.mayChoose ? "Playing now, for everyone" : "Only the host has control of highlights";
   }
 

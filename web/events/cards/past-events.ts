@@ -10,7 +10,7 @@ import { EventCards } from "./event-cards.ts";
   imports: [EventCards],
   template: `
     <event-cards [events]="allPastEvent" [faceOf]="faceOf.past" (deleted)="remove($event)">
-      <b>No past events!</b>
+      <b>No past events</b>
       <span class="muted">Events that you held appear here</span>
     </event-cards>
   `,

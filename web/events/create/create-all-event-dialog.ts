@@ -84,7 +84,7 @@ const lines: KindLine[] = [
   {
     kind: EventKind.Studio,
     name: "Studio event",
-    description: "Direct a programme that everyone watches.",
+    description: "Direct a live stream that everyone watches.",
     icon: "video_camera_front",
   },
 ];

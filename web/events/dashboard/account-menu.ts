@@ -35,7 +35,7 @@ import { AppUpdatesService } from "../../core/updates/app-updates-service.ts";
       <button mat-menu-item (click)="openChangePasswordDialog()"><mat-icon>password</mat-icon>Change Password</button>
       <button mat-menu-item (click)="openGeneralSettingsDialog()"><mat-icon>settings</mat-icon>General settings</button>
       @if (keepsMails) {
-        <a mat-menu-item routerLink="/outbox"><mat-icon>mail</mat-icon>Mail</a>
+        <a mat-menu-item routerLink="/outbox"><mat-icon>mail</mat-icon>Emails</a>
       }
       <a mat-menu-item routerLink="/pdf/faq"><mat-icon>help</mat-icon>FAQs</a>
       @if (supportContact) {

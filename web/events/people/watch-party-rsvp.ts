@@ -77,7 +77,7 @@ export class WatchPartyRsvp {
   }
 
   sendEmailToAllAccepted() {
-    return this.#mail(this.repliesIn("Accepted"), "Invitation mails are sent.");
+    return this.#mail(this.repliesIn("Accepted"), "Invitation emails are sent.");
   }
 
   copyRsvpFormLink() {

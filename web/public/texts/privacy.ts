@@ -55,9 +55,9 @@ export const privacyPolicy = ({ maker, country, site }: Operator): readonly Poli
       "Your account: your name, your picture, your email address, your mobile number when you link one, how you like times and dates to be written, and the looks of your studio events with their pictures. Your password is kept in a form from which nobody can read it, the keys to your game stream and to your account at the payment provider under lock. All of this is deleted with your account.",
       "Your events: their names, times, pictures, polls and questions, and the addresses of those whom you invite. They are deleted with the event, or with your account.",
       "Your registration for a webinar: your name, your address, your answers to its host’s questions, and when you registered. What you answer when it is over is kept with it. Its host reads all of that. Tickets are paid for at the payment provider: we learn that one is paid, and no number of a card. All of it is deleted with the webinar.",
-      "Mails from Vimo, such as invitations, with the address that they are for. They are deleted when a mail server has taken them, or else with the account of that address. How many each host has sent to an address in a day is kept until mails go out on another day: nobody is to get too many.",
+      "Emails from Vimo, such as invitations, with the address that they are for. They are deleted when a mail server has taken them, or else with the account of that address. How many each host has sent to an address in a day is kept until emails go out on another day: nobody is to get too many.",
       "What people do in an event: messages, files, drawings, votes and answers. It is there for the people of that event and is deleted when the event is over.",
-      "Who came to an event: the name that each person gave, the email address of those who were signed in, when they came and left, and how often they raised a hand. The host can read it. It is deleted with the event.",
+      "The people who came to an event: the name that each person gave, the email address of those who were signed in, when they came and left, and how often they raised a hand. The host can read it. It is deleted with the event.",
       "Votes by link, and requests to join an event that asks for them: your email address with your vote, or with your name, company and region. The host can read them. They are deleted with the event.",
       "Teams that sign up for a tournament: the name of the team, and the names and email addresses of its players. The host can read them. They are deleted with the tournament.",
       "Payments for hosting, where hosting costs something: the event, the amount, the day, and the number that the payment provider gave it. We never see the number of your card.",
@@ -76,7 +76,7 @@ export const privacyPolicy = ({ maker, country, site }: Operator): readonly Poli
     heading: "How do we use the information?",
     paragraphs: [
       "To bring people together in events, and to show hosts who came.",
-      "To send the mails that belong to an event or an account.",
+      "To send the emails that belong to an event or an account.",
       "To answer your questions to our support.",
       "To keep the service safe from misuse.",
       "To tell of a contest, promotion or survey, but only to those who have asked for periodic emails. At present there are none.",
@@ -100,7 +100,7 @@ export const privacyPolicy = ({ maker, country, site }: Operator): readonly Poli
   {
     heading: "Which outside services can take part?",
     paragraphs: [
-      "Whoever runs a platform can connect some. A speech service turns what is said into captions while somebody reads them: it then hears the voice of those who speak. A language service sums up what was said when somebody asks for that, and gets the transcript. A GIF search gets the words that you search for. A mail server delivers the mails, and a service for text messages the codes that prove a mobile number. The payment provider checks the key that a host enters. Without them captions are made on the platform’s own computer, and mails and codes stay there. When a host or presenter streams a webinar, the video platform of their choice gets the picture and the sound of its stage. The key for it stays on their computer.",
+      "Whoever runs a platform can connect some. A speech service turns what is said into captions while somebody reads them: it then hears the voice of those who speak. A language service sums up what was said when somebody asks for that, and gets the transcript. A GIF search gets the words that you search for. A mail server delivers the emails, and a service for text messages the codes that prove a mobile number. The payment provider checks the key that a host enters. Without them captions are made on the platform’s own computer, and emails and codes stay there. When a host or presenter streams a webinar, the video platform of their choice gets the picture and the sound of its stage. The key for it stays on their computer.",
     ],
   },
   {
@@ -112,7 +112,7 @@ export const privacyPolicy = ({ maker, country, site }: Operator): readonly Poli
   {
     heading: "How do we protect it?",
     paragraphs: [
-      "Sound and video are encrypted on their way between your device and the service. An account opens with its password alone, and our personnel don’t know it.",
+      "Sound and video are encrypted on their way between your device and the service. An account opens only with its password, and our personnel don’t know it.",
     ],
   },
   {

@@ -10,7 +10,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "3) How do I invite guests by email?",
-    "Enter their addresses under To when you create or edit the event. They get the time and the link, once you have verified your own address in your profile. Where a platform sends no mail, the invitation waits for them on its Mail page: copy the link and send it yourself too.",
+    "Enter their addresses under To when you create or edit the event. They get the time and the link, once you have verified your own address in your profile. Where a platform sends no emails, the invitation waits for them on its page Emails: copy the link and send it yourself too.",
   ],
   [
     "4) Can I choose the shape of the participants’ tiles?",
@@ -55,7 +55,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "15) How do I share my screen?",
-    "Press Share Screen in the bar and choose a screen or a window. The arrow on the button lets you show it to your group alone. Press Share Screen again to stop.",
+    "Press Share Screen in the bar and choose a screen or a window. The arrow on the button lets you show it to your group only. Press Share Screen again to stop.",
   ],
   [
     "16) Can I turn off the video of another attendee?",
@@ -107,7 +107,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "28) How do I set up a karaoke night?",
-    "Create a Conference: its stage carries each song to everyone. Everybody can have up to five of them ready under More, Video Share Settings: a video file, which has to be chosen again when the page was loaded anew, or a YouTube link where the platform copies videos.",
+    "Create a Conference: its stage carries each song to everyone. Everybody can have up to five of them ready under More, Video Share Settings: a video file, which has to be chosen again after the page was reloaded, or a YouTube link where the platform copies videos.",
   ],
   [
     "29) How do I play the karaoke song for everyone?",
@@ -115,11 +115,11 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "30) Do I need an account to join an event?",
-    "No. Open the link, enter your name and press Join Event. Only an event that is for invited people alone asks you to sign in.",
+    "No. Open the link, enter your name and press Join Event. Only events for invited people ask you to sign in.",
   ],
   [
     "31) How do I invite more people during a meeting?",
-    "Press Invite in the bar. Copy link takes only the link, Copy invitation takes the time and your message, too. Send it to whom you like. If Vimo runs on your own computer, the link opens on that computer only. To let others in, start Vimo anew with its address in your network, such as VIMO_PUBLIC_URL=http://10.0.0.5:4280 npm start. The others start it with VIMO_BACKEND=http://10.0.0.5:4280 npm start. docs/server.md tells the rest, also how any browser gets in.",
+    "Press Invite in the bar. Copy link takes only the link, Copy invitation takes the time and your message, too. Send it to whom you like. If Vimo runs on your own computer, the link opens on that computer only. To let others in, restart Vimo with its address in your network, such as VIMO_PUBLIC_URL=http://10.0.0.5:4280 npm start. The others start it with VIMO_BACKEND=http://10.0.0.5:4280 npm start. docs/server.md tells the rest, also how any browser gets in.",
   ],
   [
     "32) How do I start the whiteboard, and what can I do on it?",

@@ -92,8 +92,7 @@ export class StudioSenders implements Topic {
       sent.delete(kind);
       if (codeOf(error) === "PRESENTATION_RUNNING") return false;
       this.#session.handleError(error);
-      if (sent === this.#sent)
-        this.#toast.toast("Your programme can't be sent. Reload the page", ToastKind.Danger, 8000);
+      if (sent === this.#sent) this.#toast.toast("Your stream can't be sent. Reload the page", ToastKind.Danger, 8000);
     }
     return true;
   }

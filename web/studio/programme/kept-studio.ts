@@ -97,7 +97,7 @@ export class KeptStudio {
     this.#keptAt = now;
     store
       .keep(this.#address, state)
-      .catch((error: unknown) => console.warn("[studio] a reload will begin anew", error));
+      .catch((error: unknown) => console.warn("[studio] a reload will start over", error));
   }
 
   async restoreStudio(now: number) {

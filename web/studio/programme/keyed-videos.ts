@@ -60,7 +60,7 @@ export class KeyedVideos {
     console.error("[studio] no key:", error);
     keyed.shown = keyed.from;
     keyed.pictures.stop();
-    const text = "A green background can't be taken away any more. The programme goes on with it.";
+    const text = "Green backgrounds can't be removed any more. Your stream continues with them.";
     this.#zone.run(() => this.#toast.toast(text, ToastKind.Warning, 8000));
   }
 }

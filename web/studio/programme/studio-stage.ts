@@ -83,11 +83,7 @@ export class StudioStage {
       this.#room.handleError(error);
       if (shown !== this.#shown) return; // the broadcaster has left meanwhile
       this.stopStreamVideo();
-      this.#toast.toast(
-        "This browser can't make a programme. Use Chrome, Edge or the Vimo app",
-        ToastKind.Danger,
-        8000,
-      );
+      this.#toast.toast("This browser can't make a stream. Use Chrome, Edge or the Vimo app", ToastKind.Danger, 8000);
     }
   }
 

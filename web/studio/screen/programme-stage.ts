@@ -17,7 +17,7 @@ import { PlacedBox } from "./placed-box.ts";
   imports: [MediaTrack, NgTemplateOutlet, PaintedCanvas, PlacedBox],
   template: `
     <div class="stage">
-      <video takesMarks aria-label="The programme" [mediaTrack]="studio.programme"></video>
+      <video takesMarks aria-label="The stream" [mediaTrack]="studio.programme"></video>
       @if (arrangement) {
         <div class="arrangement" role="group" aria-label="Stage">
           @for (item of arrangement.items; track $index) {
@@ -126,7 +126,7 @@ export class ProgrammeStage implements DoCheck {
   }
 
   get hint() {
-    if (this.studio.isElsewhere) return "Your programme comes from another window. Close it to go on air here";
+    if (this.studio.isElsewhere) return "Your stream comes from another window. Close it to go on air here";
     if (!this.studio.isArranging) return "";
     const { isBannerListOpen, selectedEditBannerId: written, banners } = this.studio;
     if (isBannerListOpen && written !== null && !banners.includes(written))

@@ -12,7 +12,7 @@ import { TimeStrip } from "./time-strip.ts";
   imports: [TimeStrip],
   template: `
     @let ready = progress;
-    <h2>Get ready!</h2>
+    <h2>Get ready</h2>
     <time-strip [countdown]="ready" />
     <p role="status">{{ ready.caption }}</p>
   `,

@@ -125,7 +125,7 @@ export class SheetImport extends Import {
       this.problem = await this.#read(file);
     } catch (error) {
       const isLong = error instanceof Error && error.name === "MaxItemsExceededError";
-      this.problem = isLong ? triviaMessages.max : "This file can't be read as a spreadsheet. Save it anew as .xlsx.";
+      this.problem = isLong ? triviaMessages.max : "This file can't be read as a spreadsheet. Save it again as .xlsx.";
     } finally {
       this.busy = "";
     }

@@ -22,7 +22,7 @@ import { FilmNotice } from "./film-notice.ts";
       <film-notice
         icon="error"
         [text]="
-          'This link leads to no YouTube video. ' +
+          'This link doesn’t lead to a YouTube video. ' +
           (session.ME_me?.isHost
             ? 'Open Calendar, above, and edit this event.'
             : 'The host can change the link of the event.')

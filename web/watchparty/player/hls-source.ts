@@ -20,7 +20,7 @@ function problemOf({ type, details, response }: ErrorData) {
     case ErrorDetails.MANIFEST_LOAD_ERROR:
       return response?.code
         ? "There is no film at this link."
-        : "This film can't be fetched. Its server doesn't answer, or shows it on its own pages alone.";
+        : "This film can't be loaded. Its server doesn't answer, or shows it on its own pages only.";
     case ErrorDetails.MANIFEST_PARSING_ERROR:
     case ErrorDetails.LEVEL_PARSING_ERROR:
     case ErrorDetails.LEVEL_EMPTY_ERROR:

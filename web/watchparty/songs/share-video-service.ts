@@ -56,7 +56,7 @@ export class ShareVideoService implements Topic {
   constructor() {
     // Files don't outlive a reload of the page.
     this.#session.entered.subscribe(() => {
-      const text = "The page was loaded again. Choose your video files anew under More, Video Share Settings.";
+      const text = "The page was reloaded. Choose your video files again under More, Video Share Settings.";
       if (this.#hasLostFiles) this.#session.activity.toast(text, ToastKind.Info, 8000);
       if (this.#hasLostFiles || this.#isUntold) this.#change(this.playlistVideos);
       this.#hasLostFiles = false;

@@ -47,7 +47,7 @@ export const emailFields: Partial<Record<EmailBlockType, readonly PanelField[]>>
     },
     colour("color", "Button Color"),
   ],
-  image: [{ kind: "text", key: "alt", label: "What it shows", hint: "For people who see no pictures in their mails" }],
+  image: [{ kind: "text", key: "alt", label: "What it shows", hint: "For people whose emails show no pictures" }],
   video: [
     {
       kind: "text",

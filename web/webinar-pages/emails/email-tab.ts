@@ -62,7 +62,7 @@ export class EmailTab {
   /** What keeps the mails from leaving. */
   get mailState() {
     const { heldUntil } = this.parent;
-    return heldUntil ? `Mails leave${heldUntil}` : this.#delivery;
+    return heldUntil ? `Emails are sent${heldUntil}` : this.#delivery;
   }
   #delivery = "";
 
@@ -133,7 +133,7 @@ export class EmailTab {
 
   async resetTemplate() {
     const isMeant = await asks(this.#dialog, {
-      headerMessage: "Reset this mail?",
+      headerMessage: "Reset this email?",
       descriptionMessage: "It becomes what it was at first. Undo brings yours back.",
       noOptionMessage: "Cancel",
       yesOptionMessage: "Reset",
@@ -161,10 +161,10 @@ export class EmailTab {
     if (!eventId || this.mailState) return;
     try {
       const { delivers, waiting } = await this.#remote.getMailState(eventId);
-      if (!delivers) this.#delivery = "No mail server is set up: people find their mails in their Vimo account";
-      else if (waiting) this.#delivery = `${String(waiting)} ${waiting === 1 ? "mail is" : "mails are"} on the way`;
+      if (!delivers) this.#delivery = "No mail server is set up: people find their emails in their Vimo account";
+      else if (waiting) this.#delivery = `${String(waiting)} ${waiting === 1 ? "email is" : "emails are"} on the way`;
     } catch (error) {
-      console.error("Mails:", error);
+      console.error("Emails:", error);
     }
   }
 }

@@ -206,14 +206,14 @@ export class JoinPaidEventPage implements OnInit {
       if (registration.paymentUrl) {
         const isInApp = !!desktopBridge(); // which leaves payments to the user's own browser
         this.visit.submitting = !isInApp;
-        const text = isInApp ? "Pay in your browser. Your access code comes by mail" : "On to the payment…";
+        const text = isInApp ? "Pay in your browser. Your access code comes by email" : "On to the payment…";
         this.#toast.toast(text, ToastKind.Success, isInApp ? 10_000 : 3000);
         location.assign(registration.paymentUrl);
         return;
       }
       const { accessCode, isMailHeld } = registration;
       this.eventData = { ...eventData, ...times };
-      const notice = accessCode ? "" : message || "Your access code is in your mail";
+      const notice = accessCode ? "" : message || "Your access code was emailed to you";
       this.ticket = { accessCode: accessCode ?? "", notice, isMailHeld };
       this.isTicketOpen = true;
       forgetAnswers(registrationOf(this.roomId));

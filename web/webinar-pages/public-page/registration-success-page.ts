@@ -28,7 +28,7 @@ const usualTime = 15_000;
           <p>Confirming your secure payment...</p>
           @if (isLate) {
             <p>
-              This takes longer than usual. You may close this page: your access code comes by mail as soon as the
+              This takes longer than usual. You may close this page: your access code comes by email as soon as the
               payment is confirmed. If it doesn't come, ask the host.
             </p>
           }
@@ -48,7 +48,7 @@ const usualTime = 15_000;
         <section class="card state" role="alert">
           <mat-icon>error</mat-icon>
           <h1>Oops!</h1>
-          <p>There is no paid ticket here. If you have paid, your access code comes by mail.</p>
+          <p>There is no paid ticket here. If you have paid, your access code comes by email.</p>
           @if (isGuest) {
             <button matButton="filled" (click)="goToLanding()">To the start page</button>
           } @else {

@@ -42,7 +42,7 @@ import { hour } from "../../events/create/event-times.ts";
   `,
   template: `
     <mat-icon class="done fill">check_circle</mat-icon>
-    <h2 id="ticket-heading">{{ notice && !isMailHeld ? "Look into your mail" : "Confirmed!" }}</h2>
+    <h2 id="ticket-heading">{{ notice && !isMailHeld ? "Check your email" : "Confirmed!" }}</h2>
     @if (notice) {
       <p>
         {{ notice }}.

@@ -187,7 +187,7 @@ export class Registrations {
       headerMessage: `Approve ${name}?`,
       descriptionMessage: [
         isUnpaid ? "They haven't paid, and come in free of charge." : "",
-        `They get their access code by mail${this.parent.heldUntil}.`,
+        `They get their access code by email${this.parent.heldUntil}.`,
       ].join(" "),
       noOptionMessage: "Cancel",
       yesOptionMessage: "Approve",
@@ -227,7 +227,7 @@ export class Registrations {
     else
       await this.#changeRole(
         row,
-        `is now a presenter, and gets a new code by mail${this.parent.heldUntil}`,
+        `is now a presenter, and gets a new code by email${this.parent.heldUntil}`,
         "Failed to promote attendee",
         true,
       );

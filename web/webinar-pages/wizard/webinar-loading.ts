@@ -95,7 +95,7 @@ export class WebinarLoading {
         this.state = "ready";
         return true;
       }
-      await this.#leave("This event is no premium webinar");
+      await this.#leave("This event isn't a premium webinar");
     } catch (error) {
       if (this.#wanted !== wanted) return false;
       if (isPassing(error)) this.state = "failed";
@@ -137,7 +137,7 @@ export class WebinarLoading {
     state.webinar = draftOf(event, state.appState.CurrentUser);
     state.toldStart = state.webinar.startTime;
     state.registrationData = this.#read(registrationPageConfig, event.registrationPageConfig, "registration page");
-    state.emailData = this.#read(emailTemplateConfig, event.emailSectionConfig, "mail template");
+    state.emailData = this.#read(emailTemplateConfig, event.emailSectionConfig, "email template");
     state.feedbackData = this.#read(feedbackFormConfig, event.feedbackFormConfig, "feedback form");
     state.banner.load(event.eventId ?? 0, isCopy).catch(this.#eventRemote.handleException);
   }

@@ -40,7 +40,7 @@ export class DocumentActions {
     const { file } = document;
     if (!file) return;
     if (!this.#room.appState.CurrentUser) {
-      this.#toast.toast("You are not logged in. You need to log in to share documents.");
+      this.#toast.toast("Sign in to share documents.");
       return;
     }
     await this.#try(document, "This document could not be shared. Try again", async () => {

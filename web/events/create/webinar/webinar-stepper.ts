@@ -71,8 +71,8 @@ export class WebinarStepper {
   get guests() {
     const { length } = this.#people.participantList;
     return length
-      ? `${String(length)} ${length === 1 ? "guest" : "guests"} invited by mail`
-      : "No guests invited by mail";
+      ? `${String(length)} ${length === 1 ? "person" : "people"} invited by email`
+      : "Nobody invited by email";
   }
   get audience() {
     const { enablePublicChat, enableQuestionandAnswer } = this.#people;
