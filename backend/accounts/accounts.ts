@@ -3,7 +3,7 @@ import type { DatabaseSync } from "node:sqlite";
 import { jwtVerify, type JWTPayload, SignJWT } from "jose";
 import type { UserPreference, UserRecord } from "../../protocol/user-record.ts";
 import { atMost } from "../brakes/at-most.ts";
-import { type Attempts, payersOf } from "../brakes/attempts.ts";
+import { type Attempts, ofNetwork, payersOf } from "../brakes/attempts.ts";
 import { unlessDamaged } from "../damaged-rows.ts";
 import { transaction } from "../database.ts";
 import { secretOf } from "../data-secret.ts";
@@ -193,7 +193,7 @@ export class Accounts {
       ? [{ who: known, ...onOwnDevice }]
       : [
           { who: here, most: 5, within: 5 * minute },
-          { who: `passwords from ${network}`, most: 200, within: minute }, // a school signs in at once, and some mistype
+          { who: `passwords from ${network}`, most: 200, within: minute, ...ofNetwork }, // a school signs in at once, and some mistype
           { who: `passwords of ${email}`, most: 300, within: 60 * minute }, // guesses come from many networks, too
         ];
     const guess = () => this.#attempts.guess(limits, find);

@@ -25,11 +25,12 @@ it("slows guesses at passcodes, from one network", async () => {
   const enter = async (eventpass: string, from: string) => {
     const headers = { "x-forwarded-for": `10.9.9.9, ${from}` };
     const body = JSON.stringify({ eventnumber: "tea1", eventpass });
-    return (await fetch(`${url()}/event/roomJoinVerify`, { method: "POST", headers, body })).status;
+    const answer = await fetch(`${url()}/event/roomJoinVerify`, { method: "POST", headers, body });
+    return `${String(answer.status)} ${await answer.text()}`;
   };
-  for (let guess = 0; guess < 20; guess++) expect(await enter(String(guess), "10.0.0.1")).toBe(403);
-  expect(await enter("milk", "10.0.0.1")).toBe(429);
-  expect(await enter("milk", "10.0.0.2")).toBe(200);
+  for (let guess = 0; guess < 20; guess++) expect(await enter(String(guess), "10.0.0.1")).toMatch("403");
+  expect(await enter("milk", "10.0.0.1")).toMatch(/429.+Too many requests from your network/);
+  expect(await enter("milk", "10.0.0.2")).toMatch("200");
 });
 
 it("holds up newcomers with their neighbours, and nobody who is known", () => {

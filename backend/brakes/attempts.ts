@@ -41,6 +41,9 @@ interface Count {
 }
 type Counts = Map<string, Count>;
 
+/** Who reads it may have done nothing yet. */
+export const ofNetwork = { words: "Too many requests from your network" };
+
 const minute = 60_000;
 const day = 24 * 60 * minute;
 /** Networks or accounts that may be one person's: together they get as much as this many single ones. */
@@ -73,9 +76,9 @@ export class Attempts {
     const isKnown = this.#isKnown(userId);
     const [payer, neighbours] = payersOf(this.payerOf(asker));
     const [who, around] = [`${what} of ${payer}`, `${what} of ${neighbours ?? "nobody"}`];
-    const ofNetwork = { words: "Too many requests from your network", ...brake };
-    const limits = [isKnown ? { who, most: person, ...brake } : { who, most: network, ...ofNetwork }];
-    if (neighbours) limits.push({ who: around, most: mostNeighbours * network, ...(isKnown ? brake : ofNetwork) });
+    const shared = isKnown ? brake : { ...ofNetwork, ...brake };
+    const limits = [{ who, most: isKnown ? person : network, ...shared }];
+    if (neighbours) limits.push({ who: around, most: mostNeighbours * network, ...shared });
     if (userId !== null && !isKnown)
       limits.push({ who: `${what} of account ${String(userId)}`, most: newcomer, ...brake });
     if (all !== undefined) {
@@ -109,6 +112,7 @@ export class Attempts {
    */
   isRight(asker: Asker, secret: string, check: () => boolean, mostWrong = 20) {
     const payers = payersOf(this.payerOf(asker));
+    const shared = this.#isKnown(asker.userId) ? {} : ofNetwork;
     const knowing = payers.map((payer) => ({
       who: `right ${secret} of ${payer}`,
       most: Infinity,
@@ -117,7 +121,7 @@ export class Attempts {
     const wrong = this.#count(
       payers.map((payer, index) => {
         const most = (index ? mostNeighbours : 1) * mostWrong + this.#had(`right ${secret} of ${payer}`);
-        return { who: `wrong ${secret} of ${payer}`, most, within: minute };
+        return { who: `wrong ${secret} of ${payer}`, most, within: minute, ...shared };
       }),
     );
     if (!check()) return false;
