@@ -1,23 +1,16 @@
-interface Texts {
-  title?: string;
-  question: string;
-  cancel?: string;
-  confirm: string;
-  /** Nothing is lost by the main answer. */
-  isHarmless?: boolean;
-}
+import type { QuestionTexts } from "./question.ts";
 
 const keep = "No, Keep It";
-const unable = { title: "Unable to Attach File", confirm: "Ok, Got it", isHarmless: true };
-const deletion = (what: string, consequence = ""): Texts => ({
+const unable = { title: "Unable to Attach File", yes: "Ok, Got it", isHarmless: true };
+const deletion = (what: string, consequence = ""): QuestionTexts => ({
   question: `Are you sure, you want to delete this ${what}?${consequence && ` ${consequence}`}`,
-  cancel: keep,
-  confirm: "Yes, Delete It",
+  no: keep,
+  yes: "Yes, Delete It",
 });
-const clear = (what: string): Texts => ({
+const clear = (what: string): QuestionTexts => ({
   question: `Are you sure you want to clear all ${what}reactions?`,
-  cancel: keep,
-  confirm: "Yes, Clear It",
+  no: keep,
+  yes: "Yes, Clear It",
 });
 
 export const confirmationTexts = {
@@ -37,62 +30,63 @@ export const confirmationTexts = {
   banner: deletion("banner"),
   background: {
     question: "Are you sure, you want to remove this background?",
-    cancel: keep,
-    confirm: "Yes, Remove It",
+    no: keep,
+    yes: "Yes, Remove It",
   },
   video: deletion("video"),
   unsavedLook: {
     question: "Your stage has something that no brand keeps. Replace it all the same?",
-    cancel: keep,
-    confirm: "Yes, Replace It",
+    no: keep,
+    yes: "Yes, Replace It",
   },
   lookOnAir: {
     question: "Logos and banners that are on the air go off at once. Replace the look all the same?",
-    cancel: keep,
-    confirm: "Yes, Replace It",
+    no: keep,
+    yes: "Yes, Replace It",
   },
   kickOut: {
     question: "Are you sure, you want to kickout this attendee?<br>They can't come back into this event.",
-    cancel: "No, Keep Them",
-    confirm: "Yes, Kickout",
+    no: "No, Keep Them",
+    yes: "Yes, Kickout",
   },
   clearAllRaiseHand: clear("raised hand "),
   clearAllWaveHand: clear("wave "),
   clearAllUpVote: clear("upvote "),
   clearAllDownVote: clear("downvote "),
   clearAllReaction: clear(""),
-  discardChanges: { question: "Discard your changes to this event?", cancel: "Keep editing", confirm: "Discard" },
-  discardText: { question: "Discard what you have typed?", cancel: "Keep editing", confirm: "Discard" },
+  discardChanges: { question: "Discard your changes to this event?", no: "Keep editing", yes: "Discard" },
+  discardText: { question: "Discard what you have typed?", no: "Keep editing", yes: "Discard" },
   discardDesign: {
     question: "Discard your changes to the stream design?",
-    cancel: "Keep editing",
-    confirm: "Discard",
+    no: "Keep editing",
+    yes: "Discard",
   },
   goBack: {
     question: "Go back to the kinds of event? What you entered is lost.",
-    cancel: "Keep editing",
-    confirm: "Go back",
+    no: "Keep editing",
+    yes: "Go back",
   },
   paymentKey: {
     title: "Disconnect Stripe?",
     question:
       "Are you sure you want to disconnect your Stripe account? You will not be able to charge for paid webinars until you reconnect it.",
-    cancel: "No, Keep It",
-    confirm: "Disconnect",
+    no: "No, Keep It",
+    yes: "Disconnect",
   },
-  webinarTakeNotes: { question: "Discard your notes?", cancel: keep, confirm: "Yes, Discard It" },
+  webinarTakeNotes: { question: "Discard your notes?", no: keep, yes: "Yes, Discard It" },
   chat: { ...unable, question: "A file can have up to 25 MB." },
   chatSize: { ...unable, question: "This file is empty." },
   chatFileType: { ...unable, question: "Allowed files:" },
   isLoginRequired: {
     title: "Sign in to enter",
     question:
+      // eslint-disable-next-line texts/words
       "Entering this event requires you to log in. Click on Login if you already have an account on Vimo OR Click on Create if you do not have an account.",
-    cancel: "Login",
-    confirm: "Create",
+    no: "Login",
+    yes: "Create",
     isHarmless: true,
   },
-} satisfies Record<string, Texts>;
+} satisfies Record<string, QuestionTexts>;
 
 export type ConfirmationName = keyof typeof confirmationTexts;
-export const confirmationOf = (name: ConfirmationName): Texts => confirmationTexts[name];
+export const confirmationOf = (name: ConfirmationName): QuestionTexts => confirmationTexts[name];

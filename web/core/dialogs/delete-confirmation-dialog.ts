@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MAT_DIALOG_DATA } from "@angular/material/dialog";
 import { type ConfirmationName, confirmationOf } from "./confirmation-texts.ts";
-import { type Answer, Question } from "./question.ts";
+import { answersOf, Question } from "./question.ts";
 
 export interface DeleteConfirmationData {
   name: ConfirmationName;
@@ -20,8 +20,5 @@ export class DeleteConfirmationDialog {
   readonly data: DeleteConfirmationData = inject(MAT_DIALOG_DATA);
   readonly texts = confirmationOf(this.data.name);
   readonly question = this.texts.question + (this.data.extensions ? ` ${this.data.extensions.join(", ")}.` : "");
-  readonly answers: Answer[] = [
-    ...(this.texts.cancel ? [{ text: this.texts.cancel, result: "no" }] : []),
-    { text: this.texts.confirm, result: "yes", isDanger: !this.texts.isHarmless },
-  ];
+  readonly answers = answersOf(this.texts);
 }

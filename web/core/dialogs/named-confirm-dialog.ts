@@ -1,69 +1,69 @@
 import { ChangeDetectionStrategy, Component, inject, type Injector } from "@angular/core";
 import { MAT_DIALOG_DATA, MatDialog } from "@angular/material/dialog";
-import { type Answer, Question } from "./question.ts";
+import { answersOf, Question, type QuestionTexts } from "./question.ts";
 import { saysYes } from "./says-yes.ts";
 
-const noYes = { cancel: "No", confirm: "Yes" };
-const makeIt = { cancel: "No, Keep It", confirm: "Yes, Make It" };
+const noYes = { no: "No", yes: "Yes" };
+const harmless = { ...noYes, isHarmless: true };
+const makeIt = { no: "No, Keep It", yes: "Yes, Make It", isHarmless: true };
 
 const namedQuestions = {
-  endMeetingDialog: { question: "End the meeting for everyone?", ...noYes, isDanger: true },
+  endMeetingDialog: { question: "End the meeting for everyone?", ...noYes },
   endTournament: {
     question: "The events of all its teams end, too. End the tournament for everyone?",
-    cancel: "Not now",
-    confirm: "End tournament",
-    isDanger: true,
+    no: "Not now",
+    yes: "End tournament",
   },
   endTeam: {
     question: "The tournament goes on. End this team's event for everyone?",
-    cancel: "Not now",
-    confirm: "End event",
-    isDanger: true,
+    no: "Not now",
+    yes: "End event",
   },
   endWhiteboard: {
     question: "The drawing will be lost. End the whiteboard for everyone?",
-    cancel: "Keep it",
-    confirm: "End board",
-    isDanger: true,
+    no: "Keep it",
+    yes: "End board",
   },
-  endFilm: { question: "The film ends for everyone. End it?", ...noYes, isDanger: true },
+  endFilm: { question: "The film ends for everyone. End it?", ...noYes },
   stopPoll: {
     question:
       "Attendees will no longer be able to vote in this poll. However, the poll and its results will remain visible. Are you sure you want to end the poll?",
-    ...noYes,
+    ...harmless,
   },
   leaveWebinar: {
     question: "Leaving ends the webinar for everyone.",
-    cancel: "Stay",
-    confirm: "End webinar",
-    isDanger: true,
+    no: "Stay",
+    yes: "End webinar",
   },
-  leaveEvent: { question: "Leave the event?", cancel: "Stay", confirm: "Leave", isDanger: true },
-  closeApp: { question: "Close Vimo?", cancel: "Stay", confirm: "Close", isDanger: true },
+  leaveEvent: { question: "Leave the event?", no: "Stay", yes: "Leave" },
+  closeApp: { question: "Close Vimo?", no: "Stay", yes: "Close" },
   leaveTeam: {
     question: "Leave your team?",
-    cancel: "Stay",
-    confirm: "Leave",
-    isDanger: true,
+    no: "Stay",
+    yes: "Leave",
   },
   newStreamKey: {
     question: "The old key stops working at once, and a game that is streamed with it ends. Make a new key?",
-    cancel: "Keep it",
-    confirm: "New key",
-    isDanger: true,
+    no: "Keep it",
+    yes: "New key",
   },
   webinarMakePresenter: { question: "Make this attendee a presenter?", ...makeIt },
   webinarMakeAttendee: { question: "Make this presenter an attendee?", ...makeIt },
-  enableQuestionandAnswer: { question: "Are you sure you want to enable Questions and Answers?", ...noYes },
-  disableQuestionandAnswer: { question: "Are you sure you want to disable Questions and Answers?", ...noYes },
-  enablePublicChat: { question: "Are you sure you want to enable Public Chat?", ...noYes },
-  disablePublicChat: { question: "Are you sure you want to disable Public chat?", ...noYes },
+  enableQuestionandAnswer: {
+    question: "Are you sure you want to enable Questions and Answers?",
+    ...harmless,
+  },
+  disableQuestionandAnswer: {
+    question: "Are you sure you want to disable Questions and Answers?",
+    ...harmless,
+  },
+  enablePublicChat: { question: "Are you sure you want to enable Public Chat?", ...harmless },
+  disablePublicChat: { question: "Are you sure you want to disable Public chat?", ...harmless },
   questionsUploaded: {
     question: "Questions are already uploaded, do you want to add more questions",
-    cancel: "No",
-    confirm: "Yes",
+    ...harmless,
   },
-};
+} satisfies Record<string, QuestionTexts>;
 
 export interface NamedConfirmData {
   name: keyof typeof namedQuestions;
@@ -82,15 +82,11 @@ export interface NamedConfirmData {
 })
 export class NamedConfirmDialogComponent {
   readonly data: NamedConfirmData = inject(MAT_DIALOG_DATA);
-  readonly #texts: { question: string; cancel: string; confirm: string; isDanger?: boolean } =
-    namedQuestions[this.data.name];
+  readonly #texts: QuestionTexts = namedQuestions[this.data.name];
   readonly question = [this.data.count, this.data.also, this.#texts.question]
     .filter((part) => part !== undefined && part !== null)
     .join(" ");
-  readonly answers: Answer[] = [
-    { text: this.#texts.cancel, result: "no" },
-    { text: this.#texts.confirm, result: "yes", isDanger: !!this.#texts.isDanger },
-  ];
+  readonly answers = answersOf(this.#texts);
 }
 
 /** Asks one of these, once at a time. */

@@ -11,6 +11,21 @@ export interface Answer {
   isDanger?: boolean;
 }
 
+/** What the tables of questions hold. A notice has only a yes. */
+export interface QuestionTexts {
+  title?: string;
+  question: string;
+  no?: string;
+  yes: string;
+  /** Nothing ends or is lost by a yes, so its button isn't red. */
+  isHarmless?: boolean;
+}
+
+export const answersOf = ({ no, yes, isHarmless }: QuestionTexts): Answer[] => [
+  ...(no ? [{ text: no, result: "no" }] : []),
+  { text: yes, result: "yes", isDanger: !isHarmless },
+];
+
 /** Title, one question and its answers: the body of the shared dialogs. The last answer is the main one. */
 @Component({
   selector: "dialog-question",

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MAT_DIALOG_DATA } from "@angular/material/dialog";
-import { type Answer, Question } from "../../core/dialogs/question.ts";
-import { type QuestionTexts, triviaQuestions } from "./trivia-texts.ts";
+import { answersOf, Question } from "../../core/dialogs/question.ts";
+import { type TriviaQuestion, triviaQuestions } from "./trivia-texts.ts";
 
 export interface TriviaDialogData {
   status: keyof typeof triviaQuestions;
@@ -18,11 +18,8 @@ export interface TriviaDialogData {
 })
 export class TriviaDialogComponent {
   readonly #data = inject<TriviaDialogData>(MAT_DIALOG_DATA);
-  readonly texts: QuestionTexts = triviaQuestions[this.#data.status];
+  readonly texts: TriviaQuestion = triviaQuestions[this.#data.status];
   readonly question = (this.#data.isTest && this.texts.ofTest) || this.texts.question;
   readonly heading = this.texts.title ?? "Are you sure?";
-  readonly answers: Answer[] = [
-    { text: this.texts.no, result: "no" },
-    { text: this.texts.yes, result: "yes", isDanger: !this.texts.isHarmless },
-  ];
+  readonly answers = answersOf(this.texts);
 }

@@ -1,12 +1,8 @@
-export interface QuestionTexts {
-  title?: string;
-  question: string;
-  /** The same of a test. */
+import type { QuestionTexts } from "../../core/dialogs/question.ts";
+
+export interface TriviaQuestion extends QuestionTexts {
+  /** The same question for a test. */
   ofTest?: string;
-  no: string;
-  yes: string;
-  /** A yes gives nothing up. */
-  isHarmless?: boolean;
 }
 
 /** Asked before something of a game is given up. */
@@ -77,7 +73,7 @@ export const triviaQuestions = {
     no: "No",
     yes: "Yes, cancel it",
   },
-} satisfies Record<string, QuestionTexts>;
+} satisfies Record<string, TriviaQuestion>;
 
 /** Told in passing. */
 export const triviaMessages = {
