@@ -43,10 +43,53 @@ const rawMarkup = {
   selector: "NewExpression[callee.name='XMLSerializer']",
   message: "Use markupOf(…): people's texts have letters that XML refuses.",
 };
+/** What texts don't say, and what they say instead: see docs/words.md. */
+const otherWords = {
+  "co-?hosts?": "host",
+  "panel?lists?": "presenter",
+  "programmes?": "stream",
+  "breakouts?": "group",
+  "(?:a|by|in|my|the|this|your) mail(?! server)|mails (?:are|leave|wait)": "email",
+  "log(?:ged)? (?:in|out)": "sign in",
+  anew: "again",
+  "go(?:es)? with (?:it|them)": "is deleted, or is lost",
+  "(?<!there )is no(?! longer| more)": "isn't a",
+};
+const wordsOfTexts = {
+  meta: { schema: false },
+  create(context) {
+    const words = Object.entries(context.options[0]).map(([word, better]) => [
+      RegExp(`\\b(?:${word})\\b`, "i"),
+      better,
+    ]);
+    const look = (node, text) => {
+      if (!/^\s*[A-Z]|\S\s/.test(text)) return; // a name, such as a selector
+      for (const [word, better] of words) {
+        const [found] = word.exec(text) ?? [];
+        if (found) context.report({ node, message: `Say "${better}" in place of "${found}": docs/words.md.` });
+      }
+    };
+    const lookAtValue = (node) => look(node, node.value);
+    return {
+      Literal: lookAtValue,
+      TemplateElement: (node) => node.parent.parent.key?.name !== "template" && look(node, node.value.cooked),
+      Text: lookAtValue,
+      TextAttribute: lookAtValue,
+      LiteralPrimitive: lookAtValue,
+      Interpolation: (node) => node.strings.forEach((text) => look(node, text)),
+    };
+  },
+};
 const inPages = [privateKeyword, leader, eagerComponent, bareDialog, restlessForm, rawMarkup];
 
 export default defineConfig(
   globalIgnores(["dist/", ".angular/", "assets/", "node_modules/"]),
+  {
+    files: ["{web,backend,protocol,app}/**/*.{ts,html}"],
+    ignores: ["**/*.spec.ts"],
+    plugins: { texts: { rules: { words: wordsOfTexts } } },
+    rules: { "texts/words": ["error", otherWords] },
+  },
   {
     files: ["**/*.ts"],
     extends: [tseslint.configs.strict, tseslint.configs.stylistic],

@@ -128,7 +128,7 @@ export function registerHandlers({
       const isByMail = isNamed && !isProved;
       const isMailed = isByMail || registrationMails.isOn(event, "confirmation");
       if (isMailed && !isProved) attempts.expectFrom(sender, `registration mails to ${address}`, mailsToOne);
-      if (isMailed) attempts.expectFrom(sender, "registrations with a mail", mailedRegistrations);
+      if (isMailed) attempts.expectFrom(sender, "emailed registrations", mailedRegistrations);
       const { registration, isTold } = transaction(database, () => {
         const registration = registrations.add(event, person);
         if (!registration) throw soldOut();

@@ -205,6 +205,7 @@ export class PollActions {
     return saved.find((one) => pollId && one.pollId === pollId) ?? saved.at(-1) ?? null;
   }
 
+  // eslint-disable-next-line texts/words
   #isSignedIn(refusal = "You are not logged in. You need to log in to create a poll.") {
     if (this.roomClient.appState.CurrentUser) return true;
     this.#toast.toast(refusal);

@@ -118,6 +118,7 @@ export class WebinarTopic implements Topic {
     const panelists: ChatTab = {
       channel: "GroupOne",
       caption: "Host and presenters",
+      // eslint-disable-next-line texts/words
       obstacle: isAlone ? "Panelist chat is disabled until another panelist joins." : "",
     };
     if (!isOnPanel) return [everyone];

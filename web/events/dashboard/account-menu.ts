@@ -43,6 +43,7 @@ import { AppUpdatesService } from "../../core/updates/app-updates-service.ts";
           <mat-icon>contact_support</mat-icon>Help & Support
         </button>
       }
+      <!-- eslint-disable-next-line texts/words -->
       <button mat-menu-item (click)="logoutFromDashboard()"><mat-icon>logout</mat-icon>Log Out</button>
       @if (appState.APP_VERSION) {
         <button

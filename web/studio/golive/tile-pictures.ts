@@ -5,6 +5,7 @@ import type { CompositorSource } from "./stage-layout.ts";
 const backgroundColours = ["#121a24", "#06090d"] as const;
 const placeholder = "#20242c";
 const palette = ["#4136F1", "#8743FF", "#0ea5e9", "#0d9488", "#f59e0b", "#ef4444", "#ec4899", "#22c55e"];
+// eslint-disable-next-line texts/words
 const roles = { host: "Host", cohost: "Co-host", presenter: "Presenter", guest: "", share: "" };
 const fontFamily = '"Figtree Variable", "Segoe UI", system-ui, "Noto Sans", sans-serif';
 const labelFont = `600 15px ${fontFamily}`;

@@ -50,9 +50,7 @@ export class PlayerQuestion {
   get result() {
     if (!this.rightAnswer) return "";
     if (!this.answer?.answerValue) return "Nobody of your group answered.";
-    return this.answer.answerValue === this.rightAnswer
-      ? "Well done. Correct Answer."
-      : "Sorry! Incorrect Answer.";
+    return this.answer.answerValue === this.rightAnswer ? "Well done. Correct Answer." : "Sorry! Incorrect Answer.";
   }
 
   get members() {
