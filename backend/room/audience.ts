@@ -62,7 +62,7 @@ export class Audience implements Topic {
     this.#switches = switchesOf(room.event);
     room.seesAll = (member) => this.#standingOf(member).sight === "all";
     room.isHidden = (member) => this.#isAnybodyHidden && this.#standingOf(member).place !== "open";
-    room.sees = (viewer, person) => sees(this.#standingOf(viewer), this.#standingOf(person));
+    room.sees = (reader, person) => sees(this.#standingOf(reader), this.#standingOf(person));
     hearing.changed.add(() => this.#introduce());
     room.arrived.add(() => this.#introduce());
     room.left.add((member) => this.#standings.delete(member));
@@ -156,15 +156,15 @@ export class Audience implements Topic {
     // People who were let in ask for everything. All others who see the same are told the same.
     const told = known.filter(({ earlier, now }) => !earlier.waits || now.waits);
     const alike = Map.groupBy(told, ({ earlier, now }) => `${earlier.sight} ${now.sight}`);
-    for (const viewers of alike.values()) {
-      const [viewer] = viewers;
+    for (const readers of alike.values()) {
+      const [reader] = readers;
       const news = known.flatMap(({ member: { record, id: peerId }, earlier, now }) => {
-        const [knew, knows] = [viewer && sees(viewer.earlier, earlier), viewer && sees(viewer.now, now)];
+        const [knew, knows] = [reader && sees(reader.earlier, earlier), reader && sees(reader.now, now)];
         if (knew === knows) return [];
         return [knows ? (["newPeer", record] as const) : (["peerClosed", { peerId }] as const)];
       });
       this.#room.tellAtOnce(
-        viewers.map(({ member }) => member),
+        readers.map(({ member }) => member),
         news,
       );
     }

@@ -17,7 +17,7 @@ import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
 interface Received {
-  viewer: Member;
+  receiver: Member;
   sent: Sent;
   consumer: MediaConsumer;
   /** Whether the page wants it now. */
@@ -92,8 +92,8 @@ export class Consumers implements Topic {
     this.#producers = producers;
     const closeForbidden = () => {
       const { sound } = hearing;
-      for (const { viewer, sent, consumer } of [...this.#received.values()])
-        if (!this.#mayReceive(viewer, sent, sound)) consumer.close();
+      for (const { receiver, sent, consumer } of [...this.#received.values()])
+        if (!this.#mayReceive(receiver, sent, sound)) consumer.close();
     };
     groups.moved.add(closeForbidden);
     room.sightChanged.add(closeForbidden);
@@ -102,8 +102,8 @@ export class Consumers implements Topic {
       const { sound } = hearing;
       for (const received of this.#received.values()) this.#adjust(received, sound);
     });
-    producers.paused.add((sent) => this.#tellViewers(sent, "consumerPaused"));
-    producers.resumed.add((sent) => this.#tellViewers(sent, "consumerResumed"));
+    producers.paused.add((sent) => this.#tellReceivers(sent, "consumerPaused"));
+    producers.resumed.add((sent) => this.#tellReceivers(sent, "consumerResumed"));
     room.forgotten.add(({ id }) => this.#forgetNeighboursOf(id));
   }
 
@@ -117,7 +117,7 @@ export class Consumers implements Topic {
           const receivers = this.#receiversOf(sent);
           receivers.get(me)?.consumer.close();
           const { id, producerId, kind, rtpParameters, type } = consumer;
-          const received: Received = { viewer: me, sent, consumer, isWanted: false, leave: null };
+          const received: Received = { receiver: me, sent, consumer, isWanted: false, leave: null };
           this.#received.set(id, received);
           receivers.set(me, received);
           consumer.closed.add(() => {
@@ -140,7 +140,7 @@ export class Consumers implements Topic {
       // A consumer that has closed meanwhile is skipped, so that the others get their layers.
       for (const { consumerId, ...layers } of consumersLayerData) {
         const received = this.#received.get(consumerId);
-        if (received?.viewer === me) received.consumer.setPreferredLayers(layers);
+        if (received?.receiver === me) received.consumer.setPreferredLayers(layers);
       }
     },
     changeEchoCancellationState: (me, { peerId, isBeside }) => {
@@ -169,46 +169,48 @@ export class Consumers implements Topic {
       this.#neighbours.set(id, new Set(neighbours));
   }
 
-  #transportFor(viewer: Member, sent: Sent) {
+  #transportFor(receiver: Member, sent: Sent) {
     if (this.#producers.of(sent.owner.id, sent.kind) !== sent) refuse(...notSending);
-    if (!this.#mayReceive(viewer, sent, this.#hearing.sound)) refuse("This is not for you to see.", "NOT_ALLOWED");
-    if (sent.producer.kind === "video" && !this.#forwarding.fits(this.#ownersOf(viewer), isCamera(sent)))
+    if (!this.#mayReceive(receiver, sent, this.#hearing.sound)) refuse("This is not for you to see.", "NOT_ALLOWED");
+    if (sent.producer.kind === "video" && !this.#forwarding.fits(this.#ownersOf(receiver), isCamera(sent)))
       refuse(...isFull);
-    const transport = this.#producers.receivingTransport(viewer);
-    return transport && viewer.rtpCapabilities ? transport : refuse("The media connection is gone.", "TRANSPORT_GONE");
+    const transport = this.#producers.receivingTransport(receiver);
+    return transport && receiver.rtpCapabilities
+      ? transport
+      : refuse("The media connection is gone.", "TRANSPORT_GONE");
   }
 
   /** Whether somebody may receive this. Whoever only watches gets nothing but the film. */
-  #mayReceive(viewer: Member, { kind, owner }: Sent, sound: RoomSound) {
-    if (viewer.isViewer) return filmKinds.includes(kind);
-    return this.#room.knows(viewer, owner) && maySee(viewer.record, owner.record, kind, sound);
+  #mayReceive(receiver: Member, { kind, owner }: Sent, sound: RoomSound) {
+    if (receiver.isViewer) return filmKinds.includes(kind);
+    return this.#room.knows(receiver, owner) && maySee(receiver.record, owner.record, kind, sound);
   }
 
-  #ownersOf = (viewer: Member) => [...this.#payers, viewer.id];
+  #ownersOf = (receiver: Member) => [...this.#payers, receiver.id];
 
   #want(received: Received, isWanted: boolean) {
-    const { viewer, sent, consumer, leave } = received;
+    const { receiver, sent, consumer, leave } = received;
     if (!isWanted) leave?.();
     if (!isWanted) received.leave = null;
     else if (consumer.kind === "video")
       received.leave ??=
-        this.#forwarding.take(this.#ownersOf(viewer), { isCamera: isCamera(sent), end: () => consumer.close() }) ??
+        this.#forwarding.take(this.#ownersOf(receiver), { isCamera: isCamera(sent), end: () => consumer.close() }) ??
         refuse(...isFull);
     received.isWanted = isWanted;
     this.#adjust(received, this.#hearing.sound);
   }
 
   /** Lets a stream flow or pauses it. A voice for others stays open, so that it is there at once when it is needed. */
-  #adjust({ viewer, sent, consumer, isWanted }: Received, sound: RoomSound) {
-    const flows = isWanted && (sent.kind !== ProducerKind.Mic || hears(viewer.record, sent.owner.record, sound));
+  #adjust({ receiver, sent, consumer, isWanted }: Received, sound: RoomSound) {
+    const flows = isWanted && (sent.kind !== ProducerKind.Mic || hears(receiver.record, sent.owner.record, sound));
     if (flows && consumer.paused) consumer.resume();
     if (!flows && !consumer.paused) consumer.pause();
   }
 
-  #tellViewers(changed: Sent, notification: "consumerPaused" | "consumerResumed") {
+  #tellReceivers(changed: Sent, notification: "consumerPaused" | "consumerResumed") {
     const isVoice = changed.kind === ProducerKind.Mic; // a page also shows as muted whom it has silenced itself
-    for (const { viewer, consumer, isWanted } of this.#receiversOf(changed).values())
-      if (isWanted || isVoice) this.#room.tell(viewer, notification, { consumerId: consumer.id });
+    for (const { receiver, consumer, isWanted } of this.#receiversOf(changed).values())
+      if (isWanted || isVoice) this.#room.tell(receiver, notification, { consumerId: consumer.id });
   }
 
   #receiversOf(sent: Sent) {
@@ -219,7 +221,7 @@ export class Consumers implements Topic {
 
   #own(me: Member, consumerId: string) {
     const received = this.#received.get(consumerId);
-    return received?.viewer === me ? received : refuse("This is not received any more.", "CONSUMER_GONE");
+    return received?.receiver === me ? received : refuse("This is not received any more.", "CONSUMER_GONE");
   }
 
   /** Side by side, or apart again. */

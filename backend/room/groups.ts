@@ -342,17 +342,17 @@ export class Groups implements Topic {
   }
 
   /** The groups as somebody sees them, without people they aren't told of. Only insiders see the groups' names. */
-  #listFor(viewer: Member) {
-    const seesGroups = this.#seesGroups(viewer);
-    this.#hasWhole.set(viewer, seesGroups);
+  #listFor(reader: Member) {
+    const seesGroups = this.#seesGroups(reader);
+    this.#hasWhole.set(reader, seesGroups);
     if (seesGroups) return this.list.records;
-    const groups = this.#listWith((person) => this.#room.knows(viewer, person));
-    return this.isWaiting(viewer) ? groups.map((group) => ({ ...group, name: "" })) : groups;
+    const groups = this.#listWith((person) => this.#room.knows(reader, person));
+    return this.isWaiting(reader) ? groups.map((group) => ({ ...group, name: "" })) : groups;
   }
 
   /** Whether somebody sees everybody in the groups. */
-  #seesGroups(viewer: Member) {
-    return this.#room.mode === EventKind.Webinar ? this.#room.seesAll(viewer) : !this.isWaiting(viewer);
+  #seesGroups(reader: Member) {
+    return this.#room.mode === EventKind.Webinar ? this.#room.seesAll(reader) : !this.isWaiting(reader);
   }
 
   #listWith(isKnown: Right) {

@@ -50,7 +50,7 @@ export class Telling {
   /** Whether somebody isn't known to everybody. */
   isHidden: Right = () => false;
   seesAll: Right = () => true;
-  sees = (_viewer: Member, _person: Member) => true;
+  sees = (_reader: Member, _person: Member) => true;
   /** What each person has yet to hear, in order. */
   readonly #untold = new Map<Member, Untold[]>();
   #places = 0;
@@ -75,8 +75,8 @@ export class Telling {
     this.io = io;
   }
 
-  knows(viewer: Member, person: Member) {
-    return viewer === person || this.sees(viewer, person);
+  knows(reader: Member, person: Member) {
+    return reader === person || this.sees(reader, person);
   }
 
   tell<N extends NotificationName>(member: Member, ...[type, data]: Notification<N>) {

@@ -8,7 +8,7 @@ const match = { clubId: anyId, matchId: anyId };
 const place = { liveCricketScorecardUrl: address };
 const status = v.object({ status: v.boolean() });
 
-/** The match that a studio shows live, and what hosts let viewers do with it. */
+/** The match that a studio shows live, and what hosts let others do with it. */
 export const cricket = {
   requests: {
     shareClubIdMatchIdToPeer: request(v.object(match), v.object(place)),

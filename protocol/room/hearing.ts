@@ -87,11 +87,11 @@ const sitsInAudience = ({ iGroupId }: Voice, { mode, isBreakoutRoomEnabled, stag
   mode === EventKind.Conference && !isBreakoutRoomEnabled && iGroupId !== stageId;
 
 /** Whether one person may receive what another sends of a kind. Both ends ask, as they do with `hears`. */
-export function maySee(viewer: Hearer, sender: Shower, kind: ProducerKind, sound: RoomSound) {
-  if (isOutside(viewer, viewer.iGroupId, sound.lockLobby)) return false;
+export function maySee(receiver: Hearer, sender: Shower, kind: ProducerKind, sound: RoomSound) {
+  if (isOutside(receiver, receiver.iGroupId, sound.lockLobby)) return false;
   if (kind !== ProducerKind.Webcam && kind !== ProducerKind.ShareScreen) return true;
   const isForGroup = sender[kind === ProducerKind.Webcam ? "isProducingPrivateVideo" : "isProducingPrivateShareScreen"];
-  if (isForGroup && (viewer.iGroupId === null || viewer.iGroupId !== sender.iGroupId)) return false;
+  if (isForGroup && (receiver.iGroupId === null || receiver.iGroupId !== sender.iGroupId)) return false;
   // A studio's audience sees the people on its stage only in the programme.
-  return sound.mode !== EventKind.Studio || !isInProgramme(viewer, sender, sound);
+  return sound.mode !== EventKind.Studio || !isInProgramme(receiver, sender, sound);
 }
