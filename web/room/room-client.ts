@@ -6,6 +6,7 @@ import { type EventRecord, isTournament } from "../../protocol/event-record.ts";
 import { isOutside, registrationRejected } from "../../protocol/room/rules.ts";
 import type { ConnectionQuery } from "../../protocol/room/session.ts";
 import { CaptionsTopic } from "../captions/captions-topic.ts";
+import { OwnVoiceTopic } from "../captions/own-voice-topic.ts";
 import { TranscriptsTopic } from "../captions/transcripts-topic.ts";
 import { ChatTopic } from "../chat/chat-topic.ts";
 import { asks } from "../core/dialogs/asks.ts";
@@ -131,6 +132,7 @@ const topics = [
   Reactions,
   ChatTopic,
   CaptionsTopic,
+  OwnVoiceTopic,
   TranscriptsTopic,
   PollsTopic,
   TriviaTopic,
