@@ -12,7 +12,7 @@ export function cricketItems(): BarItem[] {
       icon: "scoreboard",
       caption: "Score Card",
       isShown: () => isBelowMarks(room) && room.ME_linkType === "cricket",
-      isOn: () => highlights.isScoreCardOpen,
+      isOn: () => highlights.isListOpen,
       press: () => highlights.watchpartyFullHighlightChanged(),
     },
   ];

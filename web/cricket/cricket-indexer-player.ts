@@ -38,7 +38,7 @@ import { CricketHighlights } from "./cricket-highlights.ts";
         <button
           matButton="tonal"
           class="vimo-small"
-          [attr.aria-expanded]="highlights.isScoreCardOpen"
+          [attr.aria-expanded]="highlights.isListOpen"
           (click)="highlights.watchpartyFullHighlightChanged()"
         >
           <mat-icon>scoreboard</mat-icon>Score Card
