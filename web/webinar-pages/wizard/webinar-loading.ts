@@ -14,7 +14,7 @@ import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { newSchedule } from "./schedule.ts";
 import { draftOf, newDraft, newEventNumber, newPasscode } from "./webinar-draft.ts";
-import { EditorSteps, type WizardState } from "./wizard-state.ts";
+import { EditorSteps, storedAs, type WizardState } from "./wizard-state.ts";
 
 /** Fills a wizard: with a stored webinar, a copy of one, or a new one. */
 export class WebinarLoading {
@@ -37,10 +37,8 @@ export class WebinarLoading {
   fetchEventDetails(eventId: number) {
     return this.#fetch(`edit ${String(eventId)}`, eventId, (event) => {
       this.#populate(event);
-      this.#state.isEditMode = true;
       this.#state.savedBy.former = event.designsSavedBy ?? null;
-      this.#state.loaded = this.#state.content;
-      this.#state.stored = { id: event.eventNumber ?? "", startTime: event.startTime ?? 0 };
+      this.#state.stored = storedAs(event, this.#state.content);
       this.#state.markAsKnown();
       void this.#countPeople(eventId);
     });
@@ -113,9 +111,7 @@ export class WebinarLoading {
     this.#state.files.forget();
     Object.assign(this.#state, {
       making: new EventMaking(this.#eventRemote),
-      isEditMode: false,
       stored: null,
-      loaded: {},
       idError: "",
       registrationData: null,
       emailData: null,

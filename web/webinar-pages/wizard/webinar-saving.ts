@@ -12,7 +12,7 @@ import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import type { RefusedFile } from "../files/pending-files.ts";
 import { defaultPage, inStep, noEventPicture } from "../page-blocks/event-blocks.ts";
 import { draftOf, invitationsOf } from "./webinar-draft.ts";
-import type { WizardState } from "./wizard-state.ts";
+import { storedAs, type WizardState } from "./wizard-state.ts";
 
 const changedElsewhere = "CHANGED_ELSEWHERE";
 
@@ -36,7 +36,7 @@ export class WebinarSaving {
     const refused: RefusedFile[] = [];
     const banner = await this.#storeBanner(eventId, refused);
     const record: EventRecord = { ...state.record, ...(await this.#documentsOf(eventId, banner, refused)) };
-    const { loaded } = state;
+    const before = state.stored?.fields ?? {};
     const changes = this.#changesTo(record);
     const isBannerRemoved = state.banner.editImgFlag && !state.banner.imgurl;
     const event = await this.#expectNumber(
@@ -44,23 +44,21 @@ export class WebinarSaving {
         { ...changes, eventId },
         isBannerRemoved,
         null,
-        listsIn(loaded),
+        listsIn(before),
         state.savedBy,
       ),
     ).catch(async (error: unknown) => {
-      if (!isPassing(error)) state.loaded = loaded;
+      if (!isPassing(error)) this.#know(before);
       const { code, savedBy } = refusalOf(error);
       if (code === changedElsewhere && (await this.#followOthers(eventId, changes)))
         state.savedBy.former = String(savedBy); // the host has read it, and may save again
       throw error;
     });
-    state.loaded = { ...record, ...listsIn(event) };
+    state.stored = storedAs(event, { ...record, ...listsIn(event) });
     if (eventDesigns.some((name) => name in changes)) state.savedBy = { ...state.savedBy, former: null };
     Object.assign(state.webinar, invitationsOf(event)); // another window may have added people
-    state.isEditMode = true;
     state.toldStart = state.webinar.startTime;
     state.webinar.ticketCount = Number(event.ticketQuantity) || null; // an empty field has become a number
-    state.stored = { id: event.eventNumber ?? "", startTime: event.startTime ?? 0 };
     if (!state.banner.Image1File) state.banner.editImgFlag = false;
     if (!refused.length) state.markAsKnown();
     this.#eventRemote.dialogClosed();
@@ -115,15 +113,20 @@ export class WebinarSaving {
       },
     );
     const known = Object.entries(state.record).filter(([field]) => !(field in changes));
-    state.loaded = { ...state.loaded, ...Object.fromEntries(known) };
+    this.#know({ ...state.stored?.fields, ...Object.fromEntries(known) });
     return true;
   }
 
   /** What the platform has otherwise. It counts as unknown until the platform has answered. */
   #changesTo(record: EventRecord) {
-    const changes = changedFields(record, this.#state.loaded);
-    this.#state.loaded = Object.fromEntries(Object.entries(record).filter(([name]) => !(name in changes)));
+    const changes = changedFields(record, this.#state.stored?.fields ?? {});
+    this.#know(Object.fromEntries(Object.entries(record).filter(([name]) => !(name in changes))));
     return changes;
+  }
+
+  #know(fields: Partial<EventRecord>) {
+    const { stored } = this.#state;
+    if (stored) stored.fields = fields;
   }
 
   /** Resolves with the address by which documents name it: that of the former one where a new one was refused. */

@@ -30,6 +30,20 @@ export class EditorSteps {
   }
 }
 
+/** A webinar as the platform has it. */
+interface StoredWebinar {
+  /** What others know of it. */
+  id: string;
+  startTime: number;
+  /** What this window knows of the rest. Only what differs is saved: another window may have changed it. */
+  fields: Partial<EventRecord>;
+}
+export const storedAs = ({ eventNumber, startTime }: EventRecord, fields: Partial<EventRecord>): StoredWebinar => ({
+  id: eventNumber ?? "",
+  startTime: startTime ?? 0,
+  fields,
+});
+
 /** The webinar that is being made, with its documents. They are values: who changes one puts a new one here. */
 @Injectable()
 export class WizardState {
@@ -46,12 +60,8 @@ export class WizardState {
 
   /** A save is running, or a change of the people. */
   loading = false;
-  /** The webinar is stored: saving changes it. */
-  isEditMode = false;
-  /** What others know of the stored webinar. */
-  stored: { id: string; startTime: number } | null = null;
-  /** What the platform has of it from here. Only what differs is saved: the rest may have changed in another window. */
-  loaded: Partial<EventRecord> = {};
+  /** Null until a new one is saved. */
+  stored: StoredWebinar | null = null;
   /** This window, and another one whose documents it shows: the platform tells when a third has saved others since. */
   savedBy = { window: crypto.randomUUID(), former: null as string | null };
   /** How many people stand on the tabs about them, once that is known. */
@@ -64,6 +74,11 @@ export class WizardState {
   idError = "";
   /** What was loaded or saved last, to tell whether anything has changed. */
   #known = this.#content;
+
+  /** Saving changes what is there. */
+  get isEditMode() {
+    return this.stored !== null;
+  }
 
   /** The picture at its top, also while it has none of its own. */
   get bannerPreview() {
@@ -118,9 +133,10 @@ export class WizardState {
 
   /** The platform has somebody on the stage now, or no more. Whom the host has typed and not saved stays typed. */
   followPresenter(address: string, isPresenter: boolean) {
-    const { loaded, webinar } = this;
-    const { presenterInviteList: list } = loaded;
-    if (typeof list === "string") loaded.presenterInviteList = withPresenter(list, address, isPresenter);
+    const { stored, webinar } = this;
+    const list = stored?.fields.presenterInviteList;
+    if (stored && typeof list === "string")
+      stored.fields.presenterInviteList = withPresenter(list, address, isPresenter);
     this.follow(() => (webinar.speakers = withPresenter(webinar.speakers, address, isPresenter)));
   }
 
