@@ -5,7 +5,7 @@ import { tidied } from "../../protocol/trivia-question.ts";
 import { countdownOf, getReadyOf } from "./countdown.ts";
 import { hasPanel, panelViewOf } from "./panel/panel-view.ts";
 import { TriviaMinuteSecondsPipe, TwoInitialsPipe } from "./results/display-pipes.ts";
-import type { TriviaPanel } from "./trivia-service.ts";
+import type { TriviaPanel } from "./panel/panel-state.ts";
 
 const game = { isRunning: true, hasEnded: false };
 const final = { isRunning: true, hasEnded: true };

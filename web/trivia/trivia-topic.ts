@@ -20,7 +20,9 @@ import { RoomSession } from "../room/client/session.ts";
 import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { TriviaClock } from "./trivia-clock.ts";
-import { type QuestionDraft, type TakenByGame, type TriviaPanel, TriviaService } from "./trivia-service.ts";
+import type { QuestionDraft, TriviaPanel } from "./panel/panel-state.ts";
+import type { TakenByGame } from "./trivia-game.ts";
+import { TriviaService } from "./trivia-service.ts";
 
 const flashTime = 10_000;
 const stopNotice: ConfirmData = {

@@ -42,5 +42,5 @@ it("shows the members of its topics as its own, and keeps what is theirs alone",
 });
 
 it("refuses two members of one name", () => {
-  expect(() => made(compose(Lights, OtherLights))).toThrow('Two topics of the room have a member "isOn"');
+  expect(() => made(compose(Lights, OtherLights))).toThrow('Two services have a member "isOn"');
 });

@@ -22,7 +22,7 @@ const ownToTopic: Record<keyof Topic | "constructor", true> = {
   restore: true,
 };
 
-/** A class that shows the members of all topics under their own names. */
+/** A class that shows the members of several services, such as all topics, under their own names. */
 export function compose<const Classes extends TopicClasses>(...classes: Classes): new () => MembersOf<Classes> {
   class Composed {
     constructor() {
@@ -35,7 +35,7 @@ export function compose<const Classes extends TopicClasses>(...classes: Classes)
 function show(topic: object, target: object) {
   const members = topic as Record<string, unknown>;
   for (const name of memberNames(topic)) {
-    if (Object.hasOwn(target, name)) throw new Error(`Two topics of the room have a member "${name}"`);
+    if (Object.hasOwn(target, name)) throw new Error(`Two services have a member "${name}"`);
     const value = members[name];
     Object.defineProperty(
       target,

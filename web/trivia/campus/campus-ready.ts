@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { clockText } from "../countdown.ts";
-import { TriviaService } from "../trivia-service.ts";
+import { CampusGame } from "./campus-game.ts";
 
 /** The last screen before everybody plays alone. */
 @Component({
@@ -11,7 +11,7 @@ import { TriviaService } from "../trivia-service.ts";
   imports: [MatButton, MatIcon],
   template: `
     <button matButton class="back" (click)="back.emit()"><mat-icon>arrow_back</mat-icon>Back to Main menu</button>
-    @if (trivia.TS_preparingCampusTriviaQuestion) {
+    @if (campus.TS_preparingCampusTriviaQuestion) {
       <p class="muted" role="status">Preparing your questions…</p>
     } @else {
       <h2>Your Questions are ready. You can Start the Trivia</h2>
@@ -19,7 +19,7 @@ import { TriviaService } from "../trivia-service.ts";
         <li>
           <mat-icon>contact_support</mat-icon
           >{{
-            trivia.preparedTimes.length === 1 ? "1 question" : trivia.preparedTimes.length + " questions, all at once"
+            campus.preparedTimes.length === 1 ? "1 question" : campus.preparedTimes.length + " questions, all at once"
           }}
         </li>
         <li><mat-icon>schedule</mat-icon>{{ totalTime }} minutes for all of them</li>
@@ -54,10 +54,10 @@ import { TriviaService } from "../trivia-service.ts";
   `,
 })
 export class CampusReady {
-  readonly trivia = inject(TriviaService);
+  readonly campus = inject(CampusGame);
   @Output() readonly back = new EventEmitter<void>();
 
   get totalTime() {
-    return clockText(this.trivia.preparedTimes.reduce((sum, time) => sum + time, 0) / 1000);
+    return clockText(this.campus.preparedTimes.reduce((sum, time) => sum + time, 0) / 1000);
   }
 }

@@ -9,7 +9,8 @@ import { TriviaDialogComponent, type TriviaDialogData } from "../dialogs/trivia-
 import type { triviaQuestions } from "../dialogs/trivia-texts.ts";
 import { ResultsExport } from "../results/results-export.ts";
 import { TriviaClock } from "../trivia-clock.ts";
-import { type TriviaPanel, TriviaService } from "../trivia-service.ts";
+import type { TriviaPanel } from "../panel/panel-state.ts";
+import { TriviaService } from "../trivia-service.ts";
 import { HostSteps } from "./host-steps.ts";
 
 /** Milliseconds from the last answer to the final standings. */

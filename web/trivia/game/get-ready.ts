@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { RoomClient } from "../../room/room-client.ts";
 import { getReadyOf } from "../countdown.ts";
 import { TriviaClock } from "../trivia-clock.ts";
-import { TriviaService } from "../trivia-service.ts";
+import { TriviaGame } from "../trivia-game.ts";
 import { TimeStrip } from "./time-strip.ts";
 
 /** The ten seconds before the first question. */
@@ -34,7 +34,7 @@ import { TimeStrip } from "./time-strip.ts";
   `,
 })
 export class GetReady {
-  readonly #trivia = inject(TriviaService);
+  readonly #trivia = inject(TriviaGame);
   readonly #clock = inject(TriviaClock);
   readonly #room = inject(RoomClient);
 

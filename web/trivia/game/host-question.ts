@@ -5,7 +5,7 @@ import { type AnswerLetter, answerLetters, hasMedia, optionOf, pictureOf } from 
 import { ClipShare } from "../media/clip-share.ts";
 import { QuestionPicture } from "../media/question-media.ts";
 import { QuestionVideo } from "../media/question-media-video.ts";
-import { TriviaService } from "../trivia-service.ts";
+import { TriviaGame } from "../trivia-game.ts";
 import { AnswerOption, hasLongOption, type OptionMark } from "./answer-option.ts";
 import { GameRun } from "./game-run.ts";
 import { TimeStrip } from "./time-strip.ts";
@@ -20,7 +20,7 @@ import { TimeStrip } from "./time-strip.ts";
 })
 export class HostQuestion implements OnDestroy {
   readonly clip = inject(ClipShare);
-  readonly trivia = inject(TriviaService);
+  readonly trivia = inject(TriviaGame);
   readonly run = inject(GameRun);
   readonly letters = answerLetters;
   readonly optionOf = optionOf;

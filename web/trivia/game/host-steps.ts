@@ -4,13 +4,13 @@ import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { triviaMessages } from "../dialogs/trivia-texts.ts";
-import { TriviaService } from "../trivia-service.ts";
+import { TriviaGame } from "../trivia-game.ts";
 
 /** The steps of a game's host, one at a time. If the room refuses one, the host is told, and nothing changes. */
 @Service()
 export class HostSteps {
   readonly #room = inject(RoomClient);
-  readonly #trivia = inject(TriviaService);
+  readonly #trivia = inject(TriviaGame);
   readonly #toasts = inject(ToastService);
   /** Whether a request is under way. */
   isBusy = false;

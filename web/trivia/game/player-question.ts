@@ -4,7 +4,7 @@ import { Avatar } from "../../core/look/avatar.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { QuestionPicture } from "../media/question-media.ts";
 import { TriviaVideoPlayer } from "../media/trivia-video-player.ts";
-import { TriviaService } from "../trivia-service.ts";
+import { TriviaGame } from "../trivia-game.ts";
 import { AnswerOption, hasLongOption, type OptionMark } from "./answer-option.ts";
 import { GameRun } from "./game-run.ts";
 import { TimeStrip } from "./time-strip.ts";
@@ -19,7 +19,7 @@ import { TimeStrip } from "./time-strip.ts";
 })
 export class PlayerQuestion {
   readonly roomClient = inject(RoomClient);
-  readonly trivia = inject(TriviaService);
+  readonly trivia = inject(TriviaGame);
   readonly run = inject(GameRun);
   readonly letters = answerLetters;
   readonly optionOf = optionOf;

@@ -7,7 +7,7 @@ import { openOnce } from "../../core/dialogs/open-once.ts";
 import { insist } from "../../core/insist.ts";
 import { Named } from "../../core/look/named.ts";
 import { QuestionBankRemote } from "../question-bank-remote.ts";
-import { TriviaService } from "../trivia-service.ts";
+import { TriviaPanelState } from "../panel/panel-state.ts";
 import { TriviaImagePopup } from "./trivia-image-popup.ts";
 
 /** A stored picture of a question or an option. */
@@ -63,7 +63,7 @@ import { TriviaImagePopup } from "./trivia-image-popup.ts";
 export class QuestionPicture implements OnChanges, OnDestroy {
   readonly #remote = inject(QuestionBankRemote);
   readonly #dialog = inject(MatDialog);
-  readonly #trivia = inject(TriviaService);
+  readonly #panel = inject(TriviaPanelState);
   #popup: MatDialogRef<unknown> | undefined;
   @Input({ required: true }) questionId = "";
   @Input({ required: true }) imageBasedOn: MediaSlot = "questionText";
@@ -91,7 +91,7 @@ export class QuestionPicture implements OnChanges, OnDestroy {
   }
 
   openImageTofull() {
-    this.#popup = this.#trivia.dialogRefFullScreenMedia = openOnce(this.#dialog, TriviaImagePopup, {
+    this.#popup = this.#panel.dialogRefFullScreenMedia = openOnce(this.#dialog, TriviaImagePopup, {
       id: "trivia-full-screen-media",
       ariaLabel: "Picture of the question",
       data: this.address,

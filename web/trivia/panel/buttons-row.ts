@@ -5,7 +5,8 @@ import { CampusStart } from "../campus/campus-start.ts";
 import { GameRun } from "../game/game-run.ts";
 import { QuestionEditor } from "../questions/question-editor.ts";
 import { RandomSets } from "../random/random-sets.ts";
-import { type TriviaPanel, TriviaService } from "../trivia-service.ts";
+import type { TriviaPanel } from "./panel-state.ts";
+import { TriviaService } from "../trivia-service.ts";
 
 interface PanelButton {
   caption: string;

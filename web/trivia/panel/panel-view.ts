@@ -1,6 +1,6 @@
 import { TriviaRole } from "../../../protocol/enumerations.ts";
 import type { TriviaPhase } from "../../../protocol/trivia-phase.ts";
-import type { TriviaPanel } from "../trivia-service.ts";
+import type { TriviaPanel } from "./panel-state.ts";
 
 interface Viewer {
   isTriviaHost: boolean;

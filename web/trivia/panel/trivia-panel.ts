@@ -25,7 +25,8 @@ import { RandomQuestions } from "../random/random-questions.ts";
 import { RandomSets } from "../random/random-sets.ts";
 import { QuizResults } from "../results/quiz-results.ts";
 import { ResultsView } from "../results/results-view.ts";
-import { type TriviaPanel, TriviaService } from "../trivia-service.ts";
+import type { TriviaPanel } from "./panel-state.ts";
+import { TriviaService } from "../trivia-service.ts";
 import { TriviaPanelButtons } from "./buttons-row.ts";
 import { panelViewOf } from "./panel-view.ts";
 

@@ -3,7 +3,7 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTab, MatTabGroup, MatTabLabel } from "@angular/material/tabs";
 import { Named } from "../../core/look/named.ts";
-import { TriviaService } from "../trivia-service.ts";
+import { TriviaPanelState } from "../panel/panel-state.ts";
 import { ImportExcel } from "./import-excel.ts";
 import { QuestionEditor } from "./question-editor.ts";
 import { QuestionFormComponent } from "./question-form.ts";
@@ -32,7 +32,7 @@ import { SheetTemplate } from "./sheet-template.ts";
   styleUrl: "./question-bank.css",
 })
 export class QuestionBank implements OnInit {
-  readonly trivia = inject(TriviaService);
+  readonly panel = inject(TriviaPanelState);
   readonly editor = inject(QuestionEditor);
   readonly sheet = inject(SheetImport);
   readonly template = inject(SheetTemplate);

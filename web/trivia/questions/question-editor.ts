@@ -17,7 +17,7 @@ import { RoomClient } from "../../room/room-client.ts";
 import { TriviaDialogComponent, type TriviaDialogData } from "../dialogs/trivia-dialog.ts";
 import { triviaMessages, type triviaQuestions } from "../dialogs/trivia-texts.ts";
 import { QuestionBankRemote } from "../question-bank-remote.ts";
-import { type QuestionDraft, TriviaService } from "../trivia-service.ts";
+import { type QuestionDraft, TriviaPanelState } from "../panel/panel-state.ts";
 import { MediaSlots } from "./media-slots.ts";
 import { slotsOf } from "./slot-media.ts";
 
@@ -47,7 +47,7 @@ function formValueOf(question: TriviaQuestion) {
 @Service()
 export class QuestionEditor {
   readonly #room = inject(RoomClient);
-  readonly #trivia = inject(TriviaService);
+  readonly #panel = inject(TriviaPanelState);
   readonly #remote = inject(QuestionBankRemote);
   readonly #media = inject(MediaSlots);
   readonly #dialog = inject(MatDialog);
@@ -90,7 +90,7 @@ export class QuestionEditor {
       this.#forgetDraft(updated);
       if (!this.QuestionForm.dirty) return;
       const written = this.QuestionForm.getRawValue();
-      this.#trivia.questionDrafts.push({ updated, written, media: this.#media.slots });
+      this.#panel.questionDrafts.push({ updated, written, media: this.#media.slots });
     });
   }
 
@@ -140,7 +140,7 @@ export class QuestionEditor {
   editQuestion(question: TriviaQuestion) {
     this.#open(question);
     this.selectedIndex = 0;
-    this.#trivia.TS_showpanel = "questionpanel";
+    this.#panel.TS_showpanel = "questionpanel";
   }
 
   /** Follows a chosen or removed picture or video. */
@@ -166,7 +166,7 @@ export class QuestionEditor {
       if (this.questionSaveError) return;
     }
     this.selectedIndex = 0;
-    this.#trivia.TS_showpanel = "mainpanel";
+    this.#panel.TS_showpanel = "mainpanel";
     await this.getAllQuestion();
   }
 
@@ -206,7 +206,7 @@ export class QuestionEditor {
 
   /** Opens a question in the form, as it was left or as it is stored. */
   #open(updated: TriviaQuestion | null) {
-    const draft = this.#trivia.questionDrafts.find((each) => each.updated?.questionId === updated?.questionId);
+    const draft = this.#panel.questionDrafts.find((each) => each.updated?.questionId === updated?.questionId);
     this.QuestionForm.reset(draft?.written ?? (updated && formValueOf(updated)) ?? undefined, { emitEvent: false });
     if (draft) this.QuestionForm.markAsDirty();
     this.#media.slots = draft?.media ?? slotsOf(updated);
@@ -221,17 +221,17 @@ export class QuestionEditor {
   }
 
   #openLastDraft() {
-    this.#open(this.#trivia.questionDrafts.at(-1)?.updated ?? null);
+    this.#open(this.#panel.questionDrafts.at(-1)?.updated ?? null);
   }
 
   #forgetDraft(question: TriviaQuestion | null) {
-    const { questionDrafts } = this.#trivia;
-    this.#trivia.questionDrafts = questionDrafts.filter((each) => each.updated?.questionId !== question?.questionId);
+    const { questionDrafts } = this.#panel;
+    this.#panel.questionDrafts = questionDrafts.filter((each) => each.updated?.questionId !== question?.questionId);
   }
 
   /** Forgets everything, as this is another event. */
   #startOver() {
-    this.#trivia.questionDrafts = [];
+    this.#panel.questionDrafts = [];
     this.#open(null);
     this.questionsBank = null;
     this.selectedIndex = 0;
@@ -315,7 +315,7 @@ export class QuestionEditor {
     try {
       const deleted = await remove();
       const isLeft = ({ updated }: Pick<QuestionDraft, "updated">) => !deleted.includes(updated?.questionId ?? "");
-      this.#trivia.questionDrafts = this.#trivia.questionDrafts.filter(isLeft);
+      this.#panel.questionDrafts = this.#panel.questionDrafts.filter(isLeft);
       if (!isLeft(this)) this.questionformreset();
     } catch (error) {
       this.#toasts.toast(reasonOf(error, "This could not be deleted. Please try again."), ToastKind.Danger);

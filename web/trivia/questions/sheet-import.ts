@@ -19,7 +19,7 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { TriviaDialogComponent, type TriviaDialogData } from "../dialogs/trivia-dialog.ts";
 import { triviaMessages } from "../dialogs/trivia-texts.ts";
 import { QuestionBankRemote } from "../question-bank-remote.ts";
-import { TriviaService } from "../trivia-service.ts";
+import { TriviaPanelState } from "../panel/panel-state.ts";
 import { QuestionEditor } from "./question-editor.ts";
 import { type Columns, columnsOf, isTemplate, neededFields, rowsOf } from "./sheet-rows.ts";
 
@@ -45,7 +45,7 @@ class Import {
 /** Fills an event's questions from a spreadsheet. */
 @Service()
 export class SheetImport extends Import {
-  readonly #trivia = inject(TriviaService);
+  readonly #panel = inject(TriviaPanelState);
   readonly #editor = inject(QuestionEditor);
   readonly #remote = inject(QuestionBankRemote);
   readonly #export = inject(ExportService);
@@ -80,7 +80,7 @@ export class SheetImport extends Import {
     if (answer === "no") this.#editor.tabClick(1);
     if (answer !== "yes") return;
     if (this.#eventNumber !== this.#editor.eventNumber) this.#startOver();
-    this.#trivia.TS_showpanel = "exportquestion";
+    this.#panel.TS_showpanel = "exportquestion";
     await this.FileHistory();
   }
 
@@ -176,7 +176,7 @@ export class SheetImport extends Import {
       }));
       const { missing } = await this.#remote.importquestion(rows);
       this.#toasts.toast(triviaMessages.Imported, ToastKind.Success);
-      const isOpen = this.#trivia.TS_showpanel === "exportquestion";
+      const isOpen = this.#panel.TS_showpanel === "exportquestion";
       this.leave();
       if (isOpen) this.#editor.tabClick(1);
       if (missing.length) this.#tellMissing(missing);
@@ -199,7 +199,7 @@ export class SheetImport extends Import {
 
   leave() {
     this.onCancelUploading();
-    if (this.#trivia.TS_showpanel === "exportquestion") this.#trivia.TS_showpanel = "mainpanel";
+    if (this.#panel.TS_showpanel === "exportquestion") this.#panel.TS_showpanel = "mainpanel";
   }
 
   downloadValid = () => this.#save(this.valid, "Valid questions");

@@ -1,7 +1,7 @@
 import type { TriviaCategory, TriviaSubCategory } from "../../../protocol/rest/random-trivia-calls.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import type { QuestionBankRemote } from "../question-bank-remote.ts";
-import type { RandomChips } from "../trivia-service.ts";
+import type { RandomChips } from "../panel/panel-state.ts";
 
 export const noofQuestionList = [3, 5, 10, 15, 20, 25];
 export const durationeachquestion = ["5 Sec", "10 Sec", "15 Sec", "20 Sec", "30 Sec", "60 Sec"];

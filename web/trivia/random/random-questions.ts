@@ -9,7 +9,7 @@ import { openDialog } from "../../core/dialogs/open-dialog.ts";
 import { Named } from "../../core/look/named.ts";
 import { answerTimes } from "../questions/answer-times.ts";
 import { QuestionList } from "../questions/question-list.ts";
-import { TriviaService } from "../trivia-service.ts";
+import { TriviaPanelState } from "../panel/panel-state.ts";
 import { RandomSets } from "./random-sets.ts";
 import { RandomTriviaDialogComponent } from "./random-trivia-dialog.ts";
 
@@ -22,7 +22,7 @@ import { RandomTriviaDialogComponent } from "./random-trivia-dialog.ts";
   styleUrl: "./random-questions.css",
 })
 export class RandomQuestions {
-  readonly trivia = inject(TriviaService);
+  readonly panel = inject(TriviaPanelState);
   readonly sets = inject(RandomSets);
   readonly #dialog = inject(MatDialog);
   readonly answerTimes = answerTimes;

@@ -12,7 +12,7 @@ import { TriviaDialogComponent, type TriviaDialogData } from "../dialogs/trivia-
 import { triviaMessages } from "../dialogs/trivia-texts.ts";
 import { HostSteps } from "../game/host-steps.ts";
 import { QuestionBankRemote } from "../question-bank-remote.ts";
-import { type DrawnSet, type RandomChips, TriviaService } from "../trivia-service.ts";
+import { type DrawnSet, type RandomChips, TriviaPanelState } from "../panel/panel-state.ts";
 import { RandomChoice } from "./random-choice.ts";
 
 const noMore: ConfirmData = {
@@ -25,7 +25,7 @@ const noMore: ConfirmData = {
 @Service()
 export class RandomSets {
   readonly #room = inject(RoomClient);
-  readonly #trivia = inject(TriviaService);
+  readonly #panel = inject(TriviaPanelState);
   readonly #remote = inject(QuestionBankRemote);
   readonly #steps = inject(HostSteps);
   readonly #dialog = inject(MatDialog);
@@ -43,15 +43,15 @@ export class RandomSets {
 
   /** Opens the set-up, or the questions that were already drawn. */
   playVimoriaPanel() {
-    this.#trivia.TS_PlayVimoriaPanel = true;
-    if (this.#trivia.drawnSet) this.#trivia.TS_showpanel = "playvimoriamyquestionpanel";
+    this.#panel.TS_PlayVimoriaPanel = true;
+    if (this.#panel.drawnSet) this.#panel.TS_showpanel = "playvimoriamyquestionpanel";
     else this.#openSetUp();
   }
 
   async playVimoria() {
     const isDrawn = await this.draw(this.choice);
-    if (isDrawn && this.#trivia.TS_showpanel === "plalyvimoriapanel")
-      this.#trivia.TS_showpanel = "playvimoriamyquestionpanel";
+    if (isDrawn && this.#panel.TS_showpanel === "plalyvimoriapanel")
+      this.#panel.TS_showpanel = "playvimoriamyquestionpanel";
   }
 
   /** Draws new questions in place of the old ones. False if there are none, which it says. */
@@ -79,14 +79,14 @@ export class RandomSets {
   }
 
   dropRandomQuestion({ previousIndex, currentIndex }: { previousIndex: number; currentIndex: number }) {
-    const { drawnSet } = this.#trivia;
+    const { drawnSet } = this.#panel;
     if (drawnSet) moveItemInArray(drawnSet.randomQuestionsBank, previousIndex, currentIndex);
   }
 
   /** Removes a question, and draws another one for it. */
   async deleteRandomQuestion(question: TriviaQuestion) {
     await this.#steps.take(async () => {
-      const { drawnSet } = this.#trivia;
+      const { drawnSet } = this.#panel;
       if (!drawnSet) return;
       const drawn = await this.#drawn(drawnSet, 1, drawnSet.randomQuestionsBank);
       if (!drawn.length) {
@@ -103,7 +103,7 @@ export class RandomSets {
   async backPanelfromVimoriaMyQuestion() {
     const data: TriviaDialogData = { status: "Play Vimoria Question" };
     const answer = await answerTo(this.#dialog, TriviaDialogComponent, data);
-    const { drawnSet } = this.#trivia;
+    const { drawnSet } = this.#panel;
     if (answer === "no" && (await this.#steps.take(() => this.#giveUp()))) this.#openSetUp();
     if (answer !== "yes" || !drawnSet) return;
     const save = () => Promise.all(drawnSet.randomQuestionsBank.map((each) => this.#remote.editquestion(each)));
@@ -114,8 +114,8 @@ export class RandomSets {
     const data: TriviaDialogData = { status: "Cancel Trivia" };
     if (!(await saysYes(this.#dialog, TriviaDialogComponent, data))) return;
     if (!(await this.#steps.take(() => this.#giveUp()))) return;
-    this.#trivia.TS_showpanel = "triviamainpanel";
-    this.#trivia.TS_triviaHostPanel = false;
+    this.#panel.TS_showpanel = "triviamainpanel";
+    this.#panel.TS_triviaHostPanel = false;
   }
 
   get #eventNumber() {
@@ -124,7 +124,7 @@ export class RandomSets {
 
   #openSetUp(chips?: RandomChips) {
     this.#choice = new RandomChoice(this.#remote, chips);
-    this.#trivia.TS_showpanel = "plalyvimoriapanel";
+    this.#panel.TS_showpanel = "plalyvimoriapanel";
   }
 
   /** Draws questions, but none that the host has removed, and none of `besides`. */
@@ -153,12 +153,12 @@ export class RandomSets {
   }
 
   async #share(drawnSet: DrawnSet) {
-    this.#trivia.drawnSet = drawnSet;
+    this.#panel.drawnSet = drawnSet;
     await this.#room.playVimoriaQuestionIdArray(drawnSet.randomQuestionsBank.map(({ questionId }) => questionId));
   }
 
   async #giveUp() {
     await this.#room.playVimoriaQuestionIdArray([]);
-    this.#trivia.drawnSet = null;
+    this.#panel.drawnSet = null;
   }
 }

@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
 import type { Topic } from "../../room/client/topic.ts";
-import { type DrawnSet, TriviaService } from "../trivia-service.ts";
+import { type DrawnSet, TriviaPanelState } from "../panel/panel-state.ts";
 
 interface KeptSet {
   isPlayingDrawnSet: boolean;
@@ -13,7 +13,7 @@ interface KeptSet {
 @Service()
 export class RandomTopic implements Topic<KeptSet> {
   readonly #socket = inject(RoomSocket);
-  readonly #trivia = inject(TriviaService);
+  readonly #panel = inject(TriviaPanelState);
 
   readonly notifications = {
     playVimoriaQuestionIdArrayChanged: (room) => this.#compare(room.playVimoriaPanelQuestionIdArray),
@@ -24,12 +24,12 @@ export class RandomTopic implements Topic<KeptSet> {
   }
 
   keep(): KeptSet {
-    return { isPlayingDrawnSet: this.#trivia.TS_PlayVimoriaPanel, drawnSet: this.#trivia.drawnSet };
+    return { isPlayingDrawnSet: this.#panel.TS_PlayVimoriaPanel, drawnSet: this.#panel.drawnSet };
   }
 
   restore({ isPlayingDrawnSet = false, drawnSet = null }: Partial<KeptSet>) {
-    this.#trivia.TS_PlayVimoriaPanel = isPlayingDrawnSet;
-    this.#trivia.drawnSet = drawnSet;
+    this.#panel.TS_PlayVimoriaPanel = isPlayingDrawnSet;
+    this.#panel.drawnSet = drawnSet;
   }
 
   /** Tells the room which questions will be played. */
@@ -39,9 +39,9 @@ export class RandomTopic implements Topic<KeptSet> {
 
   /** Drops my drawn questions when the room has others, as their game has ended or somebody else has drawn. */
   #compare(ids: readonly string[]) {
-    const { drawnSet, TS_PlayVimoriaPanel, TS_showpanel } = this.#trivia;
+    const { drawnSet, TS_PlayVimoriaPanel, TS_showpanel } = this.#panel;
     if (!drawnSet || drawnSet.randomQuestionsBank.every(({ questionId }) => ids.includes(questionId))) return;
-    this.#trivia.drawnSet = null;
-    if (TS_PlayVimoriaPanel && TS_showpanel !== "plalyvimoriapanel") this.#trivia.TS_showpanel = "triviamainpanel";
+    this.#panel.drawnSet = null;
+    if (TS_PlayVimoriaPanel && TS_showpanel !== "plalyvimoriapanel") this.#panel.TS_showpanel = "triviamainpanel";
   }
 }

@@ -9,7 +9,7 @@ import {
 } from "@angular/material/dialog";
 import { MatIcon } from "@angular/material/icon";
 import { QuestionBankRemote } from "../question-bank-remote.ts";
-import { TriviaService } from "../trivia-service.ts";
+import { TriviaPanelState } from "../panel/panel-state.ts";
 import { RandomChoice } from "./random-choice.ts";
 import { RandomForm } from "./random-form.ts";
 import { RandomSets } from "./random-sets.ts";
@@ -43,7 +43,7 @@ import { RandomSets } from "./random-sets.ts";
 export class RandomTriviaDialogComponent {
   readonly sets = inject(RandomSets);
   readonly #dialog = inject(MatDialogRef);
-  readonly choice = new RandomChoice(inject(QuestionBankRemote), inject(TriviaService).drawnSet?.chips);
+  readonly choice = new RandomChoice(inject(QuestionBankRemote), inject(TriviaPanelState).drawnSet?.chips);
 
   async result() {
     if (await this.sets.draw(this.choice)) this.#dialog.close();

@@ -5,7 +5,7 @@ import { Named } from "../../core/look/named.ts";
 import { RoomError } from "../../core/rest/remote.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { GameRun } from "../game/game-run.ts";
-import { TriviaService } from "../trivia-service.ts";
+import { TriviaGame } from "../trivia-game.ts";
 import { TriviaMinuteSecondsPipe, TwoInitialsPipe } from "./display-pipes.ts";
 import { LeaderboardRows } from "./leaderboard-rows.ts";
 import { ResultsExport } from "./results-export.ts";
@@ -20,7 +20,7 @@ import { ResultsExport } from "./results-export.ts";
 })
 export class ResultsView {
   readonly roomClient = inject(RoomClient);
-  readonly trivia = inject(TriviaService);
+  readonly trivia = inject(TriviaGame);
   readonly run = inject(GameRun);
   readonly #export = inject(ResultsExport);
   isExporting = false;

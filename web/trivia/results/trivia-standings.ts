@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { RoomClient } from "../../room/room-client.ts";
-import { TriviaService } from "../trivia-service.ts";
+import { TriviaGame } from "../trivia-game.ts";
 import { LeaderboardRows } from "./leaderboard-rows.ts";
 
 /** The standings beside the groups, while a game runs. */
@@ -38,5 +38,5 @@ import { LeaderboardRows } from "./leaderboard-rows.ts";
 })
 export class TriviaStandings {
   readonly roomClient = inject(RoomClient);
-  readonly trivia = inject(TriviaService);
+  readonly trivia = inject(TriviaGame);
 }
