@@ -16,19 +16,18 @@ const features = readdirSync("web", { withFileTypes: true })
   .filter((entry) => entry.isDirectory() && entry.name !== "core" && entry.name !== "room")
   .map(({ name }) => name);
 
-/** The files of the room's topics, in the order of `room-client.ts`. */
-const roomClient = readFileSync("web/room/room-client.ts", "utf8");
+/** The files of the room's topics, in their order. */
+const topicList = readFileSync("web/room/topic-list.ts", "utf8");
 const topics = /const topics = \[([^\]]+)/
-  .exec(roomClient)[1]
+  .exec(topicList)[1]
   .match(/\w+/g)
-  .map((name) => new RegExp(`\\b${name}\\b.* from "\\.{1,2}/(.+)"`).exec(roomClient)[1]);
+  .map((name) => new RegExp(`\\b${name}\\b.* from "\\.{1,2}/(.+)"`).exec(topicList)[1]);
 
 export default {
   forbidden: [
     ...topics.slice(0, -1).map((file, place) => ({
       name: `${file}-uses-topics-above-it`,
-      comment:
-        "The topics of room-client.ts stand lowest first: one below still has what was before a lost connection.",
+      comment: "The topics of topic-list.ts stand lowest first: one below still has what was before a lost connection.",
       severity: "error",
       from: { path: `/${file}$` },
       to: { path: `/(${topics.slice(place + 1).join("|")})$`, dependencyTypesNot: ["type-only"] },

@@ -39,7 +39,7 @@ class CaptionFields {
   closeCaptionFontSizeValue = 16;
 }
 
-/** Captions as I read them. What I say myself comes from `OwnVoiceTopic`. */
+/** The captions that I read. `OwnVoiceTopic` transcribes what I say. */
 @Service()
 export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> {
   readonly #session = inject(RoomSession);
@@ -48,7 +48,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
   readonly #recording = inject(ScreenRecorder).transcript;
-  /** I begin or stop to read, or read on after a lost connection. */
+  /** I have turned captions on or off, or have them again after a lost connection. */
   readonly readingChanged = new Subject<void>();
   captionSource: CaptionSource | null = null;
   #readBeforeReload = false;

@@ -24,7 +24,7 @@ class TranscriptionFields {
   _ccRestartTimer: ReturnType<typeof setTimeout> | null = null;
 }
 
-/** While somebody who hears me reads captions, or I do, my own words are transcribed. */
+/** Transcribes what I say while anybody who hears me reads captions, or I do. */
 @Service()
 export class OwnVoiceTopic extends TranscriptionFields implements Topic {
   readonly #session = inject(RoomSession);

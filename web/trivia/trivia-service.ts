@@ -4,7 +4,7 @@ import { CampusGame } from "./campus/campus-game.ts";
 import { TriviaPanelState } from "./panel/panel-state.ts";
 import { TriviaGame } from "./trivia-game.ts";
 
-/** What this page knows of trivia: the members of three services. Who needs one of them alone takes that one. */
+/** Everything that this page knows of trivia, from three services. Where one of them is enough, inject that one. */
 @Service()
 export class TriviaService extends compose(TriviaGame, CampusGame, TriviaPanelState) {
   readonly #game = inject(TriviaGame);

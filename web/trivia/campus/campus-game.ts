@@ -10,7 +10,7 @@ export interface CampusStep {
 }
 
 class CampusFields {
-  /** Null until the total time is known. */
+  /** Null until it is known. */
   TS_campusTriviaTotalTime: number | null = null;
   campusQuestionsCount = 0;
   /** My steps by question, and when the current question appeared. */
@@ -27,7 +27,7 @@ class CampusFields {
   isTriviaTabSwitchDo = false;
 }
 
-/** What there is besides in a game that everybody plays alone. */
+/** What a game that everybody plays alone has besides `TriviaGame`. */
 @Service()
 export class CampusGame extends CampusFields {
   /** Whether the questions are on their way to the room. */

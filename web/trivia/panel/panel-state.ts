@@ -44,7 +44,7 @@ export interface DrawnSet {
   subCategoryID: number[];
 }
 
-/** What this page looks at in its trivia panel, and what its host prepares there. */
+/** The open view of the trivia panel, and what a host prepares there. */
 @Service()
 export class TriviaPanelState {
   /** Whether the host wants to see the panel. */

@@ -35,7 +35,7 @@ interface StoredWebinar {
   /** What others know of it. */
   id: string;
   startTime: number;
-  /** What this window knows of the rest. Only what differs is saved: another window may have changed it. */
+  /** All fields that this window knows. Only what differs is saved, as another window may have changed the rest. */
   fields: Partial<EventRecord>;
 }
 export const storedAs = ({ eventNumber, startTime }: EventRecord, fields: Partial<EventRecord>): StoredWebinar => ({
@@ -60,7 +60,7 @@ export class WizardState {
 
   /** A save is running, or a change of the people. */
   loading = false;
-  /** Null until a new one is saved. */
+  /** The stored webinar; null for a new one. */
   stored: StoredWebinar | null = null;
   /** This window, and another one whose documents it shows: the platform tells when a third has saved others since. */
   savedBy = { window: crypto.randomUUID(), former: null as string | null };
