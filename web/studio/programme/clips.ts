@@ -70,12 +70,17 @@ export class Clips {
           throw error;
         }
       });
-    player.play().catch((error: unknown) => {
+    const fail = (error: unknown) => {
       if (player !== this.#player) return; // it was taken off meanwhile
       console.warn("[studio] no clip", error);
+      const text = this.isVideoClipPlaying
+        ? "Your video clip has stopped, as the rest of its file can't be read"
+        : "This browser can't play the file. Choose an .mp4 or .webm";
       this.removeVideoClipFromStream(id);
-      this.#toast.toast("This browser can't play the file. Choose an .mp4 or .webm", ToastKind.Danger, 5000);
-    });
+      this.#toast.toast(text, ToastKind.Danger, 5000);
+    };
+    player.onerror = () => this.#zone.run(() => fail(player.error));
+    player.play().catch(fail);
   }
 
   removeVideoClipFromStream(id: number) {

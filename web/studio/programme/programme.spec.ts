@@ -14,6 +14,7 @@ import { fontsList } from "./banners.ts";
 import { BrandRemote } from "./brand-remote.ts";
 import { Brands } from "./brands.ts";
 import { withoutBackground } from "./chroma-key.ts";
+import { Clips } from "./clips.ts";
 import { KeyedVideos } from "./keyed-videos.ts";
 import { StageCast } from "./stage-cast.ts";
 import { StagePeople } from "./stage-people.ts";
@@ -200,6 +201,20 @@ describe("brands", () => {
     expect(update).toHaveBeenCalledOnce();
     expect(update.mock.lastCall?.[0]).toMatchObject({ id: 3, config: { bgColor: "#000009" } });
   });
+});
+
+it("a clip whose file breaks off gives the stage back to the people", () => {
+  const toast = vi.spyOn(ToastService.prototype, "toast").mockReturnValue();
+  vi.spyOn(HTMLMediaElement.prototype, "play").mockResolvedValue();
+  const clips = TestBed.inject(Clips);
+  clips.addVideoToPreparedList(new File([], "goal.mp4", { type: "video/mp4" }));
+  clips.addVideoClipToStream(1);
+  const player = document.querySelector("body > video");
+  player?.dispatchEvent(new Event("playing"));
+  expect(clips.isVideoClipPlaying).toBe(true);
+  player?.dispatchEvent(new Event("error"));
+  expect([clips.isVideoClipPlaying, clips.hasVideoClip, player?.isConnected]).toEqual([false, false, false]);
+  expect(toast).toHaveBeenCalledOnce();
 });
 
 describe("the chroma key", () => {
