@@ -72,6 +72,7 @@ export class StudioSidePanel implements OnInit, OnDestroy {
 
   ngOnDestroy() {
     this.studio.isBannerListOpen = false;
+    this.#dialog.getDialogById(AudioMixerDialogComponent.config.id)?.close();
     this.#panel.isInUse = false;
   }
 
