@@ -6,11 +6,12 @@ import type { Person } from "../../room/tiles/person-tile.ts";
 import type { CompositorSource } from "../golive/stage-layout.ts";
 import { StageSources } from "../golive/stage-sources.ts";
 import type { StudioVideo } from "./stage-videos.ts";
+import { isWebInput } from "./web-inputs.ts";
 
 /** Milliseconds that somebody may take to come back, and then their camera. Their last picture stays. */
 const patience = 6000;
 
-const isPerson = (peerId: string) => !peerId.startsWith("WIS_");
+const isPerson = (peerId: string) => !isWebInput(peerId);
 
 /** The people on the stage, with what they send. Whoever leaves is taken off it. Others may have no camera. */
 @Service()

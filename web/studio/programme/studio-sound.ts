@@ -3,6 +3,7 @@ import { RoomClient } from "../../room/room-client.ts";
 import { SoundMix } from "../../room/media/sound-mix.ts";
 import { HeardSounds } from "../mix/heard-sounds.ts";
 import { clipName } from "./clips.ts";
+import { isWebInput } from "./web-inputs.ts";
 
 /** The volume of a voice, from 0 to 1. It is kept while the voice is muted. */
 interface Channel {
@@ -101,7 +102,7 @@ export class StudioSound {
   /** The first volume of a voice. People are as loud as on this page, unless that has muted them only for itself. */
   #firstVolumeOf(id: string) {
     if (id === clipName) return usualVolumes.clip;
-    if (id.startsWith("WIS_")) return usualVolumes.webInput;
+    if (isWebInput(id)) return usualVolumes.webInput;
     if (id === this.#room.ME_me?.id) return usualVolumes.me;
     return this.#room.PS_webinarPeersVolumeStatus[id] || usualVolumes.person;
   }

@@ -10,12 +10,12 @@ export function getVideoPosition(index: number, count: number, ratio: VideoAspec
   const columns = Math.ceil(Math.sqrt(count));
   const height = count === 1 ? down : (down - gap * columns) / columns;
   const width = height * shapeOf(ratio);
-  const [row, place] = [Math.floor(index / columns), index % columns];
+  const [row, column] = [Math.floor(index / columns), index % columns];
   const rows = Math.ceil(count / columns);
   const inRow = Math.min(columns, count - row * columns);
   const middleOf = (room: number, size: number, many: number) => room / 2 - (many * size + gap * (many - 1)) / 2;
   return {
-    x: middleOf(across, width, inRow) + place * (width + gap),
+    x: middleOf(across, width, inRow) + column * (width + gap),
     y: middleOf(down, height, rows) + row * (height + gap),
     width,
     height,

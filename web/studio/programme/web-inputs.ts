@@ -20,8 +20,10 @@ interface Connection {
 const firstPause = 2000;
 const longestPause = 30_000;
 
+const prefix = "WIS_";
 /** The id of a web input among the people on the stage. */
-export const webInputName = (id: number) => `WIS_${String(id)}`;
+export const webInputName = (id: number) => prefix + String(id);
+export const isWebInput = (name: string) => name.startsWith(prefix);
 
 /** Live pictures from streamers on the web, on the stage beside the people. */
 @Service()
