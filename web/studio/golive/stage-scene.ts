@@ -1,4 +1,4 @@
-import type { PaintedItems, Painting } from "../mix/painting.ts";
+import { type PaintedItems, type Painting, paintingOfImage } from "../mix/painting.ts";
 import type { SceneItem } from "../mix/scene.ts";
 import { type ImageOverlay, placeOverlayBox } from "./image-overlays.ts";
 import type { StageTile } from "./stage-layout.ts";
@@ -53,12 +53,7 @@ export function sceneOf(
     const image = images.get(overlay.id);
     if (!overlay.visible || !image?.naturalWidth) continue;
     const box = placeOverlayBox(overlay, { width: image.naturalWidth, height: image.naturalHeight }, width, height);
-    const name = `logo ${overlay.id} ${String(box.w)}x${String(box.h)}`;
-    const paint: Painting["paint"] = (context) => {
-      context.imageSmoothingQuality = "high";
-      context.drawImage(image, 0, 0, box.w, box.h);
-    };
-    const logo = { name, width: Math.max(1, box.w), height: Math.max(1, box.h), paint };
+    const logo = paintingOfImage(`logo ${overlay.id}`, image, box.w, box.h);
     items.push({ source: painted(logo), box, fit: "fill", opacity: Math.max(0, overlay.opacity) });
   }
   return { items, paintings };

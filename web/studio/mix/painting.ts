@@ -11,6 +11,20 @@ export interface Painting {
   paint: (context: OffscreenCanvasRenderingContext2D) => void;
 }
 
+/** An image stretched to this size. No other one may have its name. */
+export function paintingOfImage(name: string, image: HTMLImageElement, across: number, down: number): Painting {
+  const [width, height] = [Math.max(1, Math.round(across)), Math.max(1, Math.round(down))];
+  return {
+    name: `${name} ${String(width)}x${String(height)}`,
+    width,
+    height,
+    paint(context) {
+      context.imageSmoothingQuality = "high";
+      context.drawImage(image, 0, 0, width, height);
+    },
+  };
+}
+
 /** Items of a scene, with pictures for them by their names. */
 export interface PaintedItems {
   items: readonly SceneItem[];

@@ -1,7 +1,7 @@
 import { inject, Service } from "@angular/core";
-import type { Painting } from "../mix/painting.ts";
+import { type Painting, paintingOfImage } from "../mix/painting.ts";
 import { pictureOfFile } from "../picture-file.ts";
-import { LoadedPictures, paintingOfPicture } from "./loaded-pictures.ts";
+import { LoadedPictures } from "./loaded-pictures.ts";
 import { boxInScene, type StageLayer, studioFrame, wholeStage } from "./studio-frame.ts";
 import { StudioLook } from "./studio-look.ts";
 
@@ -40,7 +40,7 @@ export class Background {
     this.#pictures.keepOnly(new Set(url ? [url] : []));
     const picture = url ? this.#pictures.get(url) : undefined;
     const paintings = new Map<string, Painting>();
-    const painting = picture && paintingOfPicture(picture, box.w, box.h);
+    const painting = picture && paintingOfImage(picture.name, picture.image, box.w, box.h);
     if (painting) paintings.set(painting.name, painting);
     const item = { source: painting?.name ?? "", box, fit: "fill", ground: this.backgroundColor } as const;
     return { items: [item], paintings };

@@ -1,5 +1,3 @@
-import type { Painting } from "../mix/painting.ts";
-
 /** A loaded picture, with a name that no other one has. */
 export interface LoadedPicture {
   name: string;
@@ -51,18 +49,4 @@ export class LoadedPictures {
       throw error;
     }
   }
-}
-
-/** A picture stretched to this size. */
-export function paintingOfPicture({ name, image }: LoadedPicture, across: number, down: number): Painting {
-  const [width, height] = [Math.max(1, Math.round(across)), Math.max(1, Math.round(down))];
-  return {
-    name: `${name} ${String(width)}x${String(height)}`,
-    width,
-    height,
-    paint(context) {
-      context.imageSmoothingQuality = "high";
-      context.drawImage(image, 0, 0, width, height);
-    },
-  };
 }

@@ -1,9 +1,9 @@
 import { inject, Service } from "@angular/core";
 import { mostLogos, noRoomForLogo } from "../../../protocol/brand-record.ts";
 import type { Box } from "../../core/boxes.ts";
-import type { Painting } from "../mix/painting.ts";
+import { type Painting, paintingOfImage } from "../mix/painting.ts";
 import { pictureOfFile } from "../picture-file.ts";
-import { LoadedPictures, paintingOfPicture } from "./loaded-pictures.ts";
+import { LoadedPictures } from "./loaded-pictures.ts";
 import { boxInScene, nextId, type StageItem, type StageLayer, studioFrame } from "./studio-frame.ts";
 import { StudioLook } from "./studio-look.ts";
 
@@ -116,7 +116,7 @@ export class Logos {
       const picture = logo && this.#pictures.get(logo.url);
       if (!picture) continue;
       const box = boxInScene(placed.box, scale);
-      const painting = paintingOfPicture(picture, box.w, box.h);
+      const painting = paintingOfImage(picture.name, picture.image, box.w, box.h);
       paintings.set(painting.name, painting);
       const placing = isDraft && this.#draft && { placing: this.#placingOf(placed, logo.name) };
       items.push({ source: painting.name, box, fit: "fill", ...placing });

@@ -2,8 +2,8 @@ import { inject, NgZone, Service } from "@angular/core";
 import { noScore, oldScore } from "../../../protocol/live-scores.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../../room/room-client.ts";
-import type { Painting } from "../mix/painting.ts";
-import { type LoadedPicture, loadPicture, paintingOfPicture } from "./loaded-pictures.ts";
+import { type Painting, paintingOfImage } from "../mix/painting.ts";
+import { type LoadedPicture, loadPicture } from "./loaded-pictures.ts";
 import { boxInScene, type StageLayer, wholeStage } from "./studio-frame.ts";
 
 const overlayPage = "/assets/stumpline/index.html?matchId=";
@@ -71,7 +71,7 @@ export class ScoreLayer {
   paintScore(scale: number): StageLayer {
     if (!this.#latest) return { items: [], paintings: new Map() };
     const box = boxInScene(wholeStage, scale);
-    const painting = paintingOfPicture(this.#latest, box.w, box.h);
+    const painting = paintingOfImage(this.#latest.name, this.#latest.image, box.w, box.h);
     return {
       items: [{ source: painting.name, box, fit: "fill" }],
       paintings: new Map<string, Painting>([[painting.name, painting]]),
