@@ -1,6 +1,6 @@
 import type { SceneBox } from "./scene.ts";
 
-/** How a layer moves, in equal steps of time: each has a to f of its transform, and then its opacity. */
+/** How a layer moves, in equal steps of time. */
 export interface Track {
   samples: Float32Array;
   /** Milliseconds between two steps. */
@@ -38,7 +38,8 @@ export interface MovingPicture {
   root: MovingLayer;
 }
 
-const valuesPerSample = 7;
+/** Of one step: a to f of the transform, and then the opacity. */
+export const valuesPerSample = 7;
 const still = [1, 0, 0, 1, 0, 0, 1];
 
 type Canvas = OffscreenCanvas;

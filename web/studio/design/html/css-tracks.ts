@@ -1,4 +1,4 @@
-import type { Track } from "../../mix/moving-picture.ts";
+import { type Track, valuesPerSample } from "../../mix/moving-picture.ts";
 import { breathe } from "./layout-frame.ts";
 
 const moved = new Set(["opacity", "transform", "translate", "scale", "rotate"]);
@@ -94,19 +94,19 @@ export async function sampleTimelines(all: readonly MovingElement[], signal: Abo
   const step = Math.max(shortestStep, timelineOf(all) / mostSamples);
   const tracks = all.map(({ element, running, end, prefix, loop }) => {
     const span = running.length ? (loop ? prefix + loop : end) : 0;
-    const samples = new Float32Array(7 * (Math.floor(span / step) + 2));
+    const samples = new Float32Array(valuesPerSample * (Math.floor(span / step) + 2));
     return { element, running, track: { samples, step, prefix: loop ? prefix : 0, loop } satisfies Track };
   });
   for (const { running } of tracks) for (const animation of running) animation.pause();
-  const most = Math.max(...tracks.map(({ track }) => track.samples.length / 7));
+  const most = Math.max(...tracks.map(({ track }) => track.samples.length / valuesPerSample));
   let begun = performance.now();
   for (let sample = 0; sample < most; sample++) {
-    const due = tracks.filter(({ track }) => 7 * sample < track.samples.length);
+    const due = tracks.filter(({ track }) => valuesPerSample * sample < track.samples.length);
     for (const { running } of due) for (const animation of running) animation.currentTime = sample * step;
     for (const { element, track } of due) {
       const pose = poseOf(element);
       if (!pose) return null;
-      track.samples.set(pose, 7 * sample);
+      track.samples.set(pose, valuesPerSample * sample);
     }
     if (performance.now() - begun < slice) continue;
     await breathe();

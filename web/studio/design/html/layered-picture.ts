@@ -1,5 +1,5 @@
 import { markupOf } from "../../../core/markup/markup-of.ts";
-import type { MovingLayer, MovingPicture, Track } from "../../mix/moving-picture.ts";
+import { type MovingLayer, type MovingPicture, type Track, valuesPerSample } from "../../mix/moving-picture.ts";
 import type { SceneBox } from "../../mix/scene.ts";
 import { paintingOrder } from "./painting-order.ts";
 import { StillPage } from "./still-page.ts";
@@ -51,7 +51,9 @@ export async function layeredPicture(
     }),
   );
   const end = Math.max(
-    ...[...tracks.values()].map(({ samples, step, loop }) => (loop ? Infinity : (samples.length / 7 - 1) * step)),
+    ...[...tracks.values()].map(({ samples, step, loop }) =>
+      loop ? Infinity : (samples.length / valuesPerSample - 1) * step,
+    ),
   );
   return { width, height, scale, end, root: layers.get(null) as MovingLayer };
 }
@@ -179,7 +181,9 @@ function markupWith(root: Element, seen: ReadonlySet<number>, layer: Element | n
 }
 
 const eachSample = ({ samples }: Track) =>
-  Array.from({ length: samples.length / 7 }, (_, at) => samples.subarray(7 * at, 7 * at + 7));
+  Array.from({ length: samples.length / valuesPerSample }, (_, at) =>
+    samples.subarray(valuesPerSample * at, valuesPerSample * at + valuesPerSample),
+  );
 const leastOpacity = (track: Track) => Math.min(...eachSample(track).map(([, , , , , , opacity = 1]) => opacity));
 const largestScale = (track: Track) =>
   Math.max(1, ...eachSample(track).map(([a = 1, b = 0, c = 0, d = 1]) => Math.max(Math.hypot(a, b), Math.hypot(c, d))));
