@@ -42,7 +42,12 @@ import { StudioCanvasService } from "../programme/studio-canvas.ts";
           Reset Layout
         </button>
       }
-      <button matButton="tonal" class="vimo-small vimo-plain" (click)="studio.setFullStageVideoLayout()">
+      <button
+        matButton="tonal"
+        class="vimo-small vimo-plain"
+        [disabled]="!studio.videos.length"
+        (click)="studio.setFullStageVideoLayout()"
+      >
         <mat-icon>fit_screen</mat-icon>Fill The Stage
       </button>
     </div>
