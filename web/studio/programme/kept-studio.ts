@@ -100,10 +100,11 @@ export class KeptStudio {
       .catch((error: unknown) => console.warn("[studio] a reload will start over", error));
   }
 
-  async restoreStudio(now: number) {
+  /** A studio that isn't wanted any more once it has been read stays as it is. */
+  async restoreStudio(now: number, isWanted: () => boolean) {
     this.#address = `/studio/${this.#session._roomId ?? ""}/${this.#session._peerId}`;
     const kept = await this.#read().catch((error: unknown) => console.warn("[studio] nothing to go on with", error));
-    if (!kept) return;
+    if (!kept || !isWanted()) return;
     const { config, activeBrand, videos, isCustom, logos, banners, channels, match } = kept;
     this.#brands.setBrandConfig(config);
     this.#brands.activeBrand = activeBrand;

@@ -2,6 +2,7 @@ import { HttpErrorResponse } from "@angular/common/http";
 import { TestBed } from "@angular/core/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { BrandRecord } from "../../../protocol/brand-record.ts";
+import { LargeStore } from "../../core/large-store.ts";
 import { RoomError } from "../../core/rest/remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { StudioSenders } from "../../room/client/studio-senders.ts";
@@ -19,7 +20,9 @@ import { KeyedVideos } from "./keyed-videos.ts";
 import { StageCast } from "./stage-cast.ts";
 import { StagePeople } from "./stage-people.ts";
 import { StageVideos } from "./stage-videos.ts";
+import { wholeStage } from "./studio-frame.ts";
 import { newBrandConfig } from "./studio-look.ts";
+import { StudioStage } from "./studio-stage.ts";
 import { getVideoPosition } from "./video-grid.ts";
 
 const boxes = (count: number, ratio: "16/9" | "4/3" | "1/1" = "16/9") =>
@@ -111,6 +114,19 @@ it("tells the director who is off the stage because they have gone", () => {
   }
   expect(people.placedVideos).toEqual([]);
   expect(toast.mock.lastCall?.[0]).toContain("Ana has gone");
+});
+
+it("a studio that ends while it comes back from a reload leaves nobody on the next one's stage", async () => {
+  roomWith();
+  const read = Promise.withResolvers<unknown>();
+  vi.spyOn(LargeStore.prototype, "read").mockReturnValue(read.promise);
+  const stage = TestBed.inject(StudioStage);
+  const started = stage.strartStreamVideo(true);
+  stage.stopStreamVideo();
+  const videos = [{ peerId: idOf("Ana"), box: wholeStage, isKeyed: false }];
+  read.resolve({ config: newBrandConfig(), activeBrand: null, videos, isCustom: false, logos: [], banners: [] });
+  await started;
+  expect(TestBed.inject(StagePeople).placedVideos).toEqual([]);
 });
 
 describe("banners", () => {

@@ -131,7 +131,7 @@ export class StudioStage {
       (track) => this.#zone.run(() => this.#goOn(track)),
     ));
     this.#programmeSound = this.#sound.initStudioAudio();
-    await this.#kept.restoreStudio(performance.now());
+    await this.#kept.restoreStudio(performance.now(), () => shown === this.#shown);
     if (shown !== this.#shown) return;
     this.#follow([]);
     await shown.start(fps);
