@@ -5,6 +5,7 @@ import { openFirefox } from "./firefox.ts";
 import { filmsApart } from "./film-clock.ts";
 import { enter, streamStudio, webinarOf } from "./live-webinar.ts";
 import { enterOwnNetwork } from "./media/own-network.ts";
+import { leaving, turnAway, watchConnections } from "./media/streams.ts";
 import { canMakeNetworks } from "./media/two-machines.ts";
 import { control, createMeeting, join, perceive, seesAndHears, start, withCamera } from "./meeting.ts";
 import { isFirefoxHere } from "./other-browsers.ts";
@@ -40,9 +41,19 @@ const sharedScreen = (page: Page) => page.locator("share-screen-view");
 test("two people meet, one of them in Firefox", async ({ firefox, person, visitor }) => {
   const [hanna, ben] = [await person("Hanna Berg"), await visitor({}, firefox)];
   const meeting = await createMeeting(hanna);
+  for (const page of [hanna, ben]) await watchConnections(page);
   await start(hanna, meeting, withCamera);
   await join(ben, meeting, "Ben", withCamera);
   await Promise.all([seesAndHears(hanna, "Ben"), seesAndHears(ben, "Hanna")]);
+
+  await test.step("a camera goes out in the sizes that somebody sees, the smallest always", async () => {
+    const sizes = () => Promise.all([leaving(hanna, "video"), leaving(ben, "video")]);
+    await expect.poll(sizes).toEqual([2, 2]);
+    for (const page of [hanna, ben]) await turnAway(page);
+    await expect.poll(sizes).toEqual([1, 1]);
+    for (const page of [hanna, ben]) await turnAway(page, false);
+    await expect.poll(sizes).toEqual([2, 2]);
+  });
 
   await ben.getByRole("button", { name: "Choose camera and background" }).click();
   await chooseMint(ben);

@@ -1,4 +1,5 @@
 import type { Page } from "@playwright/test";
+import { reaching, turnAway, watchConnections } from "./media/streams.ts";
 import {
   control,
   createMeeting,
@@ -16,39 +17,6 @@ const tile = (page: Page, name: string) => page.locator("person-tile").filter({ 
 /** The header of the group that someone else's first tile bears. */
 const groupOf = (page: Page, name: string) =>
   page.locator(".cell").filter({ hasText: name }).locator("group-name-panel");
-
-declare global {
-  interface Window {
-    connections: RTCPeerConnection[];
-  }
-}
-
-/** From the next page load on `reaching` works. */
-const watchConnections = (page: Page) =>
-  page.addInitScript(() => {
-    window.connections = [];
-    window.RTCPeerConnection = class extends RTCPeerConnection {
-      constructor(configuration?: RTCConfiguration) {
-        super(configuration);
-        window.connections.push(this);
-      }
-    };
-  });
-
-/** How many people's sound or pictures arrive at a page, whether it plays them or not. */
-const reaching = (page: Page, media: "audio" | "video") =>
-  page.evaluate(async (wanted) => {
-    const packets = async () => {
-      const reports = await Promise.all(window.connections.map((connection) => connection.getStats()));
-      const streams = reports.flatMap((report) => [...report.values()] as (RTCInboundRtpStreamStats & RTCStats)[]);
-      return streams.flatMap(({ type, kind, packetsReceived }) =>
-        type === "inbound-rtp" && kind === wanted ? (packetsReceived ?? 0) : [],
-      );
-    };
-    const before = await packets();
-    await new Promise((later) => setTimeout(later, 1500)); // the fake microphone beeps once a second
-    return (await packets()).filter((count, stream) => count > (before[stream] ?? 0)).length;
-  }, media);
 
 test("five people in two groups: each hears their own, walks over, asks at a locked door", async ({
   person,
@@ -82,16 +50,11 @@ test("five people in two groups: each hears their own, walks over, asks at a loc
   await expect(tile(hanna, "Ana").locator("video")).toBeVisible(); // seen from afar, not heard
 
   await test.step("a page that nobody looks at gets sound alone", async () => {
-    const turn = (isHidden: boolean) =>
-      hanna.evaluate((value) => {
-        Object.defineProperty(document, "hidden", { get: () => value, configurable: true });
-        document.dispatchEvent(new Event("visibilitychange"));
-      }, isHidden);
     expect(await reaching(hanna, "video")).toBe(1);
-    await turn(true);
+    await turnAway(hanna);
     await expect.poll(() => reaching(hanna, "video")).toBe(0);
     expect(await reaching(hanna, "audio")).toBe(1);
-    await turn(false);
+    await turnAway(hanna, false);
     await expect.poll(() => reaching(hanna, "video")).toBe(1);
   });
 

@@ -22,9 +22,14 @@ interface Received {
   consumer: MediaConsumer;
   /** Whether the page wants it now. */
   isWanted: boolean;
+  /** The size in which the page wants it, from 0 on, once the page has said so. */
+  size?: number;
   /** For a picture that flows: gives back its place. */
   leave: (() => void) | null;
 }
+
+/** How soon after a picture has come in its page says the size. A page that says nothing wants the largest. */
+const saidWithin = 1000;
 
 /** How many neighbours are kept for each person. */
 const mostNeighbours = 100;
@@ -122,6 +127,8 @@ export class Consumers implements Topic {
           receivers.set(me, received);
           consumer.closed.add(() => {
             this.#received.delete(id);
+            received.isWanted = false;
+            this.#countSize(received);
             received.leave?.();
             if (receivers.get(me) === received) receivers.delete(me);
             this.#room.tell(me, "consumerClosed", { consumerId: id });
@@ -134,13 +141,12 @@ export class Consumers implements Topic {
     },
     pauseConsumer: (me, { consumerId }) => this.#want(this.#own(me, consumerId), false),
     resumeConsumer: (me, { consumerId }) => this.#want(this.#own(me, consumerId), true),
-    setConsumerPreferredLayers: (me, { consumerId, ...layers }) =>
-      this.#own(me, consumerId).consumer.setPreferredLayers(layers),
+    setConsumerPreferredLayers: (me, { consumerId, ...layers }) => this.#prefer(this.#own(me, consumerId), layers),
     setConsumersPreferredLayers: (me, { consumersLayerData }) => {
       // A consumer that has closed meanwhile is skipped, so that the others get their layers.
       for (const { consumerId, ...layers } of consumersLayerData) {
         const received = this.#received.get(consumerId);
-        if (received?.receiver === me) received.consumer.setPreferredLayers(layers);
+        if (received?.receiver === me) this.#prefer(received, layers);
       }
     },
     changeEchoCancellationState: (me, { peerId, isBeside }) => {
@@ -198,6 +204,22 @@ export class Consumers implements Topic {
         refuse(...isFull);
     received.isWanted = isWanted;
     this.#adjust(received, this.#hearing.sound);
+    this.#countSize(received);
+    if (isWanted && sent.sizes > 1 && received.size === undefined)
+      this.#room.after(saidWithin, () => {
+        if (received.size === undefined) this.#prefer(received, { spatialLayer: sent.sizes - 1 });
+      });
+  }
+
+  #prefer(received: Received, layers: { spatialLayer: number; temporalLayer?: number | undefined }) {
+    received.size = layers.spatialLayer;
+    received.consumer.setPreferredLayers(layers);
+    this.#countSize(received);
+  }
+
+  #countSize(received: Received) {
+    const { isWanted, size = 0, sent } = received;
+    if (sent.sizes > 1) sent.wantedSizes.set(received, isWanted ? size : undefined);
   }
 
   /** Lets a stream flow or pauses it. A voice for others stays open, so that it is there at once when it is needed. */

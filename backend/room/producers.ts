@@ -22,6 +22,7 @@ import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import { endsWith, maySend } from "./sending.ts";
 import type { Rights, Topic } from "./topic.ts";
+import { WantedSizes } from "./wanted-sizes.ts";
 
 export interface Sent {
   owner: Member;
@@ -29,6 +30,7 @@ export interface Sent {
   producer: MediaProducer;
   /** The number of sizes in which its picture comes. */
   sizes: number;
+  wantedSizes: WantedSizes;
 }
 
 const flags = {
@@ -165,7 +167,12 @@ export class Producers implements Topic {
         (producer) => {
           if (isPrivate !== undefined) this.#setPrivate(me, sourceType, isPrivate);
           this.of(me.id, sourceType)?.producer.close();
-          const sent: Sent = { owner: me, kind: sourceType, producer, sizes: rtpParameters.encodings?.length ?? 1 };
+          const sizes = rtpParameters.encodings?.length ?? 1;
+          const wantedSizes = new WantedSizes(this.#room, sizes, (largest) => {
+            if (this.#sent.has(producer.id))
+              this.#room.tell(me, "producerSizeWanted", { producerId: producer.id, largest });
+          });
+          const sent: Sent = { owner: me, kind: sourceType, producer, sizes, wantedSizes };
           this.#sent.set(producer.id, sent);
           producer.closed.add(() => {
             this.#sent.delete(producer.id);

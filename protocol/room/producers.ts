@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { isSound, ProducerKind } from "../enumerations.ts";
-import { anyId, shortText } from "../texts.ts";
+import { anyId, count, shortText } from "../texts.ts";
 import { dtlsParameters, rtpParameters, sctpStreamParameters } from "./media.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
@@ -70,6 +70,8 @@ export const producers = {
   notifications: {
     producerStatusChanged: v.object({ peerId: shortId, sourceType: v.enum(ProducerKind), status: v.boolean() }),
     producerScore: v.object({ producerId: id, score: v.array(v.object({ score: v.number() })) }),
+    /** Nobody receives a larger one of its sizes, from 0 on: its page needn't make it. */
+    producerSizeWanted: v.object({ producerId: id, largest: count(2) }),
     peerPublicPrivateVideoModeChanged: privateMode,
     peerPublicPrivateScreenShareModeChanged: privateMode,
   },

@@ -39,12 +39,19 @@ export class Producers extends ProducersFields implements Topic {
   readonly #list = inject(GroupList);
   readonly #toast = inject(ToastService);
   readonly #stay = inject(Stay);
+  readonly #sent = new Map<string, types.Producer>();
+  /** The media library would leave out a size that it had before, while it still sets another one. */
+  #sizeSet = Promise.resolve();
 
   readonly notifications = {
     producerScore: ({ producerId, score }) => {
       if (producerId === this._micProducer?.id) this.ME_AudioScore = score;
       if (producerId === this._webcamProducer?.id) this.ME_VideoScore = score;
       if (producerId === this._shareProducer?.id) this.ME_ShareScreenScore = score;
+    },
+    producerSizeWanted: ({ producerId, largest }) => {
+      const setSize = async () => this.#sent.get(producerId)?.setMaxSpatialLayer(largest);
+      this.#sizeSet = this.#sizeSet.then(setSize).catch((error: unknown) => console.warn("[room] size:", error));
     },
     producerStatusChanged: ({ peerId, sourceType, status }) => {
       const peer = this.#peers.peerOf(peerId);
@@ -75,6 +82,8 @@ export class Producers extends ProducersFields implements Topic {
   } satisfies NotificationHandlers;
 
   clear() {
+    this.#sent.clear();
+    this.#sizeSet = Promise.resolve();
     Object.assign(this, new ProducersFields());
   }
 
@@ -97,6 +106,8 @@ export class Producers extends ProducersFields implements Topic {
       if (!this._sendTransport) throw new RoomError("You are not connected to the event.", "NOT_CONNECTED");
       const appData = { ...options.appData, sourceType };
       const producer = await this._sendTransport.produce({ ...options, track, appData });
+      this.#sent.set(producer.id, producer);
+      producer.observer.once("close", () => this.#sent.delete(producer.id));
       if (track.readyState === "ended") setTimeout(() => producer.emit("trackended")); // before anybody listened
       return producer;
     } catch (error) {

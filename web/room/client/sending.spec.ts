@@ -22,6 +22,7 @@ const producer = () => {
     pause: () => {},
     resume: () => {},
     close: () => {},
+    observer: { once: () => {} },
   };
   state.pause = () => void (state.paused = true);
   state.resume = () => void (state.paused = false);
@@ -257,7 +258,7 @@ it("sends the studio's picture that holds by now when the former one has failed 
   await expect.poll(() => produce.mock.calls.length).toBe(1);
   await room.shareStudioScreen(next as MediaStreamTrack);
   const replaceTrack = vi.fn(() => Promise.resolve());
-  produced.resolve({ id: "p", replaceTrack });
+  produced.resolve(Object.assign(producer(), { replaceTrack }));
   await begun;
   expect(replaceTrack).toHaveBeenCalledExactlyOnceWith({ track: clone.mock.results[0]?.value as unknown });
 });
