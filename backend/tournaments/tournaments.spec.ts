@@ -32,7 +32,7 @@ it("gives a team its event once all its players have accounts, and only once", a
   ]);
   const { mails } = await call("/outbox/getMails", {}, ana);
   expect(mails).toMatchObject([
-    { html: expect.stringContaining("Sign in with the address that got this mail") as string },
+    { html: expect.stringContaining("Sign in with the address that got this email") as string },
   ]);
 
   const eventOf = async (eventnumber: string) =>
