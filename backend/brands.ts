@@ -116,7 +116,8 @@ const pictureNames = new RegExp(`"${brandPicturePath}([\\w.-]{1,80})"`, "g");
 const gone = () => new Refusal("This brand was deleted", 404, { code: "BRAND_GONE" });
 
 /** Makes the page send the picture again. */
-const pictureGone = () => new Refusal("A picture of this brand is gone. Add it again", 409, { code: "PICTURE_GONE" });
+const pictureGone = () =>
+  new Refusal("A picture of this brand is missing. Add it again", 409, { code: "PICTURE_GONE" });
 
 interface BrandParts {
   brands: BrandStore;

@@ -22,7 +22,7 @@ export const supportHandlers = ({
   settings: { VIMO_SUPPORT: contact },
 }: SupportParts): RestHandlers<typeof supportCalls, UserRecord> => ({
   submitSupportMessage: ({ support }, { firstName, lastName, email }, sender) => {
-    if (!contact) throw new Refusal("This platform answers no questions", 404);
+    if (!contact) throw new Refusal("This platform has no support contact", 404);
     attempts.expectFrom(sender, "questions to the support", { person: 10, network: 100, all: 2000, within: day });
     const name = `${firstName} ${lastName}`.trim();
     const lines = support.queryText.split(lineBreak).map(escapeMarkup);

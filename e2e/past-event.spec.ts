@@ -72,7 +72,7 @@ test("a host reads who was at a past event, holds it again and answers who asks 
   await ida.getByLabel("First name").fill("Ida");
   await ida.getByLabel("Email").fill("ida@example.com");
   await ida.getByRole("button", { name: "Send request" }).click();
-  await expect(ida.getByText("Your request is with the host")).toBeVisible();
+  await expect(ida.getByText("Your request was sent to the host")).toBeVisible();
   await card.getByRole("button", { name: "Details" }).click();
   await replies.getByRole("button", { name: "Accept", exact: true }).click();
   await replies.getByRole("tab", { name: "Accepted (1)" }).click();

@@ -152,7 +152,7 @@ test("a stranger votes by link, and a strip inside another web site follows", as
   };
   await stranger.goto(`/pollforvoting/${meeting.eventNumber}`);
   await vote("nora@example.org");
-  await expect(stranger.getByText("Thank you, your vote counts")).toBeVisible();
+  await expect(stranger.getByText("Thank you, your vote was counted")).toBeVisible();
   await expect(stranger.getByText("No - 1 votes (100%)")).toBeVisible();
   await expect(strip.getByText("100%")).toBeVisible();
 
@@ -164,5 +164,5 @@ test("a stranger votes by link, and a strip inside another web site follows", as
   await ask("Coffee?");
   await expect(stranger.getByText("Coffee?")).toBeVisible();
   await vote("nora@example.org");
-  await expect(stranger.getByText("Thank you, your vote counts")).toBeVisible();
+  await expect(stranger.getByText("Thank you, your vote was counted")).toBeVisible();
 });

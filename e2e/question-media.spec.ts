@@ -90,7 +90,7 @@ test("a question with a picture, a clip and pictures of its options, which nobod
   await expect(panel(ana).getByAltText("Picture of the question")).toBeVisible();
   await take(nora, "Reveal Video");
   const plays = (player: Page) => expect.poll(() => clipOn(player)).toEqual({ isSeen: true, isHeard: true });
-  await nora.getByRole("button", { name: "Fold the trivia panel" }).click();
+  await nora.getByRole("button", { name: "Collapse the trivia panel" }).click();
   await Promise.all([plays(ana), plays(bo)]);
   await nora.getByRole("button", { name: "Open the trivia panel" }).click();
 

@@ -163,7 +163,7 @@ test("a host builds a page, takes it into another webinar, and visitors see it",
   await maya.getByRole("button", { name: "Button", exact: true }).click();
   await maya.getByRole("button", { name: "Details", exact: true }).click();
   await maya.getByRole("button", { name: "Create", exact: true }).click();
-  await expect(maya.getByText("needs a link, or has to go")).toBeVisible();
+  await expect(maya.getByText("has no link. Add one, or delete the button")).toBeVisible();
   await maya.getByLabel("Destination URL").fill("www.acme.example/agenda.pdf");
   await maya.getByRole("button", { name: "Create", exact: true }).click();
   const link = await maya.getByRole("dialog").getByLabel("Event Link").inputValue();

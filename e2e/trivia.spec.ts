@@ -123,12 +123,12 @@ test("a private game keeps its results to the host, and a stopped one says so", 
   await take(nora, "Start Trivia");
   await take(nora, "Reveal Options");
   await option(ana, "Right").click();
-  await ana.getByRole("button", { name: "Fold the trivia panel" }).click();
+  await ana.getByRole("button", { name: "Collapse the trivia panel" }).click();
   const widths = () => ana.locator("person-tile").evaluateAll((tiles) => tiles.map((tile) => tile.clientWidth));
   await expect.poll(async () => Math.min(...(await widths()))).toBeGreaterThanOrEqual(140);
   await ana.getByRole("button", { name: "Open the trivia panel" }).click();
   await take(nora, "Reveal Correct Answer");
-  await expect(panel(ana)).toContainText("The host keeps the results of this game.");
+  await expect(panel(ana)).toContainText("Only the host sees the results of this game.");
   await expect(panel(nora).getByRole("listitem")).toContainText("1/1");
   await take(nora, "Finish Trivia");
   await take(nora, "Yes, finish it");

@@ -160,7 +160,7 @@ test("a whiteboard that opens leads people out of a full screen, and its host ca
   await control(hanna, "Pause film").click();
   await expect(control(hanna, "Play film")).toBeVisible();
   await control(ana, "Share Screen").click();
-  await expect(ana.getByText("The others see your screen small while the whiteboard is open")).toBeVisible();
+  await expect(ana.getByText("Others see your screen in a small window while the whiteboard is open")).toBeVisible();
 });
 
 test("a karaoke night changes singers for everybody", async ({ person, visitor, backend }) => {

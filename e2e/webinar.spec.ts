@@ -125,7 +125,7 @@ test("all guests see and hear the whole stage, and its slides again after the pr
   await control(elena, "Share Screen").click();
   for (const guest of [ana, bo]) await seesSlides(guest);
   await control(samuel, "Share Screen").click();
-  await samuel.getByRole("alertdialog", { name: "Someone shares their screen" }).getByRole("button").click();
+  await samuel.getByRole("alertdialog", { name: "Someone is sharing their screen" }).getByRole("button").click();
 
   await elena.context().setOffline(true);
   await expect(ana.getByText("Elena will be back in a moment…")).toBeVisible();

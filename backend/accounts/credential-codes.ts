@@ -57,7 +57,7 @@ export class CredentialCodes {
   expect(userId: number, credential: string, code: string) {
     const last = this.#lastOf(userId);
     if (last?.credential !== credential || last.sentAt + goodFor < Date.now())
-      throw new Refusal("This code is no longer good. Ask for a new one", 410, { code: "OTP_EXPIRED" });
+      throw new Refusal("This code is no longer valid. Ask for a new one", 410, { code: "OTP_EXPIRED" });
     if (!timingSafeEqual(this.#hash(userId, credential, code), last.hash))
       throw this.#countWrong(userId, last.wrong + 1);
     this.forget(userId);
@@ -74,7 +74,7 @@ export class CredentialCodes {
     this.#database
       .prepare("UPDATE credentialCodes SET wrong = ?, blockedUntil = ? WHERE userId = ?")
       .run(isTooMuch ? 0 : wrong, blockedUntil, userId);
-    return isTooMuch ? blocked(blockedUntil) : new Refusal("This code isn't right. Look at it again", 403);
+    return isTooMuch ? blocked(blockedUntil) : new Refusal("This code isn't right. Check it and try again", 403);
   }
 
   /** Refuses while the user is locked out. */

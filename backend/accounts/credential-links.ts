@@ -38,7 +38,7 @@ export class CredentialLinks {
   /** Tells where the code is to be found: in a text message, in a mail, or with the mails that stay here. */
   async sendCode(user: UserRecord, credential: Credential, sender: Sender) {
     const isForPhone = "mobileNumber" in credential;
-    if (isForPhone ? user.isMobileVerify : user.isEmailVerify) throw new Refusal("Your account has this already", 409);
+    if (isForPhone ? user.isMobileVerify : user.isEmailVerify) throw new Refusal("This is verified already", 409);
     // A text message costs money, and without a service for them its mail goes to the user's address.
     if (isForPhone && !user.isEmailVerify) throw new Refusal("Verify your email address first", 403);
     const aim = nameOf(credential);
@@ -46,7 +46,7 @@ export class CredentialLinks {
     this.#attempts.expectFrom(sender, isForPhone ? "text messages" : "codes by email", isForPhone ? texts : mails);
     this.#attempts.expectFrom(sender, `codes to ${aim}`, toOne);
     const code = this.#codes.create(user.id, aim);
-    const words = `${code} is your code for Vimo. It is good for ten minutes.`;
+    const words = `${code} is your code for Vimo. It is valid for ten minutes.`;
     if (isForPhone && this.#texts) {
       await this.#texts.send(aim, words).catch((error: unknown) => {
         this.#codes.forget(user.id); // the next try needn't wait
@@ -59,7 +59,7 @@ export class CredentialLinks {
       from: "Vimo",
       isOurOwn: true,
       subject: isForPhone ? `Text message to ${aim}` : "Your code for Vimo",
-      html: `<p>${words}</p><p>You didn't ask for it? Then there is nothing to do.</p>`,
+      html: `<p>${words}</p><p>If you didn't ask for it, ignore this email.</p>`,
       awaitedBy: this.#attempts.payerOf(sender),
       goodUntil: Date.now() + goodFor,
     });

@@ -154,7 +154,7 @@ export function completed(owner: UserRecord, event: Partial<EventRecord>): Omit<
   const eventName = readableName(event.eventName ?? "");
   if (!eventName) throw new Refusal("Please enter event name.");
   if (eventName.length > 200) throw new Refusal("Use a shorter event name");
-  if (!/^[A-Za-z0-9]{1,15}$/.test(eventNumber)) throw new Refusal("An event id has up to 15 letters and digits");
+  if (!/^[A-Za-z0-9]{1,15}$/.test(eventNumber)) throw new Refusal("An event ID has up to 15 letters and digits");
   if (event.eventPass && !/^[A-Za-z0-9.]{1,15}$/.test(event.eventPass))
     throw new Refusal("A passcode has up to 15 letters, digits and full stops");
   if (event.enablePassword && !event.eventPass) throw new Refusal("Please enter passcode.");

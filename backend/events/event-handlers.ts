@@ -84,7 +84,7 @@ export function saveEvent(parts: EventParts, { event: sent }: Change, caller: Us
   const fields = sentFields(sent, before);
   const isRenumbered = (fields.eventNumber ?? before.eventNumber) !== before.eventNumber;
   if (isRenumbered && runningEvents.isRunning(before.eventNumber))
-    throw new Refusal("This event takes place now. Change its id when it is over", 409);
+    throw new Refusal("This event is running. Change its ID when it is over", 409);
   const former = isRenumbered ? formerEvent(parts, fields.eventNumber ?? "", caller) : null;
   const link = former && { linkPasscode: former.linkPasscode };
   // Editors leave this field out when somebody clears the list of a studio's actors.

@@ -109,7 +109,7 @@ export class Invitations {
     const name = isTeamEvent(event) ? this.#tournamentOf(event) : (event.eventName ?? "");
     const what = `<b>${escapeMarkup(name)}</b> on ${escapeMarkup(whenOf(event))}`;
     const words = {
-      cancelled: `${what} does not take place.`,
+      cancelled: `${what} will not take place.`,
       uninvited: isTeamEvent(event)
         ? `${escapeMarkup(host)} has taken your team ${escapeMarkup(event.eventName ?? "")} out of ${what}.`
         : `${escapeMarkup(host)} no longer invites you to ${what}. Your link doesn't let you in any more.`,
@@ -181,7 +181,7 @@ export class Invitations {
 /** The event's ID and passcode, for people who type them. */
 function codesOf(event: StoredEvent) {
   const passcode = passcodeOf(event);
-  return `<p>Event id: ${escapeMarkup(event.eventNumber)}${passcode && `<br>Passcode: ${escapeMarkup(passcode)}`}</p>`;
+  return `<p>Event ID: ${escapeMarkup(event.eventNumber)}${passcode && `<br>Passcode: ${escapeMarkup(passcode)}`}</p>`;
 }
 
 /** The link within the page, without a host name: each reader's mail has its own. */

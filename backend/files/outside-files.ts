@@ -80,7 +80,7 @@ export class OutsideFiles {
         throw new Refusal(`There is nothing at this address (${String(statusCode)})`);
       url = new URL(headers.location, url);
     }
-    throw new Refusal("This address leads in a circle");
+    throw new Refusal("This address redirects in a circle");
   }
 
   async #ask(url: URL, signal: AbortSignal) {

@@ -33,7 +33,7 @@ export async function sendFile(
   { downloadAs, caching = "no-cache" }: Sending = {},
 ) {
   const file = path === null ? null : await open(path).catch(() => null);
-  if (!file) throw new Refusal("This file is gone", 404);
+  if (!file) throw new Refusal("This file was deleted", 404);
   const { size, mtimeMs } = await file.stat();
   const version = versionOf({ size, mtimeMs });
   if (context.req.header("if-none-match") === version) {

@@ -41,7 +41,7 @@ export async function takeFile<Texts extends v.ObjectEntries>(
     parser.once("finish", () => {
       if (!hasFile) answer(null).then(answered, refused);
     });
-    parser.on("error", () => refused(new Refusal("The file did not arrive whole. Try again")));
+    parser.on("error", () => refused(new Refusal("The file did not arrive completely. Try again")));
     incoming.once("close", () => {
       if (!incoming.complete) parser.destroy();
     });

@@ -32,7 +32,7 @@ export function serveRecordings(app: Hono, { recordings }: RecordingParts) {
   app.get("/recording/file/:address", (context) => {
     const way = recordings.wayAt(context.req.param("address"));
     const isDownload = context.req.query("download") !== undefined;
-    if (!way) throw new Refusal("This recording is gone", 404);
+    if (!way) throw new Refusal("This recording was deleted", 404);
     if (isDownload && !way.download) throw new Refusal("This recording can only be watched", 403);
     return sendFile(context, recordings.pathOf(way), isDownload ? { downloadAs: way.file } : {});
   });

@@ -183,7 +183,7 @@ export class Consumers implements Topic {
     const transport = this.#producers.receivingTransport(receiver);
     return transport && receiver.rtpCapabilities
       ? transport
-      : refuse("The media connection is gone.", "TRANSPORT_GONE");
+      : refuse("The media connection was lost.", "TRANSPORT_GONE");
   }
 
   /** Whether somebody may receive this. Whoever only watches gets nothing but the film. */
@@ -262,7 +262,7 @@ export class Consumers implements Topic {
     const neighbours = this.#neighboursOf(peerId);
     if (neighbours.size < mostNeighbours) return;
     const peerID = [...neighbours].find((id) => !this.#room.members.has(id));
-    if (peerID === undefined) refuse("Nobody sits beside so many.", "TOO_MANY");
+    if (peerID === undefined) refuse("Too many people would sit next to you.", "TOO_MANY");
     neighbours.delete(peerID);
     this.#neighboursOf(peerID).delete(peerId);
     this.#room.tellEach([peerId], "echoCancellationStateChanged", { peerID });

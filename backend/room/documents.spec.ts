@@ -103,7 +103,7 @@ it("keeps nothing of a document that is withdrawn while it arrives", async () =>
   await expect.poll(() => filesIn(folder)).toHaveLength(1);
   documents.forget("100");
   content.end(" all");
-  await expect(kept).rejects.toThrow("This document is gone");
+  await expect(kept).rejects.toThrow("This document was deleted");
   await expect.poll(() => filesIn(folder)).toEqual([]);
   rmSync(folder, { recursive: true });
 });

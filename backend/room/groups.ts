@@ -490,7 +490,7 @@ export class Groups implements Topic {
   }
 
   #group(id: string) {
-    return this.list.get(id) ?? refuse("This group is gone.", "GROUP_GONE");
+    return this.list.get(id) ?? refuse("This group no longer exists.", "GROUP_GONE");
   }
 
   #expectMayMove(me: Member) {

@@ -110,7 +110,7 @@ export class Hearing implements Topic {
 
   /** Refuses to switch on what this kind of event doesn't have: another host may just have changed it. */
   #expectSwitch(name: SoundSwitch) {
-    if (!hasSoundSwitch(this.#room.mode, name)) refuse("This kind of event doesn't have that.", "NOT_AVAILABLE");
+    if (!hasSoundSwitch(this.#room.mode, name)) refuse("This isn't possible in this kind of event.", "NOT_AVAILABLE");
   }
 
   #setOnAir(me: Member, onAir: string[]) {

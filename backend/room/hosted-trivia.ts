@@ -361,7 +361,7 @@ export class HostedTrivia implements Topic, TriviaKind {
   readonly #maySeeStandings = (member: Member) => triviaHost(member) || this.#game?.state.mode === "Public";
 
   #expectMaySeeStandings(me: Member) {
-    if (!this.#maySeeStandings(me)) refuse("The host keeps the results of this game.", "NOT_ALLOWED");
+    if (!this.#maySeeStandings(me)) refuse("Only the host sees the results of this game.", "NOT_ALLOWED");
   }
 
   #tellStandings() {

@@ -132,7 +132,7 @@ export class JoinRequests {
     if (accepted) {
       const group = this.#group(destGroupId);
       // An invitation leads to wherever the person is now who sent it.
-      if (!group.peers.includes(asker)) refuse("This group is gone.", "GROUP_GONE");
+      if (!group.peers.includes(asker)) refuse("This group no longer exists.", "GROUP_GONE");
       this.#expectMayBring(inviter, me, group);
       this.#list.move(me.id, group);
     }
@@ -188,6 +188,6 @@ export class JoinRequests {
   }
 
   #group(id: string) {
-    return this.#list.get(id) ?? refuse("This group is gone.", "GROUP_GONE");
+    return this.#list.get(id) ?? refuse("This group no longer exists.", "GROUP_GONE");
   }
 }

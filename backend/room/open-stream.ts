@@ -17,7 +17,7 @@ export async function openStream<Stream extends { close(): void }, Kept>(
     throw fault;
   });
   try {
-    if (granted() !== transport) refuse("The media connection is gone.", "TRANSPORT_GONE");
+    if (granted() !== transport) refuse("The media connection was lost.", "TRANSPORT_GONE");
   } catch (refusal) {
     stream.close();
     throw refusal;

@@ -307,7 +307,7 @@ export class Producers implements Topic {
 
   #transport(me: Member, transportId: string) {
     const open = this.#transports.get(transportId);
-    return open?.owner === me ? open.transport : refuse("The media connection is gone.", "TRANSPORT_GONE");
+    return open?.owner === me ? open.transport : refuse("The media connection was lost.", "TRANSPORT_GONE");
   }
 
   #transportsOf(me: Member) {

@@ -146,7 +146,7 @@ it.each([
   [
     "voted for when it is gone",
     () => settings().then(() => ana.send("upVoteQuestion", { peerId: ana.id, questionId: "gone" })),
-    "This question is gone.",
+    "This question was deleted.",
   ],
   [
     "asked while questions are off",

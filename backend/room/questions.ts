@@ -210,7 +210,7 @@ export class Questions implements Topic {
   #questionFor(me: Member, id: string) {
     const item = this.#questions.items.get(id);
     const isSeen = item && (answers(me) || item.askedBy === personKeyOf(me) || this.#asAudienceSees(id, item));
-    return isSeen ? item : refuse("This question is gone.", "QUESTION_GONE");
+    return isSeen ? item : refuse("This question was deleted.", "QUESTION_GONE");
   }
 
   #votesFor(id: string) {

@@ -74,7 +74,7 @@ export class Rooms implements RunningEvents {
     const payer = this.#payerOf(event, network);
     if (!this.#platform.memory.fits(payer, ownMemory)) {
       tellOfTrouble("found no room: this machine has no memory for more events, or none more of one host", network);
-      refuse("Too many events take place here now. Try again in a few minutes.", "FULL");
+      refuse("Too many events are running here now. Try again in a few minutes.", "FULL");
     }
     return this.#start(eventNumber, event, payer);
   }

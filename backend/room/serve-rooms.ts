@@ -130,7 +130,7 @@ class Visitor {
     const { eventNumber: number = "" } = record;
     const former = this.#rooms.get(number)?.room.knownPerson(page.peerId);
     const guest = await this.#recognise(record, page);
-    if (!this.#socket.connected) refuse("The connection is gone.", "NOT_CONNECTED");
+    if (!this.#socket.connected) refuse("The connection was lost.", "NOT_CONNECTED");
     // A host's page that was away doesn't open again what has ended.
     const opens = (guest.isHost && page.isNewEvent) || guest.invitedAs.isPlayer;
     if (!opens && !this.#rooms.isOpen(number)) refuse("NOT_LIVE", "NOT_LIVE");

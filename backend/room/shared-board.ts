@@ -75,7 +75,7 @@ export class SharedBoard {
       return record;
     }
     const { id } = record;
-    if (this.#history.isHeld(id, by)) refuse("Someone else has this in their hand.", "IN_USE");
+    if (this.#history.isHeld(id, by)) refuse("Someone else is moving this.", "IN_USE");
     const before = this.#objects.items.get(id);
     if (record.type === "removeObj") {
       this.#replace(id, undefined);

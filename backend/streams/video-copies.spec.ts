@@ -30,7 +30,7 @@ it("says what is wrong with a link, a program, or a platform that has none", asy
   await expect(failing.copy("https://youtu.be/abc", "ana")).rejects.toThrow("Try another link");
   expect(failing.pathOf("abc")).toBeNull();
   await expect(copier('truncate -s 30G "$2"').copy("https://youtu.be/long", "ana")).rejects.toThrow("no room");
-  await expect(failing.copy("https://example.com/abc", "ana")).rejects.toThrow("no link to a YouTube video");
+  await expect(failing.copy("https://example.com/abc", "ana")).rejects.toThrow("a link to a YouTube video");
   await expect(new VideoCopies(folder, undefined).copy("https://youtu.be/abc", "ana")).rejects.toThrow("Choose a file");
 });
 

@@ -87,7 +87,7 @@ export function tournamentHandlers({
       const { tournament } = ownTeam(teamId, caller);
       return transaction(database, () => {
         const team = teams.team(teamId);
-        if (!team) throw new Refusal("This team is gone", 404);
+        if (!team) throw new Refusal("This team was deleted", 404);
         if (team.eventId === null && team.players.every(({ email }) => accounts.hasProved(email))) {
           expectPlace(tournament);
           attempts.expectFrom(sender, "new events", newEvents);

@@ -42,7 +42,7 @@ export async function importRows(
           return questions.media.sizeOf(questionId, slot);
         });
       } catch (error) {
-        const reason = error instanceof Refusal ? error.message : "It did not arrive whole";
+        const reason = error instanceof Refusal ? error.message : "It did not arrive completely";
         missing.push(`${questionText} – ${column}: ${reason}`);
       }
     }

@@ -58,7 +58,7 @@ export class SheetReports {
       .get(userId, eventId, uploadId);
     const read = () => JSON.parse(row?.["questions"] as string) as JudgedRow[];
     const questions = row && unlessDamaged(`questions of sheet ${String(uploadId)}`, read);
-    if (!questions) throw new Refusal("This file's report is gone", 404);
+    if (!questions) throw new Refusal("This file's report no longer exists", 404);
     return questions;
   }
 }

@@ -110,7 +110,7 @@ export function registerHandlers({
       }
       if (known && known.status !== "cancelled") return answerAgain(event, known, isProved, sender);
 
-      if (isReturning) throw new Refusal("This address has no place in the webinar", 404);
+      if (isReturning) throw new Refusal("This address isn't registered for this webinar", 404);
       const closed = closedBecause(event, registrations.seatsTaken(event.eventId), Date.now());
       if (closed) throw new Refusal(closed.message, 409, { ...closed });
       const isForInvited = isOn(event.isOnlyInvitedAttendees);
@@ -155,7 +155,7 @@ export function registerHandlers({
     attempts.expectFrom(sender, `codes again to ${known.email} of ${String(event.eventId)}`, mailsAgain);
     attempts.expectFrom(sender, `registration mails to ${known.email}`, mailsToOne);
     if (!registrationMails.confirm(event, known, attempts.payerOf(sender))) throw hadMany();
-    return toldByMail(event, "This address is registered already, for one person");
+    return toldByMail(event, "This address is registered already, and counts for one person");
   }
 
   /** An answer that says the code comes by mail. */
@@ -201,7 +201,7 @@ export function attendeeHandlers({
   const ownById = (eventId: number, caller: UserRecord) => ownEvent(events.eventById(eventId), caller);
   const ownRegistration = (registrationId: number, caller: UserRecord) => {
     const registration = registrations.byId(registrationId);
-    if (!registration) throw new Refusal("This registration is gone. Load the list again", 404);
+    if (!registration) throw new Refusal("This registration was deleted. Load the list again", 404);
     return { registration, event: ownById(registration.eventId, caller) };
   };
   /** A registration for which nobody can pay any more. Host and buyer may have changed much meanwhile. */

@@ -120,7 +120,7 @@ export class RegistrationMails {
   }
 
   async tellCancelled(event: StoredEvent, registrations: readonly Registration[]) {
-    const words = "Hi {first_name},\n\n{{webinar_name}} on {{webinar_date}} does not take place.\n\n{{host_name}}";
+    const words = "Hi {first_name},\n\n{{webinar_name}} on {{webinar_date}} will not take place.\n\n{{host_name}}";
     const template = { subject: "Cancelled: {{webinar_name}}", blocks: [newEmailBlock("text", { content: words })] };
     for await (const some of inParts(registrations)) this.#send(event, template, some, { isLast: true });
   }

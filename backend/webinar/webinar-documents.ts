@@ -91,7 +91,7 @@ export class WebinarDocuments {
   }
 }
 
-const gone = () => new Refusal("This document is gone", 404);
+const gone = () => new Refusal("This document was deleted", 404);
 const ownerOf = (id: number) => `document ${String(id)}`;
 
 /** A new id, as random as a number can be. */

@@ -192,7 +192,7 @@ const defaults: Record<MailKey, { subject: string; parts: Part[] }> = {
   reminder48: {
     subject: "Reminder: {{webinar_name}} starts in 48 hours",
     parts: [
-      words(greeting, "In two days we meet. Keep this email at hand: its button leads you in."),
+      words(greeting, "We meet in two days. Keep this email: its button brings you in."),
       ["event-details", {}],
       join("Join the Webinar"),
       words(signature),
@@ -201,7 +201,7 @@ const defaults: Record<MailKey, { subject: string; parts: Part[] }> = {
   reminder24: {
     subject: "Reminder: {{webinar_name}} starts in 24 hours",
     parts: [
-      words(greeting, "Tomorrow we meet. We look forward to seeing you."),
+      words(greeting, "We meet tomorrow. We look forward to seeing you."),
       ["event-details", {}],
       join("Join the Webinar"),
       words(signature),

@@ -216,7 +216,7 @@ export function interrupted(summary: StudioSummary): StudioSummary {
   const { status, executionPlan, sectionResults } = summary;
   if (status === "error") return summary;
   if (!Object.keys(sectionResults).length)
-    return { ...summary, status: "error", executionPlan: [], error: "It was interrupted before it was done." };
+    return { ...summary, status: "error", executionPlan: [], error: "It was interrupted before it was finished." };
   const left = executionPlan.filter(({ task }) => !sectionResults[task]);
   const failed = left.map(({ task }) => [task, { error: true, reason: "interrupted" }]);
   return { ...summary, status: "done", sectionResults: { ...sectionResults, ...Object.fromEntries(failed) } };

@@ -77,7 +77,7 @@ export class ChatTopic implements Topic<KeptChat> {
     this.#stay.after(patience, () => {
       if (!isLeft()) return;
       this.#chat.close(chat);
-      const text = `${escapeMarkup(title || "They")} has left. Chat closed.`;
+      const text = `${escapeMarkup(title || "This person")} has left. Chat closed.`;
       const open = () => this.#chat.openChat({ peerId, name: title });
       this.#toast.toast(text, ToastKind.Info, 3000, open);
       this.#toast.pushToHistory(text, "green", "general", open);

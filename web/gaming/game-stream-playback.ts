@@ -94,7 +94,7 @@ export class GameStreamPlayback implements OnChanges, OnInit, OnDestroy {
   get notice() {
     if (this.webrtcLoader?.isBlocked) return noWay;
     const title = this.isMe ? "your game" : this.title;
-    if (this.#wasOn) return `${this.isMe ? "Your game" : title} has stopped. It goes on here when it is back.`;
+    if (this.#wasOn) return `${this.isMe ? "Your game" : title} has stopped. It continues here when it is back.`;
     return `Waiting for ${title}…`;
   }
 

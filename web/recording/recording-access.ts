@@ -28,7 +28,7 @@ const COPY = {
   },
   slow: {
     title: "Record on this computer?",
-    body: "It works without a graphics card: while you record, the people in this window move less smoothly, and so does the video.",
+    body: "This computer has no graphics card that helps with it: while you record, the video is less smooth, both here and in the recording.",
     confirm: "Record",
     cancel: "Not now",
   },

@@ -64,7 +64,7 @@ export class RecordingTopic extends RecordingFields implements Topic {
       this.#allowAll(isAllowed);
     },
     recordingStarted: ({ peerId, totalRecordCount }) =>
-      this.#recorded(peerId, true, totalRecordCount, "This call is being recorded"),
+      this.#recorded(peerId, true, totalRecordCount, "This event is being recorded"),
     recordingStopped: ({ peerId, totalRecordCount }) =>
       this.#recorded(peerId, false, totalRecordCount, "The recording was stopped"),
     setCoHostStatus: ({ recRole }) => {
@@ -84,7 +84,8 @@ export class RecordingTopic extends RecordingFields implements Topic {
       if (peer.isRecording) this.totalRecordCount = Math.max(0, this.totalRecordCount - 1);
     });
     this.#session.woke.subscribe(() => {
-      if (this.#recorder.recording) this.#toast.tellAbsent("Your recording has ended, as this computer slept");
+      if (this.#recorder.recording)
+        this.#toast.tellAbsent("Your recording has ended because this computer went to sleep");
       this.#recorder.stopRecording();
     });
     this.#session.entered.subscribe(() => {
@@ -105,7 +106,7 @@ export class RecordingTopic extends RecordingFields implements Topic {
       if (isRecordingRequest && this.#peers.peerOf(srcPeerId)?.recordingRole !== RecordAccessRole.Request)
         this.#notices.removeGroupNotification(notificationId);
     if (totalRecordCount && this.#session.Event_mode !== EventKind.Studio)
-      this.#toast.toast("This call is being recorded.", ToastKind.Info, 5000);
+      this.#toast.toast("This event is being recorded.", ToastKind.Info, 5000);
   }
 
   clear() {

@@ -143,7 +143,10 @@ export class ScreenRecorder extends RecordingFields {
     this.reconnectGiveUpTimer = setTimeout(() => {
       const text = "<b>The meeting is still reconnecting.</b><br/>Your recording so far has been saved.";
       this.#toast.toast(text, ToastKind.Warning, 8000);
-      this.#toast.pushToHistory("Your recording has ended, as the meeting was away for three minutes", "orange");
+      this.#toast.pushToHistory(
+        "Your recording has ended because the meeting could not be reached for three minutes",
+        "orange",
+      );
       this.stopRecording();
     }, longestPause);
   }
@@ -280,7 +283,7 @@ export class ScreenRecorder extends RecordingFields {
         const text =
           "<b>Recording saved, but it is cut short.</b><br/>Vimo could not write to disk after a point; the part before it is in <b>Dashboard &rsaquo; Recordings</b>. Check that your PC has free disk space.";
         this.#toast.toast(text, ToastKind.Warning, 8000);
-        this.#toast.pushToHistory("Your recording has ended, as this computer's disk is full", "orange");
+        this.#toast.pushToHistory("Your recording has ended because this computer's disk is full", "orange");
       } else this.#toast.toast(savedMessage(finished?.recording), ToastKind.Success, 8000);
     } catch (error) {
       console.error("Could not save recording", error);

@@ -35,7 +35,7 @@ export class DisplayCapture {
     if (capture === screenId) return { preferCurrentTab: false, monitorTypeSurfaces: "include" };
     const [, id] = /^window:(0x[0-9a-f]+)$/.exec(capture) ?? [];
     const restore = id && (await lendName(id).catch(() => null));
-    if (!restore) throw new Error("This window is gone. Choose another one.");
+    if (!restore) throw new Error("This window was closed. Choose another one.");
     this.#restore.set(window, restore);
     return { preferCurrentTab: false, monitorTypeSurfaces: "exclude", selfBrowserSurface: "exclude" };
   }

@@ -57,7 +57,7 @@ const filled = () => new FormControl("", { nonNullable: true, validators: Valida
             <mat-error>{{ field.error() }}</mat-error>
           </mat-form-field>
         }
-        <p class="muted">Special characters that count: &#64; $ ! % * ? &amp; #. Others can't be used.</p>
+        <p class="muted">Only these special characters can be used: &#64; $ ! % * ? &amp; #</p>
         @if (errorMessage) {
           <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ errorMessage }}</p>
         }

@@ -34,7 +34,7 @@ it.each([
   [{ code: "OTP_COOLDOWN", waitSeconds: 125 }, "Please wait 2:05 before the next code."],
   [{ code: "OTP_COOLDOWN", waitSeconds: 45 }, "Please wait 45s before the next code."],
   [{ code: "OTP_BLOCKED", blockedUntil: Date.UTC(2026, 4, 14, 9, 30) }, "Too many wrong attempts. Try again at 09:30."],
-  ["This code isn't right. Look at it again", "This code isn't right. Look at it again"],
+  ["This code isn't right. Check it and try again", "This code isn't right. Check it and try again"],
   [undefined, "Vimo can't be reached. Check your connection and try again"],
 ])("a refusal %o says: %s", (error, text) => {
   chooseZone("UTC");

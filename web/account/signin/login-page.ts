@@ -29,7 +29,7 @@ import { SignInRemote } from "./sign-in-remote.ts";
   template: `
     <short-form heading="Sign in" button="Sign in" [work]="signIn">
       @if (wasSignedOut) {
-        <p class="muted" role="status">You were signed out. Sign in to go on.</p>
+        <p class="muted" role="status">You were signed out. Sign in to continue.</p>
       }
       @if (refunds) {
         <p class="refused" role="alert">
@@ -56,7 +56,7 @@ import { SignInRemote } from "./sign-in-remote.ts";
       </mat-form-field>
       <shared-computer-box [(isShared)]="isShared" />
       <p below>New to Vimo? <a routerLink="/signup">Create an account</a></p>
-      <p below>Invited to an event? <a routerLink="/joinevent">Join with its link or number</a></p>
+      <p below>Invited to an event? <a routerLink="/joinevent">Join with its link or ID</a></p>
     </short-form>
   `,
 })

@@ -41,7 +41,7 @@ export class StudioSummaries {
   /** Begins a summary of these lines and shows it. */
   summarize(entries: readonly CaptionEntry[], label: string, group: CaptionGroup | null) {
     if (!entries.length) {
-      this.#dialogs.toast("There is nothing to sum up yet");
+      this.#dialogs.toast("There is nothing to summarize yet");
       return;
     }
     const title = `${label} · Summary`;

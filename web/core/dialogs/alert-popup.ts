@@ -9,8 +9,8 @@ const notices = {
     yes: "Okay",
   },
   "Webinar-ScreenShare": {
-    title: "Someone shares their screen",
-    question: "You can share yours when they have stopped.",
+    title: "Someone is sharing their screen",
+    question: "You can share yours when they stop.",
     yes: "Okay",
   },
   "registration-page-disabled": {

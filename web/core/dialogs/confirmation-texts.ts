@@ -35,12 +35,12 @@ export const confirmationTexts = {
   },
   video: deletion("video"),
   unsavedLook: {
-    question: "Your stage has something that no brand keeps. Replace it all the same?",
+    question: "The look of your stage isn't saved in any brand, and will be lost. Replace it anyway?",
     no: keep,
     yes: "Yes, Replace It",
   },
   lookOnAir: {
-    question: "Logos and banners that are on the air go off at once. Replace the look all the same?",
+    question: "Logos and banners that are on air will disappear at once. Replace the look anyway?",
     no: keep,
     yes: "Yes, Replace It",
   },
@@ -62,7 +62,7 @@ export const confirmationTexts = {
     yes: "Discard",
   },
   goBack: {
-    question: "Go back to the kinds of event? What you entered is lost.",
+    question: "What you entered will be lost. Go back to the kinds of event?",
     no: "Keep editing",
     yes: "Go back",
   },

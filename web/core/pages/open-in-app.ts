@@ -24,7 +24,7 @@ import { AppState } from "../app-state.ts";
     }
   `,
   template: `
-    <b>Vimo is better in the app</b>
+    <b>Vimo works better in the app</b>
     <button matButton="filled" (click)="openApp()">Open the app</button>
     <button matButton (click)="appState.isPromptForApp = false">Stay in the browser</button>
   `,

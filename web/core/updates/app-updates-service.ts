@@ -32,7 +32,7 @@ export class AppUpdatesService {
   async checkForUpdatesNow() {
     if (!this.#bridge) return;
     if (this.state?.status === "unsupported") {
-      this.#toast.toast("This version of Vimo is not updated by itself.", ToastKind.Info, 4000);
+      this.#toast.toast("This version of Vimo doesn't update itself.", ToastKind.Info, 4000);
       return;
     }
     this.#dismissedVersion = "";
@@ -41,7 +41,7 @@ export class AppUpdatesService {
     else {
       this.state = answer ?? this.state;
       if (!answer || answer.status === "error")
-        this.#tellFailure("Vimo could not look for updates. Check your connection and try again.");
+        this.#tellFailure("Vimo could not check for updates. Check your connection and try again.");
     }
   }
 
@@ -57,7 +57,7 @@ export class AppUpdatesService {
 
   async install() {
     if (!(await this.#closing.mayClose())) return;
-    const later = "The update could not be installed. It is installed when you quit.";
+    const later = "The update could not be installed. Vimo tries again when you quit.";
     const isInstalled = await this.#bridge?.installUpdate().catch((error: unknown) => {
       this.#toast.toast(reasonOfShell(error, later), ToastKind.Warning, 4000);
       return true;

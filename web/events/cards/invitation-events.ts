@@ -16,7 +16,7 @@ import { EventCards } from "./event-cards.ts";
         <verify-email />
       } @else {
         <b>No invitations!</b>
-        <span class="muted">Events that others invite you to appear here</span>
+        <span class="muted">Invitations from others appear here</span>
       }
     </event-cards>
   `,

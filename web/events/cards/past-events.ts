@@ -11,7 +11,7 @@ import { EventCards } from "./event-cards.ts";
   template: `
     <event-cards [events]="allPastEvent" [faceOf]="faceOf.past" (deleted)="remove($event)">
       <b>No past events</b>
-      <span class="muted">Events that you held appear here</span>
+      <span class="muted">Events that you have hosted appear here</span>
     </event-cards>
   `,
 })

@@ -11,7 +11,7 @@ import { EventCards } from "./event-cards.ts";
     <h2>Upcoming Events</h2>
     <event-cards [events]="upcomingEvent" [faceOf]="faceOf.own" (deleted)="remove($event)">
       <b>No upcoming events!</b>
-      <span class="muted">Events that you create for later days appear here</span>
+      <span class="muted">Events that you schedule appear here</span>
     </event-cards>
   `,
   styleUrl: "./cards.css",

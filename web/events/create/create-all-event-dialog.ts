@@ -78,7 +78,7 @@ const lines: KindLine[] = [
   {
     kind: EventKind.Tournament,
     name: "Tournament",
-    description: "Teams sign up, play and are watched.",
+    description: "Teams sign up and play, and others watch.",
     icon: "trophy",
   },
   {

@@ -243,7 +243,7 @@ describe("a new event", () => {
     await open(EventKind.WatchParty);
     await submit();
     fixture.detectChanges();
-    expect(text()).toContain("Choose what the party watches.");
+    expect(text()).toContain("Choose a link type.");
     form().linkType.setValue("HLS");
     form().partyLink.setValue("https://example.com/live.mp4");
     await submit();
@@ -290,7 +290,7 @@ describe("a stored event", () => {
     type("End Date", "2026/12/27");
     type("End Time", "23:09");
     await submit();
-    expect(toast.mock.lastCall?.[0]).toBe("A running event must end later than now.");
+    expect(toast.mock.lastCall?.[0]).toBe("A running event can't end in the past.");
     expect(eventRemote.updateMyEventById).not.toHaveBeenCalled();
   });
 

@@ -135,7 +135,7 @@ export class EventDetails implements DraftSection {
 
   #verifyLinks() {
     const { linkType, partyLink } = this.#controls;
-    this.partyLinkTypeError = linkType.value ? "" : "Choose what the party watches.";
+    this.partyLinkTypeError = linkType.value ? "" : "Choose a link type.";
     this.partyLinkError = linkType.value ? linkError(linkType.value, partyLink.value?.trim() ?? "") : "";
   }
 }

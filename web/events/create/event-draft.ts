@@ -48,7 +48,7 @@ export class EventDraft {
     this.state = "loading";
     try {
       const event = await this.#eventRemote.getMyEventsById(eventId);
-      if (!event) throw new Error("The event is gone");
+      if (!event) throw new Error("The event was deleted");
       this.myEditEventData = event;
       await fill(event);
       this.state = "ready";

@@ -37,7 +37,7 @@ describe("the times of an event", () => {
     ["started before", from(-3, 120), false, "Event cannot be created in past time."],
     ["ends as it starts", from(5, 5), false, "The event must end after it starts."],
     ["runs", from(-60, 5), true, null],
-    ["would have ended while it runs", from(-60, -1), true, "A running event must end later than now."],
+    ["would have ended while it runs", from(-60, -1), true, "A running event can't end in the past."],
   ])("%s", (_, times, live, reason) => {
     expect(reasonAgainst(times, now, live)).toBe(reason);
   });

@@ -18,7 +18,7 @@ export function reasonAgainst({ startTime, endTime }: EventTimes, now: number, l
   // A new event starts in the minute in which its form was opened.
   if (!live && startTime < now - 2 * minute) return "Event cannot be created in past time.";
   if (endTime <= startTime) return "The event must end after it starts.";
-  if (live && endTime <= now) return "A running event must end later than now.";
+  if (live && endTime <= now) return "A running event can't end in the past.";
   return null;
 }
 

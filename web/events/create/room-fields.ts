@@ -28,14 +28,14 @@ export class RoomFields {
     {
       field: "lockLobyVisible",
       name: "Who sees the lobby",
-      label: "All see the lobby",
+      label: "Everyone sees the lobby",
       off: "Host Only",
       option: "All",
     },
     {
       field: "recordPermission",
       name: "Recording Capability",
-      label: "Everyone may record",
+      label: "Everyone can record",
       off: "Host Only",
       option: "All",
     },

@@ -72,12 +72,12 @@ export class WebinarTypeChooserDialogComponent {
   readonly #dialog = inject<MatDialogRef<unknown, WebinarType>>(MatDialogRef);
   selectedType: WebinarType | null = null;
   readonly types = [
-    { type: "free", name: "Free Webinar", icon: "podcasts", description: "A link is enough to come in." },
+    { type: "free", name: "Free Webinar", icon: "podcasts", description: "People join with your link." },
     {
       type: "paid",
       name: "Premium Webinar",
       icon: "confirmation_number",
-      description: "People register on a page of your own, with or without a price.",
+      description: "People register on a page that you design, free or for a price.",
     },
   ] as const;
 

@@ -6,7 +6,7 @@ const slides = [
   { drawing: "groups", caption: "Meet in groups, side by side" },
   { drawing: "whiteboard", caption: "Collaborate on Whiteboard" },
   { drawing: "trivia", caption: "Play Trivia against the clock" },
-  { drawing: "watch party", caption: "Watch together, in step" },
+  { drawing: "watch party", caption: "Watch together, in sync" },
   { drawing: "poll", caption: "Launch live Poll in meetings" },
   { drawing: "video", caption: "High Definition Video Meets" },
 ];

@@ -20,7 +20,7 @@ import { codeOf } from "../../core/rest/remote.ts";
     @if (isSent) {
       <div class="empty" role="status">
         <span class="art"><mat-icon>mark_email_read</mat-icon></span>
-        <b>Your request is with the host</b>
+        <b>Your request was sent to the host</b>
         <p class="muted">If the host accepts, they will send the link to {{ person.email }}. <mail-link /></p>
       </div>
     } @else if (hasEnded) {

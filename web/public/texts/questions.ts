@@ -79,7 +79,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "21) How do I join an event with its ID?",
-    "Press Join event on your dashboard, or open the page Join Event when you have no account. There choose “Enter event with event id and passcode” and enter both.",
+    "Press Join event on your dashboard, or open the page Join Event when you have no account. There choose “Enter event with event ID and passcode” and enter both.",
   ],
   [
     "22) Can I turn off videos when my computer is slow?",

@@ -384,7 +384,7 @@ export class Camera implements Topic<KeptCamera> {
     if (track !== this.webcamTrack) return; // it was turned off while the browser asked for permission
     const other = this.#devices._webcams.size > 0;
     this.#toast.toast(
-      other ? "Your camera was disconnected. You go on with another one." : "Your camera was disconnected.",
+      other ? "Your camera was disconnected. Vimo uses another one now." : "Your camera was disconnected.",
       ToastKind.Warning,
       5000,
     );

@@ -58,7 +58,7 @@ export class Echo implements Topic {
   #tell({ id, displayName }: PeerRecord) {
     const name = escapeMarkup(displayName);
     this.#toast.tellAbsent(
-      `You and ${name} sit side by side, so you don't hear each other here. Press if you don't.`,
+      `You and ${name} seem to sit side by side, so you don't hear each other here. Press here if you don't sit together.`,
       () => void this.#part(id),
     );
     if (this.#session.Event_mode === EventKind.Gaming || this.#session.TS_isCampusTriviaMode) return;

@@ -268,7 +268,7 @@ export class Microphone implements Topic<KeptMicrophone> {
     await this.#devices._updateDevices();
     if (track !== this.ME_audioTrack) return;
     if (this.#devices._mics.size) {
-      this.#toast.toast("Your microphone was disconnected. You go on with another one.", ToastKind.Warning, 5000);
+      this.#toast.toast("Your microphone was disconnected. Vimo uses another one now.", ToastKind.Warning, 5000);
       return this.ownMicrophone.look();
     }
     this.#toast.toast("Your microphone was disconnected.", ToastKind.Danger, 5000);

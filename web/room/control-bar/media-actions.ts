@@ -95,7 +95,7 @@ export class MediaActions {
     const isForAll = isOnStage && !room.hasLivePresentation && !room.ME_privateScreenShare;
     await this.#logged(isForAll ? room.enablePresentation() : room.enableShare());
     const reason = this.#smallAs;
-    if (room.ME_secondVideoTrack && reason) this.activity.toast(`The others see your screen small ${reason}`);
+    if (room.ME_secondVideoTrack && reason) this.activity.toast(`Others see your screen in a small window ${reason}`);
   }
 
   get #smallAs() {

@@ -37,7 +37,7 @@ export function leaveWhenForgotten() {
     const isAlone = alone >= longestAlone;
     if (!isOver || (!isAlone && untouched < longestUntouched)) return;
     const why = isAlone ? "nobody else was here for three hours" : "nobody has touched this page for twelve hours";
-    room.closeMessage = `You left by yourself: ${why}`;
+    room.closeMessage = `You left the event automatically: ${why}`;
     room.close();
   };
   const watching = setInterval(look, minute);

@@ -203,7 +203,7 @@ export class RoomPageComponent implements DoCheck {
     const { ME_me, ME_event, PS_peers } = this.roomClient;
     const welcome = `${ME_me?.displayName ?? ""}, welcome to ${ME_event?.eventName ?? "this event"}.`;
     const absence = PS_peers.some(leads) ? "" : " No host is here right now.";
-    return `${welcome}${absence} This page goes on by itself.`;
+    return `${welcome}${absence} This page updates by itself.`;
   }
 
   get isWebinar() {
@@ -213,7 +213,7 @@ export class RoomPageComponent implements DoCheck {
   /** Offers to load the page again after a restart, as it may not understand an updated platform. */
   async #offerUpdate() {
     if (!(await wasUpdated())) return;
-    const text = "Vimo was updated. <b>Load the page again</b> to go on with the new version.";
+    const text = "Vimo was updated. <b>Reload the page</b> to continue with the new version.";
     const reload = () => location.reload();
     this.#toast.toast(text, ToastKind.Info, 15_000, reload);
     this.#toast.pushToHistory(text, "green", "general", reload);

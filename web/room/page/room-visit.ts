@@ -196,7 +196,7 @@ export class RoomVisit implements DoCheck, OnInit {
   get eventLine() {
     const event = this.roomClient.ME_event;
     const line = event ? nameAndStart(event, timePattern(this.appState.UserPreference)) : "";
-    return `${line}\nThis page goes on by itself when they do.`;
+    return `${line}\nThis page continues by itself when they do.`;
   }
 
   reload() {

@@ -143,7 +143,7 @@ export class Composition {
   /** Goes on after the picture has failed: in another track or, if there is none, only with sound. */
   #goOn(picture: MediaStreamTrack | null) {
     if (!picture) {
-      const text = "The picture of your live stream stands still. Reload the page and go live again";
+      const text = "The picture of your live stream has frozen. Reload the page and go live again";
       this.#toast.toast(text, ToastKind.Danger, 15_000);
       return;
     }

@@ -23,7 +23,7 @@ export class LiveState {
   constructor() {
     // Only in the desktop app: a browser tells of crashes itself, and would copy the note into a second window.
     if (desktopBridge() && sessionStorage.getItem(sending))
-      inject(ToastService).toast("Your live stream has ended, as its page crashed", ToastKind.Warning, 8000);
+      inject(ToastService).toast("Your live stream has ended because its page crashed", ToastKind.Warning, 8000);
     this.isSending = false;
     addEventListener("pagehide", () => (this.isSending = false));
     // Closes the status panel when another one takes its place.

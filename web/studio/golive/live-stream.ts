@@ -82,7 +82,7 @@ export class LiveStream {
     session.entered.subscribe(() => {
       if (this.isReconnecting) beginAgain(); // there is a line again
     });
-    session.woke.subscribe(() => void this.#giveUp("as this computer slept"));
+    session.woke.subscribe(() => void this.#giveUp("because this computer went to sleep"));
   }
 
   /** The output that is used, or was last used. */
@@ -258,7 +258,7 @@ export class LiveStream {
 
   async #giveUp(why: string) {
     if (!this.#wish) return;
-    this.#toast.tellAbsent(`Your live stream has ended, ${why}`);
+    this.#toast.tellAbsent(`Your live stream has ended ${why}`);
     await this.#takeOffAir();
   }
 
@@ -317,7 +317,7 @@ export class LiveStream {
     this.#downSince ||= Date.now();
     if (Date.now() - this.#downSince > longestOutage) {
       const why = escapeMarkup(this.output.error);
-      await this.#zone.run(() => this.#giveUp(`as it could not go on for ten minutes. ${why}`));
+      await this.#zone.run(() => this.#giveUp(`because it was interrupted for ten minutes. ${why}`));
       return;
     }
     const pause = Math.min(watchInterval * 2 ** this.#attempts, longestPause);

@@ -10,7 +10,7 @@ const overlayPage = "/assets/stumpline/index.html?matchId=";
 /** The size for which the score's page is made, whatever the stream's. */
 const layout = { width: 1920, height: 1080 };
 
-const missing = "This match has no score yet. Check both ids, or wait for its start.";
+const missing = "This match has no score yet. Check both IDs, or wait until it starts.";
 const standing = "The live score isn't updating. It will continue on its own.";
 
 /** A match's live score over the picture. A hidden page of its own draws it, and sends a picture every few seconds. */

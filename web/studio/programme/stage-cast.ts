@@ -74,7 +74,7 @@ export class StageCast {
   #takeOff(peerId: string) {
     const name = escapeMarkup(this.#names.get(peerId) ?? "Somebody");
     this.#room.removePeerVideo(peerId);
-    const text = `${name} has gone, and is off the stage. Add them again when they are back`;
+    const text = `${name} has left and is off the stage. Add them again when they are back`;
     this.#zone.run(() => this.#toast.toast(text, ToastKind.Warning, 8000));
   }
 

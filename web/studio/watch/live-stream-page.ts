@@ -15,11 +15,11 @@ import { StreamReceiver } from "./stream-receiver.ts";
   imports: [MediaTrack, RoomNotice, SoundButton, VideoPlayer],
   template: `
     @if (receiver?.isBlocked) {
-      <room-notice icon="wifi_off" heading="Nothing gets through" [text]="noWay" />
+      <room-notice icon="wifi_off" heading="The stream doesn't get through" [text]="noWay" />
     } @else if (picture) {
       <video-player role="img" aria-label="Live stream" [videoTrack]="picture" />
     } @else if (wasOnAir) {
-      <room-notice icon="sensors" heading="The stream has stopped" text="It goes on here if it comes back." />
+      <room-notice icon="sensors" heading="The stream has stopped" text="It continues here if it comes back." />
     } @else {
       <room-notice icon="sensors" heading="Nothing is live yet" text="The stream begins here by itself." />
     }

@@ -49,7 +49,7 @@ export class PlayerQuestion {
 
   get result() {
     if (!this.rightAnswer) return "";
-    if (!this.answer?.answerValue) return "Nobody of your group answered.";
+    if (!this.answer?.answerValue) return "Nobody in your group answered.";
     return this.answer.answerValue === this.rightAnswer ? "Well done. Correct Answer." : "Sorry! Incorrect Answer.";
   }
 

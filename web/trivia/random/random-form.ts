@@ -34,7 +34,7 @@ import { durationeachquestion, noofQuestionList, type RandomChoice } from "./ran
     </chip-row>
     @if (choice.categories.length) {
       <chip-row
-        heading="Sub Categories (if you like, up to 2)"
+        heading="Sub Categories (optional, up to 2)"
         [values]="choice.toppingListSubCategory"
         [chosen]="choice.chips.selectedSubCategoryOfQuestionAboutChips"
         (choose)="choice.selectSubCategoryOfQuestionChips($event)"

@@ -113,7 +113,7 @@ export class ShareVideoService implements Topic {
     if (!isWebinar && Event_mode !== EventKind.Conference) return "Videos play on the stage of a conference.";
     if (!isWebinar && !this.#groups.GS_isMeInPanelGroup) return "On the stage you can play one to everyone.";
     if (isWebinar && !me?.isHost && !me?.isWebinarPresenter) return "The host and presenters play videos.";
-    return this.#presentation.hasPresentation ? "Something else is presented now." : null;
+    return this.#presentation.hasPresentation ? "Something else is being presented now." : null;
   }
 
   isPlaying(song: Song) {

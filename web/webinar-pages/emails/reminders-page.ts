@@ -16,10 +16,10 @@ import { PageFrame } from "../public-page/page-frame.ts";
       <section class="card state">
         @if (isDone) {
           <h1>No more reminders</h1>
-          <p class="muted">Your seat and your access code stay yours.</p>
+          <p class="muted">You keep your seat and your access code.</p>
         } @else {
           <h1>End the reminders?</h1>
-          <p class="muted">You get no more reminders of this webinar. Your seat stays yours.</p>
+          <p class="muted">You will get no more reminders of this webinar. You keep your seat.</p>
           @if (problem) {
             <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ problem }}</p>
           }

@@ -96,7 +96,9 @@ function enforceSystemFieldRules(field: RegistrationFormField): RegistrationForm
           >An answer is needed</mat-slide-toggle
         >
         @if (field.type === "text") {
-          <mat-slide-toggle name="isName" [(ngModel)]="field.isName">People are called by this answer</mat-slide-toggle>
+          <mat-slide-toggle name="isName" [(ngModel)]="field.isName"
+            >Use this answer as the person's name</mat-slide-toggle
+          >
         }
         @if (field.type === "date") {
           <mat-slide-toggle name="past" [(ngModel)]="field.allowPastDates">Allow Past Dates?</mat-slide-toggle>

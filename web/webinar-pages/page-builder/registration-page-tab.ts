@@ -94,7 +94,7 @@ export class RegistrationPageTab implements DoCheck {
     if (!file) return;
     try {
       this.editor.replace(await unpackTemplate(file, (one) => this.parent.files.hold(one)));
-      this.#toast.toast("The page of the template is here. Undo brings the old one back", ToastKind.Success, 5000);
+      this.#toast.toast("The template's page was imported. Undo brings the old one back", ToastKind.Success, 5000);
     } catch (error) {
       console.error("Registration template import failed", error);
       const text = "Unable to import this registration page template. Please check the ZIP file and try again.";

@@ -206,7 +206,7 @@ export class JoinPaidEventPage implements OnInit {
       if (registration.paymentUrl) {
         const isInApp = !!desktopBridge(); // which leaves payments to the user's own browser
         this.visit.submitting = !isInApp;
-        const text = isInApp ? "Pay in your browser. Your access code comes by email" : "On to the payment…";
+        const text = isInApp ? "Pay in your browser. Your access code comes by email" : "Opening the payment page…";
         this.#toast.toast(text, ToastKind.Success, isInApp ? 10_000 : 3000);
         location.assign(registration.paymentUrl);
         return;

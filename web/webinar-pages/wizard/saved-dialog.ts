@@ -27,7 +27,7 @@ const words = {
   created: {
     title: "Webinar created",
     heading: "Your webinar is ready",
-    text: "Share its link with those who are to come.",
+    text: "Share its link with the people you want to invite.",
   },
   updated: {
     title: "Update Complete",

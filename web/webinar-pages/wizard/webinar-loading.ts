@@ -142,7 +142,7 @@ export class WebinarLoading {
   #read<S extends v.GenericSchema>(schema: S, stored: string | null | undefined, name: string) {
     const read = readDocument(schema, stored);
     if (stored && !read)
-      this.#toast.toast(`Your ${name} could not be read. A new one stands in its place`, ToastKind.Warning, 8000);
+      this.#toast.toast(`Your ${name} could not be read, and was replaced by a new one`, ToastKind.Warning, 8000);
     return read;
   }
 }

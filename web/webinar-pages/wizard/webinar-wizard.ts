@@ -136,12 +136,16 @@ export class WebinarWizard extends WizardState {
     this.blockToSee = block.id;
     if (dead) {
       const words = escapeMarkup(dead.data.text ?? "");
-      this.#toast.toast(`The button "${words}" of the page needs a link, or has to go`, ToastKind.Danger, 7000);
+      this.#toast.toast(
+        `The button "${words}" on the registration page has no link. Add one, or delete the button`,
+        ToastKind.Danger,
+        7000,
+      );
       return false;
     }
     this.toldStart = webinar.startTime; // the host has read it, and may leave it so
     const names = ownDays.map(({ title }) => `"${escapeMarkup(title)}"`).join(", ");
-    const text = `The webinar has another time now, and the page tells one that you have written: ${names}. Look whether it is right, then save again`;
+    const text = `The webinar's time has changed, but its registration page still says what you wrote in ${names}. Check it, then save again`;
     this.#toast.toast(text, ToastKind.Warning, 15_000);
     return false;
   }
@@ -162,7 +166,11 @@ export class WebinarWizard extends WizardState {
       if (!button) continue;
       this.activeTab = "email";
       const words = escapeMarkup(button.data.text ?? "");
-      this.#toast.toast(`${name}: the button "${words}" needs a link, or has to go`, ToastKind.Danger, 7000);
+      this.#toast.toast(
+        `${name}: the button "${words}" has no link. Add one, or delete the button`,
+        ToastKind.Danger,
+        7000,
+      );
       return false;
     }
     return true;

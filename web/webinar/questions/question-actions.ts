@@ -154,7 +154,7 @@ export class QuestionActions {
       if (again && isLost(error)) this.roomClient.entered.pipe(take(1)).subscribe(again);
       const waits = again && this.roomClient.status === "reconnecting";
       const reason = waits
-        ? "This is sent when the connection is back."
+        ? "This will be sent when the connection is back."
         : reasonOf(error, "That did not reach the webinar. Try again");
       this.#toast.toast(escapeMarkup(reason), ToastKind.Danger, 5000);
       return false;

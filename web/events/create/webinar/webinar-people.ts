@@ -166,7 +166,7 @@ export class WebinarPeople implements DraftSection {
   }
 }
 
-const notAddresses = (texts: string[]) => (texts.length ? `No email address: ${texts.join(", ")}` : "");
+const notAddresses = (texts: string[]) => (texts.length ? `Not an email address: ${texts.join(", ")}` : "");
 const storedList = (list: readonly string[]) => list.map((address) => `${address},`).join("");
 const storedAddresses = (list: string | null | undefined) =>
   (list ?? "").split(",").flatMap((address) => address.trim() || []);
