@@ -7,6 +7,8 @@ import { addLoss } from "../core/losses.ts";
 import { RoomClient } from "../room/room-client.ts";
 import { WbService } from "./engine/wb-service.ts";
 
+const leavePatience = 1000;
+
 /** Opens, switches, leaves and ends the board. */
 @Service()
 export class BoardActions {
@@ -52,10 +54,11 @@ export class BoardActions {
     } else if (!this.#board.objects.size || (await this.#isEndMeant())) await this.roomClient.stopWhiteBoard();
   }
 
-  /** Before I leave the room: the board ends with the last who leads it. */
+  /** Before I leave the room: the board ends with the last who leads it. Nobody waits long for that. */
   async leaveBoard() {
     if (!this.#endsWithMe) return;
-    await this.roomClient.stopWhiteBoard().catch((error: unknown) => this.roomClient.handleError(error)); // nobody has to wait for that
+    const ended = this.roomClient.stopWhiteBoard().catch((error: unknown) => this.roomClient.handleError(error));
+    await Promise.race([ended, new Promise((wait) => setTimeout(wait, leavePatience))]);
   }
 
   get #endsWithMe() {
