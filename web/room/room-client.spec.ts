@@ -114,6 +114,29 @@ it.each([
   vi.useRealTimers();
 });
 
+it("asks who slept on the way in whether they still mean it", async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  const { room, socket } = roomWith();
+  const line = newLine();
+  vi.spyOn(socket, "open").mockImplementation(() => (socket.socket = line as never as Socket));
+  const loading = Promise.withResolvers<undefined>();
+  vi.spyOn(TestBed.inject(MediaConnection), "load").mockReturnValueOnce(loading.promise);
+  socket.answers.REGISTER_PEER = { serverTime: 0 };
+  const entered = room.init({ event, displayName: "Me", isNewEvent: true });
+  line.stands();
+  await entered;
+  const joined = room.joinOrStartEvent();
+  expect(room.isWelcomeScreenVisible).toBe(false);
+  vi.setSystemTime(Date.now() + 8 * 3_600_000);
+  line.breaks();
+  line.stands();
+  loading.reject(new RoomError("The connection was lost.", "LOST"));
+  await joined;
+  expect([room.status, room.isWelcomeScreenVisible, room.awaitsLine]).toEqual(["connecting", true, false]);
+  room.close();
+  vi.useRealTimers();
+});
+
 describe("who was inside", () => {
   afterEach(() => {
     TestBed.inject(RoomClient).close();

@@ -288,12 +288,18 @@ export class RoomClient extends compose(...topics) {
     return this.#joinsWhenConnected && !this.#isInside;
   }
 
-  /** Forgets a press on Join if the laptop was closed after it. Looks each second. */
+  /** Asks anew whoever pressed Join, lost the connection and then closed the laptop. Looks each second. */
   #lookAtPress() {
-    if (!this.awaitsLine || !this.isWelcomeScreenVisible) return;
-    if (Date.now() - this.#ranAt > longestNap) this.#joinsWhenConnected = false;
-    else this.#stay.after(1000, () => this.#lookAtPress());
+    if (!this.awaitsLine) return;
+    const hasSlept = Date.now() - this.#ranAt > longestNap;
     this.#ranAt = Date.now();
+    if (hasSlept && !this.isViewOnlyMode && !this.shouldBypassWelcomeScreen()) {
+      this.#joinsWhenConnected = false;
+      this.isWelcomeScreenVisible = true;
+      return;
+    }
+    if (hasSlept) this.initialMicStatus = this.initialWebcamStatus = false;
+    this.#stay.after(1000, () => this.#lookAtPress());
   }
 
   get #isInside() {
@@ -419,8 +425,9 @@ export class RoomClient extends compose(...topics) {
 
   /** Handles a lost connection. It comes back by itself, and I return with the same place and devices. */
   #lost(reason: string) {
-    this.#lookAtClock();
+    if (this.#isInside) this.#lookAtClock();
     if (this.#isInside || this._joinOrStartEventInProgress) this.#stepOut();
+    this.#lookAtPress();
     if (reason === "io server disconnect") this.socket?.connect(); // it doesn't after this reason alone
   }
 
