@@ -132,3 +132,11 @@ it("brings an event into sight that was created here for today, also behind many
   expect(texts()).not.toContain("Made elsewhere");
   fixture.destroy();
 });
+
+it("opens where one was before a reload", () => {
+  open().dashboard.showTutorial();
+  const { dashboard } = open();
+  expect(dashboard.clickedTab).toBe("tutorial");
+  dashboard.showDashboard();
+  expect(open().dashboard.clickedTab).toBe("dashboard");
+});

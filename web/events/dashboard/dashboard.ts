@@ -111,7 +111,9 @@ export class Dashboard implements OnInit {
     { view: "tutorial", name: "Tutorial", icon: "school", show: () => this.showTutorial() },
     { view: "billing", name: "Billing", icon: "credit_card", show: () => this.showBilling() },
   ] as const;
-  clickedTab: "dashboard" | "publicEvents" | "recordedEvents" | "joinDemo" | "tutorial" | "billing" = "dashboard";
+  /** Kept in the browser's history: a reload and the way back lead to it. */
+  clickedTab =
+    this.pages.find(({ view }) => view === (history.state as { page?: string } | null)?.page)?.view ?? "dashboard";
   /** Whether the menu of pages is open, where it stands behind a button. */
   pagesOpen = false;
   shownTab: "event" | "invitations" | "past" = "event";
@@ -312,6 +314,7 @@ export class Dashboard implements OnInit {
   #show(view: Dashboard["clickedTab"]) {
     if (view !== this.clickedTab) this.shownTab = "event";
     this.clickedTab = view;
+    history.replaceState({ ...(history.state as object | null), page: view }, "");
     this.pagesOpen = false;
   }
 
