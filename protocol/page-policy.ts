@@ -6,7 +6,7 @@ type Policy = Record<string, string>;
 export const hostFrame = "/assets/webinar/host-frame.html";
 
 /** The one script that stands in `web/index.html` itself: it has to be there when no other one comes. */
-const entryScript = "sha256-B5iTwenYwt8RkFvKCjoEg9yn1e3fY1xpu4UppQXnLag=";
+const entryScript = "sha256-pWxsM1ToskS4jCinI0TdZZwjPY6GY0aZr9qloWeDECE=";
 
 /**
  * Pages whose policy differs, by their path; ":id" stands for whatever ends it. A page that other sites may frame must
