@@ -288,7 +288,7 @@ export class RoomClient extends compose(...topics) {
     return this.#joinsWhenConnected && !this.#isInside;
   }
 
-  /** Asks anew whoever pressed Join, lost the connection and then closed the laptop. Looks each second. */
+  /** Joins nobody who pressed Join without a connection and then closed the laptop. Looks each second. */
   #lookAtPress() {
     if (!this.awaitsLine) return;
     const hasSlept = Date.now() - this.#ranAt > longestNap;

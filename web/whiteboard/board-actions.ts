@@ -54,7 +54,7 @@ export class BoardActions {
     } else if (!this.#board.objects.size || (await this.#isEndMeant())) await this.roomClient.stopWhiteBoard();
   }
 
-  /** Before I leave the room: the board ends with the last who leads it. Nobody waits long for that. */
+  /** Ends the board before its last leader leaves the room. Doesn't wait long for the answer. */
   async leaveBoard() {
     if (!this.#endsWithMe) return;
     const ended = this.roomClient.stopWhiteBoard().catch((error: unknown) => this.roomClient.handleError(error));

@@ -121,7 +121,7 @@ export class RoomSession implements Topic {
     return { eventId: this._eventId, userId: this.appState.CurrentUser?.id ?? null };
   }
 
-  /** I was there before, on this page: a guest may have signed in since. */
+  /** Whether I am back from this visit. A guest may have signed in since. */
   goesOnWith({ eventId, userId }: Visit) {
     return eventId === this.visit.eventId && (userId === null || userId === this.visit.userId);
   }

@@ -26,7 +26,7 @@ export class NotesTopic implements Topic<Kept> {
   readonly #session = inject(RoomSession);
   readonly #notes = inject(NotesState);
   #keeping: ReturnType<typeof setTimeout> | undefined;
-  /** From there the notes are on their way. */
+  /** The address from which whole notes are being read. */
   #awaited: string | undefined;
 
   constructor() {
