@@ -5,7 +5,7 @@ import type { groupSwitches } from "../../protocol/room/group-switches.ts";
 import { Reply, type Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Groups } from "./groups.ts";
-import { hosts, type Member, others } from "./member.ts";
+import { hosts, type Member, others, outsideToo, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
@@ -57,19 +57,7 @@ export class GroupSwitches implements Topic {
     },
     disableBreakoutRoom: (me) => {
       if (this.#room.game) refuse("You can't disable groups while trivia is running.", "TRIVIA");
-      Object.assign(this.#features, {
-        isBreakoutRoomEnabled: false,
-        isLockUnlockGroupEnabled: false,
-        isPrivateVideoEnabled: false,
-        isPrivateScreenShareEnabled: false,
-      });
-      this.#room.tellEverybody(others(me), "breakoutRoomStatusChanged", { status: false });
-      this.#groups.moved.call();
-      // In a conference people listen to the stage from wherever they are.
-      const startCooldown = this.#room.mode !== EventKind.Conference && this.#groups.list.ground.length > 1;
-      if (startCooldown) this.#takeSoon("merge", me.id);
-      else this.#groups.unlock();
-      return new Reply(null, { startCooldown });
+      return new Reply(null, { startCooldown: this.#disable(me, others(me)) });
     },
     updateLockLobbyStatus: (me, lockLobby) => {
       if (!eventKinds[this.#room.mode].hasLobby) refuse("This event has no lobby.", "NOT_AVAILABLE");
@@ -105,6 +93,28 @@ export class GroupSwitches implements Topic {
 
   restore(_snapshot: RoomSnapshot, before: unknown) {
     for (const [step, hostId] of v.parse(kept, before)) this.#takeSoon(step, hostId);
+  }
+
+  /** Switches groups off that were switched on for a game, when somebody else has ended it. */
+  endWithGame(me: Member) {
+    this.#disable(me, outsideToo);
+  }
+
+  /** Returns whether people are about to be merged. */
+  #disable(me: Member, told: Right) {
+    Object.assign(this.#features, {
+      isBreakoutRoomEnabled: false,
+      isLockUnlockGroupEnabled: false,
+      isPrivateVideoEnabled: false,
+      isPrivateScreenShareEnabled: false,
+    });
+    this.#room.tellEverybody(told, "breakoutRoomStatusChanged", { status: false });
+    this.#groups.moved.call();
+    // In a conference people listen to the stage from wherever they are.
+    const willMerge = this.#room.mode !== EventKind.Conference && this.#groups.list.ground.length > 1;
+    if (willMerge) this.#takeSoon("merge", me.id);
+    else this.#groups.unlock();
+    return willMerge;
   }
 
   #takeSoon(step: Step, hostId: string) {

@@ -256,11 +256,18 @@ export class Groups implements Topic {
     return group?.id ?? null;
   }
 
-  /** Brings somebody back into the group that they left, or into an open one if it is gone. */
-  bringBack(member: Member, groupId: string) {
-    const group = this.list.get(groupId) ?? this.list.ground.find(({ lockStatus }) => !lockStatus);
-    if (!group) return;
-    this.list.move(member.id, group);
+  /**
+   * Brings people back who still stand alone, or are away: by their ids, into the groups that they left, or into an open one
+   * where that is gone.
+   */
+  bringBack(left: Readonly<Record<string, string>>) {
+    for (const [peerId, groupId] of Object.entries(left)) {
+      const own = this.list.of(peerId);
+      const group = this.list.get(groupId) ?? this.list.ground.find((other) => other !== own && !other.lockStatus);
+      if (!group || (own && own.peers.length > 1)) continue;
+      if (this.#room.members.has(peerId)) this.list.move(peerId, group);
+      else this.#formerGroups.set(peerId, group);
+    }
     this.#tellMoves();
   }
 

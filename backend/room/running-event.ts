@@ -108,6 +108,7 @@ export class RunningEvent {
     const attendance = new Attendance(room, platform.roomStore);
     keepStageSmall(room);
     const groups = new Groups(room);
+    const groupSwitches = new GroupSwitches(room, groups);
     const hearing = new Hearing(room, groups);
     const audience = new Audience(room, groups, hearing);
     this.webinar = new Webinar(room, attendance, platform.webinarStreams); // first who is lost, then what ends
@@ -122,7 +123,7 @@ export class RunningEvent {
       Peers: new Peers(room),
       Producers: producers,
       Groups: groups,
-      GroupSwitches: new GroupSwitches(room, groups),
+      GroupSwitches: groupSwitches,
       Hearing: hearing,
       Audience: audience,
       Consumers: new Consumers(room, groups, hearing, producers, platform.forwarding, payer),
@@ -139,7 +140,7 @@ export class RunningEvent {
       RandomSet: randomSet,
       HostedTrivia: hostedTrivia,
       CampusTrivia: campusTrivia,
-      Trivia: new Trivia(room, groups, hearing, hostedTrivia, campusTrivia),
+      Trivia: new Trivia(room, groups, groupSwitches, hearing, hostedTrivia, campusTrivia),
       WatchParty: new WatchParty(room),
       Cricket: new Cricket(room, platform),
       Songs: new Songs(room, platform),

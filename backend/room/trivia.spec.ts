@@ -371,6 +371,24 @@ it("is led on by a co-host until its host is back, whoever of them is there firs
   expect(groups, "back where the game found her").toContainEqual(expect.objectContaining({ peers: [bo.id, ana.id] }));
 });
 
+it("gives back what it took from its host also when somebody else ends it", async () => {
+  rooms = await startRooms({ isTriviaMode: true }, { reload: 20 });
+  const { host, ana, bo } = await rooms.meet();
+  await host.ask("makeCoHost", { peerId: ana.id });
+  const groupId = (await host.join()).me?.iGroupId ?? null;
+  await host.ask("enableBreakoutRoom");
+  await host.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "hostgrup" });
+  const game = { triviaStatus: true, participantstatus: true };
+  await host.ask("startTrivia", { ...game, taken: { groupId, hadNoGroups: true } });
+  host.socket.disconnect();
+  await ana.hears("setTriviaHostStatus");
+  bo.forget();
+  await ana.ask("startTrivia", { ...game, triviaStatus: false });
+  expect(await bo.hears("breakoutRoomStatusChanged")).toEqual({ status: false });
+  host.socket.connect();
+  expect((await host.join()).groups).toMatchObject([{ id: groupId, peers: [bo.id, ana.id, host.id] }]);
+});
+
 it("is begun on the computer of who came by phone first", async () => {
   const { host } = await enter();
   const [phone, laptop] = [

@@ -2,8 +2,9 @@ import * as v from "valibot";
 import { EventKind, isOn, TriviaRole } from "../../protocol/enumerations.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
-import type { trivia } from "../../protocol/room/trivia.ts";
+import type { TakenByGame, trivia } from "../../protocol/room/trivia.ts";
 import type { CampusTrivia } from "./campus-trivia.ts";
+import type { GroupSwitches } from "./group-switches.ts";
 import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
 import type { HostedTrivia } from "./hosted-trivia.ts";
@@ -21,24 +22,36 @@ type FramingRequests = Pick<
 const kept = v.object({
   running: v.nullish(v.picklist(["hosted", "campus"]), null),
   parted: v.optional(v.record(v.string(), v.string()), {}),
+  groupsSwitchedOnBy: v.optional(v.nullable(v.string()), null),
 });
 
 /** Where trivia games of both kinds begin and end, who plays in them, and what they forbid elsewhere in the room. */
 export class Trivia implements Topic {
   readonly #room: Room;
   readonly #groups: Groups;
+  readonly #groupSwitches: GroupSwitches;
   readonly #hosted: TriviaKind;
   readonly #campus: TriviaKind;
   readonly #isPlayer: Right;
   readonly #hearing: Hearing;
-  /** The former groups of people who were taken out of them to host this game, by their ids. They go back later. */
+  /** The former groups of people who left them to host this game, by their ids. They go back later. */
   #parted: Record<string, string> = {};
+  /** The id of the host whose page has switched groups on for this game. */
+  #groupsSwitchedOnBy: string | null = null;
   /** The game that runs. */
   #game: TriviaKind | null = null;
 
-  constructor(room: Room, groups: Groups, hearing: Hearing, hosted: HostedTrivia, campus: CampusTrivia) {
+  constructor(
+    room: Room,
+    groups: Groups,
+    groupSwitches: GroupSwitches,
+    hearing: Hearing,
+    hosted: HostedTrivia,
+    campus: CampusTrivia,
+  ) {
     this.#room = room;
     this.#groups = groups;
+    this.#groupSwitches = groupSwitches;
     this.#hearing = hearing;
     this.#hosted = hosted;
     this.#campus = campus;
@@ -64,8 +77,8 @@ export class Trivia implements Topic {
   } satisfies Rights<FramingRequests>;
 
   readonly requests = {
-    startTrivia: (me, { triviaStatus }) => {
-      if (triviaStatus) this.#start(me);
+    startTrivia: (me, { triviaStatus, taken }) => {
+      if (triviaStatus) this.#start(me, taken);
       else if (this.#game) this.#end(me, this.#game);
     },
     getbacktoMainmenuStatusCase: (_me, status) => this.#room.tellAll("getbacktoMainmenuStatusChanged", status),
@@ -83,19 +96,24 @@ export class Trivia implements Topic {
   }
 
   keep(): v.InferInput<typeof kept> {
-    return { running: this.#game && (this.#game === this.#campus ? "campus" : "hosted"), parted: this.#parted };
+    return {
+      running: this.#game && (this.#game === this.#campus ? "campus" : "hosted"),
+      parted: this.#parted,
+      groupsSwitchedOnBy: this.#groupsSwitchedOnBy,
+    };
   }
 
   restore(_snapshot: RoomSnapshot, before: unknown) {
-    const { running, parted = {} } = v.parse(v.nullish(kept), before) ?? {};
+    const { running, parted = {}, groupsSwitchedOnBy = null } = v.parse(v.nullish(kept), before) ?? {};
     if (!running) return;
     this.#parted = parted;
+    this.#groupsSwitchedOnBy = groupsSwitchedOnBy;
     const isCampusTriviaMode = running === "campus";
     this.#room.event = { ...this.#room.event, isCampusTriviaMode };
     this.#run(isCampusTriviaMode ? this.#campus : this.#hosted);
   }
 
-  #start(me: Member) {
+  #start(me: Member, taken: TakenByGame | null) {
     if (this.#room.mode !== EventKind.Trivia) refuse("This isn't a trivia event.", "NOT_AVAILABLE");
     if (this.#game) refuse("A game is running already.", "NOT_NOW");
     const isInside = (member: Member) => member !== me && this.#groups.list.of(member.id) !== undefined;
@@ -104,7 +122,8 @@ export class Trivia implements Topic {
     game.begin();
     for (const { record } of this.#room.knownPeople) record.triviaRole = undefined;
     for (const member of this.#room.people) this.#giveRole(member);
-    this.#parted = {};
+    this.#parted = taken?.groupId ? { [me.id]: taken.groupId } : {};
+    this.#groupsSwitchedOnBy = taken?.hadNoGroups ? me.id : null;
     this.#run(game);
     if (game === this.#campus) this.#hearing.announce(me, true); // for the other kind their page asks for it
     this.#tellStatus(me, true, game);
@@ -120,17 +139,16 @@ export class Trivia implements Topic {
     };
   }
 
-  /** Ends a game, and gives its host back what it took from them. */
+  /** Ends a game, and gives back what it took. A page that has switched groups on, and ends the game, switches them off itself. */
   #end(me: Member, game: TriviaKind) {
     this.#hearing.announce(me, false);
     this.#tellStatus(me, false, game);
     this.#game = this.#room.game = null;
     game.end();
     this.#room.changeEvent();
-    for (const [id, former] of Object.entries(this.#parted)) {
-      const host = this.#room.members.get(id);
-      if (host) this.#groups.bringBack(host, former);
-    }
+    this.#groups.bringBack(this.#parted);
+    const areLeftOn = this.#groupsSwitchedOnBy !== null && this.#groupsSwitchedOnBy !== me.id;
+    if (areLeftOn && this.#groups.list.ground.length === 1) this.#groupSwitches.endWithGame(me);
   }
 
   /** Takes the game's host out of their group, so that no group has them among its players. */
@@ -163,6 +181,8 @@ export class Trivia implements Topic {
   /** Lets somebody play who has led the game until its host came back. Their page loads it anew, as players see it. */
   #playAgain(member: Member) {
     this.#giveRole(member);
+    const left = this.#parted[member.id];
+    if (left) this.#groups.bringBack({ [member.id]: left });
     this.#room.tell(member, "letIn");
   }
 }

@@ -1,17 +1,9 @@
 import { inject, Service } from "@angular/core";
 import type { MatDialogRef } from "@angular/material/dialog";
-import type { LeaderboardRow, TriviaAnswer, TriviaQuestionResult } from "../../protocol/room/trivia.ts";
+import type { LeaderboardRow, TakenByGame, TriviaAnswer, TriviaQuestionResult } from "../../protocol/room/trivia.ts";
 import type { TriviaMode } from "../../protocol/trivia-phase.ts";
 import type { AnswerLetter, ShownQuestion, TriviaQuestion } from "../../protocol/trivia-question.ts";
 import { RoomSession } from "../room/client/session.ts";
-
-/** What a game has changed for its host. */
-export interface TakenByGame {
-  /** The group that they left for it; null if they were alone. */
-  groupId: string | null;
-  /** Whether everybody was in one group. */
-  hadNoGroups: boolean;
-}
 
 /** What the room has told of the game. */
 class GameFields {

@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import { fromEvent, takeUntil } from "rxjs";
 import { EventKind, TriviaRole } from "../../protocol/enumerations.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
-import type { TriviaAnswer } from "../../protocol/room/trivia.ts";
+import type { TakenByGame, TriviaAnswer } from "../../protocol/room/trivia.ts";
 import type { TriviaMode } from "../../protocol/trivia-phase.ts";
 import type { AnswerLetter, TriviaQuestion } from "../../protocol/trivia-question.ts";
 import { ChatService } from "../chat/chat-service.ts";
@@ -21,7 +21,6 @@ import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { TriviaClock } from "./trivia-clock.ts";
 import type { QuestionDraft, TriviaPanel } from "./panel/panel-state.ts";
-import type { TakenByGame } from "./trivia-game.ts";
 import { TriviaService } from "./trivia-service.ts";
 
 const flashTime = 10_000;
@@ -254,7 +253,8 @@ export class TriviaTopic implements Topic<KeptPreparation> {
   }
 
   startTrivia(triviaStatus: boolean, participantstatus: boolean) {
-    return this.#socket.request("startTrivia", { triviaStatus, participantstatus });
+    const taken = triviaStatus ? this.#trivia.takenByGame : null;
+    return this.#socket.request("startTrivia", { triviaStatus, participantstatus, taken });
   }
 
   startQuestion(starttriviaquestionbank: TriviaQuestion[]) {
