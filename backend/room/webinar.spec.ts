@@ -23,7 +23,10 @@ it("tells the audience when someone of the stage is lost and when they are back,
   ana.forget();
   await bo.losesConnection();
   await bo.join();
-  expect(await ana.heard("presenterAway")).toEqual([]);
+  const tablet = rooms.person("tablet00", { token: hostToken });
+  await tablet.join();
+  await tablet.losesConnection();
+  expect(await ana.heard("presenterAway"), "the host is there").toEqual([]);
 });
 
 it("tells that a presenter is lost before their slides end, also when their page closed its media first", async () => {

@@ -9,6 +9,7 @@ import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
 const minute = 60_000;
+const sentMarks = ["isProducingAudio", "isProducingVideo", "isSharingScreen", "isProducingPresentationVideo"] as const;
 /** Minutes before the end at which people on the stage are told. */
 const warnings = [5, 1];
 /** The longest timer, as they don't reach further than some weeks. */
@@ -89,9 +90,16 @@ export class Webinar implements Topic {
   /** Tells who is away, or back: a studio's audience of its broadcaster, the broadcaster of the actors. */
   #tellAway(member: Member, isAway: boolean) {
     const away = { peerId: member.id, isAway };
-    if (broadcaster(member) || (this.#isWebinar && panelists(member)))
+    if (broadcaster(member) || (this.#isWebinar && panelists(member) && !this.#isSecondPage(member)))
       this.#room.tellOthers(member, "presenterAway", away);
     else if (member.record.isStudioActor) this.#room.tellThose(broadcaster, "presenterAway", away);
+  }
+
+  /** Whether somebody is here on another page, too, and sends nothing from this one: nobody misses it. */
+  #isSecondPage(member: Member) {
+    const { members } = this.#room;
+    const isOther = (page: Member) => page !== member && page.socket !== null && members.has(page.id);
+    return !sentMarks.some((mark) => member.record[mark]) && this.#room.pagesOf(member).some(isOther);
   }
 
   /** Follows the event's times. A webinar that began late still has its full length, and pages are told of its end. */
