@@ -9,13 +9,12 @@ import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { isOutside, isPanelist } from "../../protocol/room/rules.ts";
 import { isInvited } from "../events/event-rights.ts";
 import { Listeners } from "../listeners.ts";
-import { GroupListNews } from "./group-list-news.ts";
 import { GroupList } from "./group-list.ts";
+import { GroupTelling } from "./group-telling.ts";
 import { JoinRequests } from "./join-requests.ts";
-import { hosts, inside, type Member, outsideToo, personKeyOf, type Right } from "./member.ts";
+import { hosts, inside, type Member, outsideToo, personKeyOf } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
-import { restAfter } from "./telling.ts";
 import { restored, type Rights, type Topic } from "./topic.ts";
 
 const formerGroups = v.optional(v.record(v.string(), groupRecord), {});
@@ -27,14 +26,8 @@ export class Groups implements Topic {
   readonly moved = new Listeners();
   readonly #room: Room;
   readonly #joinRequests: JoinRequests;
+  readonly #telling: GroupTelling;
   readonly #formerGroups = new Map<string, GroupRecord>();
-  #hasJustTold = false;
-  #isChangeUntold = false;
-  readonly #told = new GroupListNews();
-  /** True for people who were given the whole list and follow its news; false for those who know a part. */
-  readonly #hasWhole = new WeakMap<Member, boolean>();
-  /** The last list for people who aren't told of everybody. */
-  #shownToAll = "";
   /** What hosts allow. */
   readonly features = {
     isBreakoutRoomEnabled: false,
@@ -56,12 +49,11 @@ export class Groups implements Topic {
       if (group.isPanelGroup) this.#expectMayStage(person);
     });
     room.isWaiting = (member) => this.isWaiting(member);
+    this.#telling = new GroupTelling(room, this.list);
     room.arrived.add((member) => this.#welcome(member));
     for (const back of [room.arrived, room.returned]) back.add((member) => this.#joinRequests.askAgain(member));
     room.forgotten.add(({ id }) => this.#formerGroups.delete(id));
-    room.sightChanged.add(() => this.#tellChange());
     room.kindChanged.add((before, me) => this.#followKind(before, me));
-    room.connectionLost.add((member) => this.#hasWhole.delete(member)); // when back, they get the whole list
     room.left.add((member) => {
       const group = this.list.of(member.id);
       if (!group) return;
@@ -101,7 +93,7 @@ export class Groups implements Topic {
   readonly requests = {
     getAllGroups: (me) => {
       this.#room.catchUp(me);
-      return this.#listFor(me);
+      return this.#telling.listFor(me);
     },
     createGroup: (me, { id, isPanelGroup = false }) => {
       this.#expectMayMove(me);
@@ -125,7 +117,7 @@ export class Groups implements Topic {
     },
     leaveGroup: (me) => {
       this.#expectMayMove(me);
-      if (!this.list.of(me.id)) return this.#listFor(me);
+      if (!this.list.of(me.id)) return this.#telling.listFor(me);
       this.list.remove(me.id);
       return this.#tellMoves(me);
     },
@@ -186,7 +178,7 @@ export class Groups implements Topic {
     cancelJoinRequest: (me, question) => this.#joinRequests.withdrawRequest(me, question),
     getNotificationStatus: (_me, { notificationID }) => this.#joinRequests.has(notificationID),
     acceptGroupJoinRequest: (me, question) => {
-      if (this.#joinRequests.isDone(me, question)) return this.#listFor(me);
+      if (this.#joinRequests.isDone(me, question)) return this.#telling.listFor(me);
       this.#joinRequests.answerRequest(me, question, true);
       return this.#tellMoves(me);
     },
@@ -198,7 +190,7 @@ export class Groups implements Topic {
     },
     cancelJoinGroupInvitation: (me, invitation) => this.#joinRequests.withdrawInvitation(me, invitation),
     acceptJoinGroupInvitation: (me, question) => {
-      if (this.#joinRequests.isDone(me, question)) return this.#listFor(me);
+      if (this.#joinRequests.isDone(me, question)) return this.#telling.listFor(me);
       this.#joinRequests.answerInvitation(me, question, true);
       return this.#tellMoves(me);
     },
@@ -311,7 +303,7 @@ export class Groups implements Topic {
   }
 
   snapshot(me?: Member): RoomSnapshot {
-    return { groups: me ? this.#listFor(me) : this.list.records, ...this.features };
+    return { groups: me ? this.#telling.listFor(me) : this.list.records, ...this.features };
   }
 
   /** The former groups of people who are away. */
@@ -328,7 +320,7 @@ export class Groups implements Topic {
     for (const [id, group] of Object.entries(v.parse(formerGroups, before)))
       this.#formerGroups.set(id, this.list.get(group.id) ?? group);
     Object.assign(this.features, restored(this.features, snapshot));
-    this.#told.newsIn(this.list.records); // they get the whole list when they are back
+    this.#telling.begin();
   }
 
   get #kind() {
@@ -346,30 +338,6 @@ export class Groups implements Topic {
   /** Whether roles decide who is in which group. */
   get #areAssigned() {
     return this.#kind.groups === "assigned";
-  }
-
-  /** The groups as somebody sees them, without people they aren't told of. Only insiders see the groups' names. */
-  #listFor(reader: Member) {
-    const seesGroups = this.#seesGroups(reader);
-    this.#hasWhole.set(reader, seesGroups);
-    if (seesGroups) return this.list.records;
-    const groups = this.#listWith((person) => this.#room.knows(reader, person));
-    return this.isWaiting(reader) ? groups.map((group) => ({ ...group, name: "" })) : groups;
-  }
-
-  /** Whether somebody sees everybody in the groups. */
-  #seesGroups(reader: Member) {
-    return this.#room.mode === EventKind.Webinar ? this.#room.seesAll(reader) : !this.isWaiting(reader);
-  }
-
-  #listWith(isKnown: Right) {
-    return this.list.records.flatMap((group) => {
-      const peers = group.peers.filter((id) => {
-        const person = this.#room.members.get(id);
-        return person && isKnown(person);
-      });
-      return peers.length ? { ...group, peers } : [];
-    });
   }
 
   #welcome(member: Member) {
@@ -442,7 +410,7 @@ export class Groups implements Topic {
     if (group.isPanelGroup) this.#expectMayStage(me);
     if (group.lockStatus && !group.peers.includes(me.id) && !hosts(me))
       refuse(`${group.name} is locked.`, "GROUP_LOCKED");
-    return group.peers.includes(me.id) ? this.#listFor(me) : this.#move(me, group, me);
+    return group.peers.includes(me.id) ? this.#telling.listFor(me) : this.#move(me, group, me);
   }
 
   #move(person: Member, group: GroupRecord, me: Member) {
@@ -458,42 +426,8 @@ export class Groups implements Topic {
       this.#joinRequests.endQuestionsTo(member);
     }
     this.moved.call();
-    this.#told.look(this.list.records);
-    this.#tellChange();
-    return me ? this.#listFor(me) : this.list.records;
-  }
-
-  /** Tells of groups a moment later: when many come at once, everybody is told of all of them together. */
-  #tellChange() {
-    if (this.#hasJustTold) {
-      this.#isChangeUntold = true;
-      return;
-    }
-    const began = performance.now();
-    this.#tellWhomItConcerns();
-    this.#hasJustTold = true;
-    this.#isChangeUntold = false;
-    this.#room.after(Math.max(this.#room.times.groupChanges, restAfter(performance.now() - began)), () => {
-      this.#hasJustTold = false;
-      if (this.#isChangeUntold) this.#tellChange();
-    });
-  }
-
-  /** Tells people of changes. Those who know only a few people are told only what changes among them. */
-  #tellWhomItConcerns() {
-    const news = this.#told.newsIn(this.list.records);
-    const follows: Right = (member) => this.#hasWhole.get(member) === true && this.#seesGroups(member);
-    const people = [...this.#room.members.values()];
-    if (news) this.#room.tellTogether(people.filter(follows), "groupsChanged", news);
-    const shown = JSON.stringify(this.#listWith((person) => !this.#room.isHidden(person)));
-    const isNewToAll = shown !== this.#shownToAll;
-    this.#shownToAll = shown;
-    const asksAgain: Right = (member) => {
-      const hasWhole = this.#hasWhole.get(member);
-      if (hasWhole === undefined || follows(member)) return false; // they just come in and get the list anyway
-      return isNewToAll || hasWhole !== this.#seesGroups(member);
-    };
-    this.#room.tellTogether(people.filter(asksAgain), "groupsChanged");
+    this.#telling.tellMoves();
+    return me ? this.#telling.listFor(me) : this.list.records;
   }
 
   #group(id: string) {
