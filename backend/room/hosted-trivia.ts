@@ -25,11 +25,11 @@ const kept = v.nullable(
   }),
 );
 
-/** Shortest pause between two lists of who has answered, for the host. */
+/** Shortest pause between two lists of who has answered, for the trivia host. */
 const hostPause = 100;
 
 /** Requests that begin and end every game: `Trivia` answers them. */
-type Framing =
+export type Framing =
   "startTrivia" | "getbacktoMainmenuStatusCase" | "getexitTriviaStatusStatusCase" | "getParticipantTriviaStatus";
 type HostedRequests = Omit<typeof trivia.requests, Framing>;
 
@@ -51,7 +51,7 @@ export class HostedTrivia implements Topic, TriviaKind {
   #played = new Map<string, string[]>();
   /** People who have stopped playing, by group. */
   #stopped: Record<string, string[]> = {};
-  readonly #tellHostSoon: () => void;
+  readonly #tellTriviaHostSoon: () => void;
   #showsVideo = false;
   /** Questions of the last game, whose results its players may look at until the next one. */
   #answered: string[] = [];
@@ -62,14 +62,14 @@ export class HostedTrivia implements Topic, TriviaKind {
     this.#isPlayer = playersIn(groups);
     this.#randomSet = randomSet;
     this.#answers = new KeptMap(room, platform.roomStore, "triviaAnswers", groupAnswer);
-    this.#tellHostSoon = room.soon(hostPause, () => this.#tellHost());
-    groups.moved.add(this.#tellHostSoon);
+    this.#tellTriviaHostSoon = room.soon(hostPause, () => this.#tellTriviaHost());
+    groups.moved.add(this.#tellTriviaHostSoon);
     groups.list.remembered = () => (this.#game ? [...this.#teams.values()].map(({ name }) => name) : []);
     room.connectionLost.add((member) => {
       if (triviaHost(member)) this.#showVideo(false);
     });
     room.returned.add((member) => {
-      if (triviaHost(member)) this.#tellHostSoon(); // of who has answered meanwhile
+      if (triviaHost(member)) this.#tellTriviaHostSoon(); // of who has answered meanwhile
     });
   }
 
@@ -110,7 +110,7 @@ export class HostedTrivia implements Topic, TriviaKind {
         this.#tellQuestion();
       }
       this.#room.tellAll("ParticipantQuestionIndexStatusChanged", { startParticipantQuestionIndexStatus: index });
-      this.#tellHostSoon();
+      this.#tellTriviaHostSoon();
     },
     sendStreamParticipant: (_me, { streamParticipantStatus }) => this.#showVideo(streamParticipantStatus),
     startParticipantTime: (_me, { startParticipantTimeStatus }) => {
@@ -140,7 +140,7 @@ export class HostedTrivia implements Topic, TriviaKind {
       const answer = { peerId: me.id, peerName: me.name, groupId: group.id, answerValue: letter, questionId };
       const players = group.peers.flatMap((id) => this.#room.members.get(id) ?? []); // perhaps a whole hall
       this.#room.tellTogether(players, "QuestionAnswerProducersByPeerIdGroupId", answer);
-      this.#tellHostSoon();
+      this.#tellTriviaHostSoon();
     },
     QuestionAnswerLeaderboardCase: (_me, { questionId }) => {
       this.#running.count(questionId);
@@ -202,7 +202,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     if (this.#answers.items.size) this.#played = new Map(state.teams.map(({ id, players }) => [id, players]));
     this.#stopped = state.stopped;
     this.#game = new TriviaGame(state.game);
-    this.#tellHostSoon();
+    this.#tellTriviaHostSoon();
   }
 
   get startedAt() {
@@ -220,7 +220,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     this.#stopped = {};
     this.#answered = [];
     this.#game = new TriviaGame();
-    this.#tellHostSoon();
+    this.#tellTriviaHostSoon();
   }
 
   end() {
@@ -240,12 +240,12 @@ export class HostedTrivia implements Topic, TriviaKind {
   stopPlaying(me: Member) {
     const group = this.#groups.list.of(me.id);
     if (group && this.#isPlaying(me)) (this.#stopped[group.id] ??= []).push(me.name);
-    this.#tellHostSoon();
+    this.#tellTriviaHostSoon();
   }
 
   takeOver(member: Member) {
     this.#room.tell(member, "triviaHostData", { starttriviaquestionbank: this.#running.state.questions });
-    this.#tellHostSoon();
+    this.#tellTriviaHostSoon();
   }
 
   get #running() {
@@ -285,7 +285,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     this.#room.tellAll("revealOptionsChanged", { revealOptionsStatus: true });
     const startedAt = game.state.answersFrom;
     this.#room.tellAll("startParticipantTimeChanged", { startParticipantTimeStatus: true, startedAt });
-    this.#tellHostSoon();
+    this.#tellTriviaHostSoon();
   }
 
   #tellAnswer(groupBorderDisplayStatus: boolean) {
@@ -368,7 +368,7 @@ export class HostedTrivia implements Topic, TriviaKind {
     this.#room.tellThose(this.#maySeeStandings, "getLeaderboardData", this.#standings);
   }
 
-  #tellHost() {
+  #tellTriviaHost() {
     if (!this.#game) return;
     const { index } = this.#game.state;
     const teams = this.#playingTeams;

@@ -17,7 +17,7 @@ export class RandomSet implements Topic {
     this.#platform = platform;
     room.closed.add(() => platform.forgetDrawnQuestions(room.event));
     room.roleChanged.add((member) => {
-      if (triviaHost(member)) this.#tellHost();
+      if (triviaHost(member)) this.#tellTriviaHost();
     });
   }
 
@@ -29,7 +29,7 @@ export class RandomSet implements Topic {
     playVimoriaQuestionIdArray: (_me, { playVimoriaPanelQuestionIdArray }) => {
       if (!playVimoriaPanelQuestionIdArray.length) return this.forget();
       this.#questionIds = playVimoriaPanelQuestionIdArray;
-      this.#tellHost();
+      this.#tellTriviaHost();
     },
   } satisfies Handlers<typeof randomSet.requests, Member>;
 
@@ -45,14 +45,14 @@ export class RandomSet implements Topic {
   forget() {
     this.#questionIds = [];
     this.#platform.forgetDrawnQuestions(this.#room.event);
-    this.#tellHost();
+    this.#tellTriviaHost();
   }
 
   get #ids() {
     return { playVimoriaPanelQuestionIdArray: this.#questionIds };
   }
 
-  #tellHost() {
+  #tellTriviaHost() {
     this.#room.tellThose(triviaHost, "playVimoriaQuestionIdArrayChanged", this.#ids);
   }
 }

@@ -7,17 +7,14 @@ import type { CampusTrivia } from "./campus-trivia.ts";
 import type { GroupSwitches } from "./group-switches.ts";
 import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
-import type { HostedTrivia } from "./hosted-trivia.ts";
+import type { Framing, HostedTrivia } from "./hosted-trivia.ts";
 import { hosts, inside, type Member, type Right, triviaHost } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 import { playersIn, type TriviaKind } from "./trivia-kind.ts";
 
-type FramingRequests = Pick<
-  typeof trivia.requests,
-  "startTrivia" | "getbacktoMainmenuStatusCase" | "getexitTriviaStatusStatusCase" | "getParticipantTriviaStatus"
->;
+type FramingRequests = Pick<typeof trivia.requests, Framing>;
 
 const kept = v.object({
   running: v.nullish(v.picklist(["hosted", "campus"]), null),

@@ -73,8 +73,8 @@ export function isMeantFor(listener: Hearer, speaker: Voice, sound: RoomSound) {
     return sound.mode !== EventKind.Studio || sound.onAir.includes(speaker.id);
   if (speaker.iGroupId === listener.iGroupId && !sitsInAudience(speaker, sound)) return true;
   if (speaker.id === sound.micPeerId && hasSoundSwitch(sound.mode, "passedMic")) return true;
-  const isHost = leads(speaker) || speaker.isTriviaHost;
-  if (speaker.isBroadcastMode && isHost && hasSoundSwitch(sound.mode, "announcement")) return true;
+  const mayAnnounce = leads(speaker) || speaker.isTriviaHost;
+  if (speaker.isBroadcastMode && mayAnnounce && hasSoundSwitch(sound.mode, "announcement")) return true;
   if (speaker.iGroupId === null) return false; // people who wait outside aren't heard inside
   // Whoever in a webinar's audience has a microphone speaks to everybody.
   if (speaker.iGroupId === sound.stageId || sound.mode === EventKind.Webinar) return true;
