@@ -19,7 +19,7 @@ export type JoiningPage = v.InferOutput<(typeof session.requests)["REGISTER_PEER
 
 export const signedOut = "You were signed out.";
 
-export interface Guest extends Identity {
+export interface Recognised extends Identity {
   isHost: boolean;
   invitedAs: InvitedRoles;
 }
@@ -31,7 +31,7 @@ export async function recognise(
   platform: RoomPlatform,
   isBack: (user: UserRecord | null) => boolean,
   network: string,
-): Promise<Guest> {
+): Promise<Recognised> {
   const { token, password: passcode, secret } = page;
   const user = token ? await platform.userOfToken(token) : null;
   const asker = { userId: user?.id ?? null, network };
@@ -82,7 +82,7 @@ export function mayComeBack(room: Room, { peerId, secret }: PlaceInRoom, user: U
 export function memberFor(
   room: Room,
   { peerId, peerDisplayName }: JoiningPage,
-  { isHost, invitedAs, ...identity }: Guest,
+  { isHost, invitedAs, ...identity }: Recognised,
 ) {
   if (room.isRemoved(peerId, identity)) refuse("You were removed from this event by the host.", "REMOVED");
   const former = room.knownPerson(peerId);

@@ -179,7 +179,7 @@ export class Floor implements Topic {
   }
 
   #restrictOne(peerId: string, restriction: RestrictionOfAll, mode: boolean) {
-    const person = this.#room.guest(peerId); // often only one of their devices echoes
+    const person = this.#room.anyoneButHost(peerId); // often only one of their devices echoes
     this.#noteByName(person, restriction, mode);
     this.#restrict(person, restriction, mode);
     this.#tellRestriction(person, restriction, mode, true);
@@ -187,7 +187,7 @@ export class Floor implements Topic {
 
   /** Lets somebody write or not, on all their devices. */
   #ban(peerId: string, mode: boolean) {
-    const person = this.#room.guest(peerId);
+    const person = this.#room.anyoneButHost(peerId);
     person.markedAt = Date.now();
     for (const page of this.#room.pagesOf(person)) {
       this.#restrict(page, "chat", mode);

@@ -79,11 +79,11 @@ export class Roles implements Topic {
 
   readonly requests = {
     kickOutPeer: (_me, { peerId }) => {
-      const person = this.#room.guest(peerId);
+      const person = this.#room.anyoneButHost(peerId);
       this.#attendance.visitOf(person).isKickedOut = true;
       this.#room.remove(person, "You were removed from this event by the host.");
     },
-    makeCoHost: (_me, { peerId }) => this.#makeCoHost(this.#room.guest(peerId)),
+    makeCoHost: (_me, { peerId }) => this.#makeCoHost(this.#room.anyoneButHost(peerId)),
     removeCoHost: (_me, { peerId, recValue }) => {
       const person = this.#room.person(peerId);
       if (this.#room.pagesOf(person).some(triviaHost)) refuse("Take the trivia host's role back first.", "TRIVIA_HOST");

@@ -192,8 +192,8 @@ export class Room extends Telling {
     return this.members.get(peerId) ?? refuse("This person isn't here right now.", "PEER_GONE");
   }
 
-  /** Somebody who isn't the host: nobody takes the event from its host. */
-  guest(peerId: string) {
+  /** Somebody to whom hosts may do something: also a co-host, but never the person whose event it is. */
+  anyoneButHost(peerId: string) {
     const person = this.person(peerId);
     return onlyHost(person) ? refuse("This is the host of the event.", "NOT_ALLOWED") : person;
   }

@@ -30,13 +30,13 @@ const mostPlaces = 3;
 /** Lets the pages of running events talk to each other. */
 export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof roomTimes) {
   const rooms = new Rooms(io, platform, times);
-  const admit = async ({ handshake, request }: Socket) => {
+  /** Refuses a wrong passcode at once. Whether somebody may come in is decided when their page registers. */
+  const expectNoWrongPasscode = async ({ handshake, request }: Socket) => {
     const query = v.safeParse(connectionQuery, handshake.query);
     const event = query.success && platform.eventByNumber(query.output.roomId);
     if (!query.success || !event) throw new Error("This event does not exist.");
     const { passcode, accessCode } = query.output;
     const network = callerNetwork(request);
-    // The registration behind an access code. Where the host asks for none, people may come without one.
     const attendee = platform.attendeeByAccessCode(event.eventNumber ?? "", accessCode, { userId: null, network });
     if (!passcode || attendee || rooms.isKnown(query.output)) return;
     const { token } = v.parse(connectionAuth, handshake.auth);
@@ -44,7 +44,7 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
     if (user?.id !== event.userId)
       expectPasscode(platform.attempts, event, passcode, { userId: user?.id ?? null, network });
   };
-  io.use((socket, next) => void admit(socket).then(() => next(), next));
+  io.use((socket, next) => void expectNoWrongPasscode(socket).then(() => next(), next));
   io.on("connection", (socket) => new Visitor(socket, rooms, platform));
   return rooms;
 }
@@ -129,19 +129,19 @@ class Visitor {
     attempts.expectOf(this.#socket, "registrations", { most: 20, within: 10_000 });
     const { eventNumber: number = "" } = record;
     const former = this.#rooms.get(number)?.room.knownPerson(page.peerId);
-    const guest = await this.#recognise(record, page);
+    const person = await this.#recognise(record, page);
     if (!this.#socket.connected) refuse("The connection was lost.", "NOT_CONNECTED");
     // A host's page that was away doesn't open again what has ended.
-    const opens = (guest.isHost && page.isNewEvent) || guest.invitedAs.isPlayer;
+    const opens = (person.isHost && page.isNewEvent) || person.invitedAs.isPlayer;
     if (!opens && !this.#rooms.isOpen(number)) refuse("NOT_LIVE", "NOT_LIVE");
     if (!former) {
       const most = isTeamEvent(record) ? mostTeams : mostPlaces;
       if (++this.#newPlaces > most) refuse("Please reload the page.", "TOO_MANY");
-      attempts.expectFrom(guest, `newcomers to ${number}`, mostNewcomers);
+      attempts.expectFrom(person, `newcomers to ${number}`, mostNewcomers);
     }
-    if (!this.#rooms.get(number)) attempts.expectFrom(guest, "opened events", mostOpened);
+    if (!this.#rooms.get(number)) attempts.expectFrom(person, "opened events", mostOpened);
     const event = this.#rooms.get(number) ?? this.#rooms.open(number, record, this.#network);
-    const me = memberFor(event.room, page, guest);
+    const me = memberFor(event.room, page, person);
     if (this.#place?.me !== me) this.#leavePlace();
     event.room.connect(me, this.#socket);
     me.token = page.token;
