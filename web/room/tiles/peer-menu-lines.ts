@@ -18,8 +18,7 @@ export interface MenuState {
 }
 interface State extends MenuState {
   isHost: boolean;
-  /** Whether I am a host. */
-  hosts: boolean;
+  isHostOrCoHost: boolean;
   isWebinar: boolean;
 }
 export interface MenuLine {
@@ -49,7 +48,7 @@ export const canHostTrivia = (room: RoomClient, { device }: PeerRecord) =>
   room.Event_mode === EventKind.Trivia && !room.isTriviaRunning && device.flag !== DeviceKind.Mobile;
 
 /** Whether I can ask people to sing, on a conference's stage. */
-const leadsSinging = (state: State) => state.hosts && isInMode(state, EventKind.Conference);
+const leadsSinging = (state: State) => state.isHostOrCoHost && isInMode(state, EventKind.Conference);
 
 /** Whether this is an actor of the studio's programme that I make. */
 const isDirected = (state: State) =>
@@ -76,21 +75,22 @@ const lines: MenuLine[] = [
   {
     label: "Mute Attendee",
     icon: "mic_off",
-    shows: ({ hosts, peer, isWebinar }) =>
-      hosts && peer.isProducingAudio && !peer.isMutedByHost && !(isWebinar && peer.isWebinarMicHide),
+    shows: ({ isHostOrCoHost, peer, isWebinar }) =>
+      isHostOrCoHost && peer.isProducingAudio && !peer.isMutedByHost && !(isWebinar && peer.isWebinarMicHide),
     run: "mutePeer",
   },
   {
     label: "Allow to Unmute",
     icon: "mic",
-    shows: ({ hosts, peer, isWebinar }) => hosts && peer.isMutedByHost && !(isWebinar && peer.isWebinarMicHide),
+    shows: ({ isHostOrCoHost, peer, isWebinar }) =>
+      isHostOrCoHost && peer.isMutedByHost && !(isWebinar && peer.isWebinarMicHide),
     run: "allowToUnmutePeer",
   },
   {
     label: "Disable Video",
     icon: "videocam_off",
-    shows: ({ hosts, peer, videoVisible, isWebinar }) =>
-      hosts &&
+    shows: ({ isHostOrCoHost, peer, videoVisible, isWebinar }) =>
+      isHostOrCoHost &&
       (peer.isProducingVideo || peer.isSharingScreen) &&
       videoVisible &&
       !(isWebinar && peer.isWebinarVideoHide),
@@ -99,29 +99,29 @@ const lines: MenuLine[] = [
   {
     label: "Allow to Enable Video",
     icon: "videocam",
-    shows: ({ hosts, peer, isWebinar }) =>
-      hosts && peer.isVideoDisabledByHost && !(isWebinar && peer.isWebinarVideoHide),
+    shows: ({ isHostOrCoHost, peer, isWebinar }) =>
+      isHostOrCoHost && peer.isVideoDisabledByHost && !(isWebinar && peer.isWebinarVideoHide),
     run: "allowToEnablePeerVideo",
   },
   {
     label: "Ban from public chat",
     icon: "speaker_notes_off",
-    shows: ({ hosts, peer, isWebinar, enablePublicChat }) =>
-      hosts && !peer.isChatBannedByHost && (!isWebinar || enablePublicChat),
+    shows: ({ isHostOrCoHost, peer, isWebinar, enablePublicChat }) =>
+      isHostOrCoHost && !peer.isChatBannedByHost && (!isWebinar || enablePublicChat),
     run: "banPeerFromChat",
   },
   {
     label: "Unban from public chat",
     icon: "chat",
-    shows: ({ hosts, peer, isWebinar, enablePublicChat }) =>
-      hosts && peer.isChatBannedByHost && (!isWebinar || enablePublicChat),
+    shows: ({ isHostOrCoHost, peer, isWebinar, enablePublicChat }) =>
+      isHostOrCoHost && peer.isChatBannedByHost && (!isWebinar || enablePublicChat),
     run: "unbanPeerFromChat",
   },
   {
     label: "Pass mic",
     icon: "mic_external_on",
     shows: (state) =>
-      state.hosts &&
+      state.isHostOrCoHost &&
       state.room.Event_micPeerId !== state.peer.id &&
       !state.isStagePeer &&
       (state.isWebinar
@@ -132,8 +132,8 @@ const lines: MenuLine[] = [
   {
     label: "Take back mic",
     icon: "mic_external_off",
-    shows: ({ hosts, room, peer, isWebinar }) =>
-      hosts &&
+    shows: ({ isHostOrCoHost, room, peer, isWebinar }) =>
+      isHostOrCoHost &&
       room.Event_micPeerId === peer.id &&
       !(isWebinar && (peer.isWebinarMicHide === true || peer.isWebinarPresenter)),
     run: "removeMic",
@@ -141,25 +141,26 @@ const lines: MenuLine[] = [
   {
     label: "Invite on stage",
     icon: "co_present",
-    shows: (state) => state.hosts && !state.isStagePeer && hasOpenStage(state.room.Event_mode),
+    shows: (state) => state.isHostOrCoHost && !state.isStagePeer && hasOpenStage(state.room.Event_mode),
     run: "callOnStage",
   },
   {
     label: "Remove from stage",
     icon: "cancel_presentation",
-    shows: (state) => state.hosts && state.isStagePeer && hasOpenStage(state.room.Event_mode),
+    shows: (state) => state.isHostOrCoHost && state.isStagePeer && hasOpenStage(state.room.Event_mode),
     run: "removeFromStage",
   },
   {
     label: "Make Host",
     icon: "add_moderator",
-    shows: (state) => state.hosts && !state.isWebinar && !leads(state.peer) && !isInMode(state, EventKind.Trivia),
+    shows: (state) =>
+      state.isHostOrCoHost && !state.isWebinar && !leads(state.peer) && !isInMode(state, EventKind.Trivia),
     run: "makeCoHost",
   },
   {
     label: "Remove Host",
     icon: "remove_moderator",
-    shows: ({ hosts, isWebinar, peer }) => hosts && !isWebinar && peer.isCoHost && !peer.isTriviaHost,
+    shows: ({ isHostOrCoHost, isWebinar, peer }) => isHostOrCoHost && !isWebinar && peer.isCoHost && !peer.isTriviaHost,
     run: "removeCoHost",
   },
   {
@@ -201,7 +202,13 @@ const lines: MenuLine[] = [
   { label: "Insert karaoke link", icon: "queue_music", shows: leadsSinging, run: "shareVideoSettingforpeer" },
   { label: "Show them their video settings", icon: "settings", shows: leadsSinging, run: "openVideoLinkForPeer" },
   { label: "Start/Stop karaoke video", icon: "video_library", shows: leadsSinging, run: "openVideoShareForPeer" },
-  { label: "Kick out", icon: "person_remove", shows: ({ hosts }) => hosts, run: "removePeer", isDanger: true },
+  {
+    label: "Kick out",
+    icon: "person_remove",
+    shows: ({ isHostOrCoHost }) => isHostOrCoHost,
+    run: "removePeer",
+    isDanger: true,
+  },
 ];
 
 const canBePresenter = ({ isHost, isWebinar, peer }: State) => isHost && isWebinar && !peer.isHost;
@@ -213,7 +220,7 @@ export function peerMenuLines(state: MenuState): MenuLine[] {
   const asked = {
     ...state,
     isHost,
-    hosts: leads(me),
+    isHostOrCoHost: leads(me),
     isWebinar: Event_mode === EventKind.Webinar,
   };
   return lines.filter((line) => line.shows(asked));
