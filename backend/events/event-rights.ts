@@ -20,12 +20,12 @@ export function ownEvent(event: StoredEvent | null, caller: UserRecord): StoredE
 export const shownTo = (user: UserRecord | null, event: EventRecord) =>
   user && user.id === event.userId ? event : shownToOthers(event, provedEmailOf(user), false);
 
-/** What others see of an event, by the address that they have proved. Past a locked lobby's door there is more. */
-export const shownToOthers = (event: EventRecord, email: string, isInside: boolean) =>
+/** What others see of an event. Past a locked lobby's door there is more. */
+export const shownToOthers = (event: EventRecord, provedEmail: string, isInside: boolean) =>
   Object.fromEntries(
     Object.entries(event).flatMap(([name, value]: [string, unknown]) => {
       if (readerOf(name) !== "named") return isForOthers(name, isInside) ? [[name, value]] : [];
-      return addressesOf(value as string | null).includes(email) ? [[name, email]] : [];
+      return addressesOf(value as string | null).includes(provedEmail) ? [[name, provedEmail]] : [];
     }),
   ) as EventRecord;
 
@@ -45,9 +45,9 @@ export function expectPasscode(attempts: Attempts, event: EventRecord, passcode:
     throw new Refusal("Wrong passcode", 403, { code: "WRONG_PASSCODE" });
 }
 
-/** Whom the event itself lets in: by the address that their account has proved, or by an access code. */
-export const isInvited = (event: EventRecord, { email, accessCode }: { email: string; accessCode: string }) =>
-  accessCode !== "" || invitedTo(event).has(email);
+/** Whether the event itself lets somebody in. */
+export const isInvited = (event: EventRecord, person: { provedEmail: string; accessCode: string }) =>
+  person.accessCode !== "" || invitedTo(event).has(person.provedEmail);
 
 /** Who stands at the door. */
 interface Visitor {
@@ -68,7 +68,7 @@ export function expectMayEnter(
 ) {
   if (accessCode || (user && user.id === event.userId)) return;
   if (!isBack) expectPasscode(attempts, event, passcode, asker);
-  if (!isOn(event.isOnlyInvitedAttendees) || isInvited(event, { email: provedEmailOf(user), accessCode })) return;
+  if (!isOn(event.isOnlyInvitedAttendees) || isInvited(event, { provedEmail: provedEmailOf(user), accessCode })) return;
   if (user?.isEmailVerify === false)
     throw new Refusal("Only invited people may enter. Verify your email address in your profile first", 403);
   throw new Refusal("You are not authorized for this event", 403, { code: "NOT_INVITED" });

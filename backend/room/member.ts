@@ -159,7 +159,7 @@ export function expectTakesPart({ isViewer }: Member) {
 }
 
 export type Right = (member: Member) => boolean;
-/** Everybody in the room. */
+/** Everybody in the room. This and the next say yes to all: only `Room.expectMay` knows who is inside. */
 export const inside: Right = () => true;
 /** Also people who wait outside a locked lobby, or only watch. */
 export const outsideToo: Right = () => true;
@@ -174,7 +174,7 @@ export const onlyHost: Right = ({ record }) => record.isHost;
 export const hosts: Right = ({ record }) => leads(record);
 /** Hosts and a webinar's presenters. They also start and end polls, and learn who voted for what in a private one. */
 export const panelists: Right = ({ record }) => isPanelist(record);
-/** Whoever answers a webinar's questions, and hands out its documents. */
+/** A webinar's host and presenters, without co-hosts: they answer questions, hand out documents and go live. */
 export const answersAudience: Right = ({ record }) => answersQuestions(record);
 export const triviaHost: Right = ({ record }) => record.isTriviaHost;
 /** Whoever makes a studio's programme. */

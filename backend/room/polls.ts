@@ -24,7 +24,7 @@ const resultsPause = 250;
 export class Polls implements Topic {
   readonly #room: Room;
   readonly #platform: RoomPlatform;
-  /** One vote for each person, by account or registration, else by their place here. They stay when people leave. */
+  /** One vote for each person, by `personKeyOf`. They stay when people leave. */
   readonly #votes: KeptMap<typeof vote>;
   readonly #tellResultsSoon: () => void;
   /** The last poll's end, for leaders who were away then. */

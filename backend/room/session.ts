@@ -69,7 +69,7 @@ export class RoomSession implements Topic {
     getServerTime: () => Date.now(),
     endMeeting: (me) => this.#room.end(me),
     getAttendeeList: (me) => {
-      // Only in a paid webinar do guests see addresses. The host's page needs them to leave out presenters.
+      // Co-hosts and presenters get addresses only in a paid webinar. The host's page leaves out presenters by them.
       const isShown = onlyHost(me) || (this.#room.mode === EventKind.Webinar && isPaidEvent(this.#room.event));
       return this.#attendance.list.map((one) => (isShown ? one : { ...one, email: "", accessCode: "" }));
     },

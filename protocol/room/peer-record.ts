@@ -13,13 +13,17 @@ export const peerRecord = v.object({
   iGroupId: v.optional(v.nullable(shortId), null),
   device: v.object({ flag: v.enum(DeviceKind), name: v.optional(v.string()) }),
 
+  /** Whether it is their event. `isCoHost` are the other hosts. */
   isHost: flag,
   isCoHost: flag,
   isTriviaHost: flag,
+  /** Whether they play for the tournament's team whose room this is. */
   isTeamHost: flag,
   isWebinarPresenter: flag,
+  /** Whether they make a studio's programme, whatever it is about. */
   isCricketStudioBroadcaster: flag,
   isStudioActor: flag,
+  /** Whether they speak to all groups. */
   isBroadcastMode: flag,
 
   isMutedByHost: flag,
