@@ -28,21 +28,21 @@ export interface InvitedRoles {
   /** In the event of a tournament's team: they play for it. */
   isPlayer: boolean;
 }
-export const notInvited: InvitedRoles = { isPresenter: false, isBroadcaster: false, isActor: false, isPlayer: false };
+const notInvited: InvitedRoles = { isPresenter: false, isBroadcaster: false, isActor: false, isPlayer: false };
 
 /** What a host did to one person by name. Null where they follow what holds for all. */
 export interface DoneByName {
   isMuted: boolean | null;
   isVideoDisabled: boolean | null;
 }
-export const nothingByName: DoneByName = { isMuted: null, isVideoDisabled: null };
+const nothingByName: DoneByName = { isMuted: null, isVideoDisabled: null };
 
 /**
  * How far somebody's stay is. Here: joined, perhaps with the connection lost for a moment. Away: the others see the
  * place empty, and everything of theirs waits. Gone: what others wait for was passed on, the rest still waits until the
  * room ends.
  */
-export const lives = ["new", "here", "away", "gone"] as const;
+const lives = ["new", "here", "away", "gone"] as const;
 export type Life = (typeof lives)[number];
 
 /** A person in a room. Whoever has been in belongs to it until it ends, with everything on their record. */

@@ -6,7 +6,7 @@ import { shortId } from "./peer-record.ts";
 const reader = v.object({ peerID: shortId });
 
 /** What makes the text: the English model that comes with the platform, another model, or an outside service. */
-export const captionSource = v.picklist(["english", "model", "service"]);
+const captionSource = v.picklist(["english", "model", "service"]);
 export type CaptionSource = v.InferOutput<typeof captionSource>;
 
 /** Always one line, as in a transcript the next line is somebody else's. */

@@ -61,7 +61,7 @@ export const hears = (listener: Hearer, speaker: Voice, sound: RoomSound) =>
   !isInProgramme(listener, speaker, sound) && isMeantFor(listener, speaker, sound);
 
 /** Whether a studio's programme brings this voice. By itself it would be heard twice, or while it is off the air. */
-export const isInProgramme = (listener: Hearer, speaker: Voice, { mode, isStudioParty, stageId }: RoomSound) =>
+const isInProgramme = (listener: Hearer, speaker: Voice, { mode, isStudioParty, stageId }: RoomSound) =>
   mode === EventKind.Studio
     ? stageId !== null && speaker.iGroupId === stageId && listener.iGroupId !== stageId
     : mode === EventKind.WatchParty && isStudioParty && speaker.isCricketStudioBroadcaster;

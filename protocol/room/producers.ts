@@ -9,7 +9,7 @@ import { shortId } from "./peer-record.ts";
 const media = <T>() => v.custom<T>((value) => typeof value === "object" && value !== null);
 
 /** How the platform wants cameras and microphones to be opened and sent. */
-export const streamParameters = v.object({
+const streamParameters = v.object({
   VIDEO_CONSTRAINS: v.optional(v.record(v.string(), media<object>())),
   AUDIO_PARAMETERS: v.optional(v.object({ maxBitrate: v.optional(v.number()) })),
   STUDIO_PARAMETERS: v.optional(

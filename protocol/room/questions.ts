@@ -28,8 +28,6 @@ const question = v.object({
 const answer = v.object({ ...writer, answerText: v.string(), isprivately: v.boolean() });
 const comment = v.object({ ...writer, commentText: v.string() });
 export interface WebinarQuestion extends v.InferOutput<typeof question> {}
-export interface WebinarAnswer extends v.InferOutput<typeof answer> {}
-export interface WebinarComment extends v.InferOutput<typeof comment> {}
 
 /** A question with all that belongs to it. */
 export const webinarQaItem = v.object({
@@ -47,7 +45,7 @@ const list = v.array(webinarQaItem);
 const changed = v.object({ allQuestionAndAnswerList: list });
 
 /** What the audience may see and do. It sees either all questions or only answered ones. */
-export const webinarQaSettings = v.object({
+const webinarQaSettings = v.object({
   displayAnswredQuestion: v.boolean(),
   displayAllQuestion: v.boolean(),
   displayComments: v.boolean(),

@@ -29,7 +29,7 @@ import { webinar } from "./webinar.ts";
 import { whiteboard } from "./whiteboard.ts";
 
 /** Every topic of a room, lowest first. */
-export const topics = [
+const topics = [
   session,
   peers,
   producers,

@@ -86,7 +86,7 @@ const kinds = {
   image: { ...place, ...size, src: v.pipe(v.string(), v.regex(/^[\w.-]{1,100}$/)) },
 };
 export type WbKind = keyof typeof kinds;
-export const wbKinds = Object.keys(kinds) as WbKind[];
+const wbKinds = Object.keys(kinds) as WbKind[];
 
 /** The kind, a number and eight random digits, so that two people never make the same id. */
 const objectId = v.pipe(v.string(), v.regex(/^[a-z]{1,20}\d{1,15}-[0-9a-f]{8}$/));
@@ -139,7 +139,7 @@ const wbChange = v.object({
 });
 export type WbChange = v.InferOutput<typeof wbChange>;
 
-export const wbData = v.union([
+const wbData = v.union([
   wbObject,
   wbChange,
   v.object({ type: v.literal("removeObj"), id: objectId, ...sent }),
