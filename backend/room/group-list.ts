@@ -99,3 +99,5 @@ export class GroupList {
     }
   }
 }
+
+export const newGroupId = () => Array.from({ length: 8 }, () => Math.floor(Math.random() * 36).toString(36)).join("");

@@ -1,23 +1,20 @@
-import * as v from "valibot";
-import { demoEventNumber } from "../../protocol/demo-event.ts";
-import { EventKind, isOn } from "../../protocol/enumerations.ts";
-import { eventKinds } from "../../protocol/event-kinds.ts";
-import { groupRecord, type GroupRecord } from "../../protocol/room/group-record.ts";
-import { type groups, mayBeApart, mayOpenGroup } from "../../protocol/room/groups.ts";
+import { EventKind } from "../../protocol/enumerations.ts";
+import type { GroupRecord } from "../../protocol/room/group-record.ts";
+import type { groups } from "../../protocol/room/groups.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
-import { isOutside, isPanelist } from "../../protocol/room/rules.ts";
+import { isOutside } from "../../protocol/room/rules.ts";
 import { isInvited } from "../events/event-rights.ts";
 import { Listeners } from "../listeners.ts";
-import { GroupList } from "./group-list.ts";
+import { GroupList, newGroupId } from "./group-list.ts";
+import { GroupPlaces } from "./group-places.ts";
+import { GroupRules } from "./group-rules.ts";
 import { GroupTelling } from "./group-telling.ts";
 import { JoinRequests } from "./join-requests.ts";
-import { hosts, inside, type Member, outsideToo, personKeyOf } from "./member.ts";
+import { hosts, inside, type Member, outsideToo } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import { restored, type Rights, type Topic } from "./topic.ts";
-
-const formerGroups = v.optional(v.record(v.string(), groupRecord), {});
 
 /** Breakout groups, the stage, and the lobby where people wait for admission. */
 export class Groups implements Topic {
@@ -27,37 +24,30 @@ export class Groups implements Topic {
   readonly #room: Room;
   readonly #joinRequests: JoinRequests;
   readonly #telling: GroupTelling;
-  readonly #formerGroups = new Map<string, GroupRecord>();
-  /** What hosts allow. */
-  readonly features = {
-    isBreakoutRoomEnabled: false,
-    isLockUnlockGroupEnabled: true,
-    isPrivateVideoEnabled: true,
-    isPrivateScreenShareEnabled: true,
-    lockLobby: false,
-  };
+  readonly #rules: GroupRules;
+  readonly #places: GroupPlaces;
 
   constructor(room: Room) {
     this.#room = room;
-    this.features.lockLobby = isOn(room.event.lockLobby) && this.#kind.hasLobby; // otherwise nobody could let them in
-    // Studios have no switch for groups, and the demo meeting no host who could press it.
-    this.features.isBreakoutRoomEnabled = room.mode === EventKind.Studio || room.event.eventNumber === demoEventNumber;
+    this.#rules = new GroupRules(room);
+    this.#places = new GroupPlaces(room, this.list, this.#rules);
     this.#joinRequests = new JoinRequests(room, this.list, (me, person, group) => {
       if (hosts(me)) return;
-      this.#expectInside(person);
-      this.#expectFree(person);
-      if (group.isPanelGroup) this.#expectMayStage(person);
+      this.#rules.expectInside(person);
+      this.#rules.expectFree(person);
+      if (group.isPanelGroup) this.#rules.expectMayStage(person);
     });
     room.isWaiting = (member) => this.isWaiting(member);
     this.#telling = new GroupTelling(room, this.list);
-    room.arrived.add((member) => this.#welcome(member));
+    room.arrived.add((member) => {
+      if (!member.isViewer && this.#places.welcome(member)) this.#tellMoves();
+    });
     for (const back of [room.arrived, room.returned]) back.add((member) => this.#joinRequests.askAgain(member));
-    room.forgotten.add(({ id }) => this.#formerGroups.delete(id));
     room.kindChanged.add((before, me) => this.#followKind(before, me));
     room.left.add((member) => {
       const group = this.list.of(member.id);
       if (!group) return;
-      this.#formerGroups.set(member.id, group);
+      this.#places.former.set(member.id, group);
       this.list.remove(member.id);
       this.#tellMoves();
     });
@@ -96,27 +86,27 @@ export class Groups implements Topic {
       return this.#telling.listFor(me);
     },
     createGroup: (me, { id, isPanelGroup = false }) => {
-      this.#expectMayMove(me);
-      this.#expectRoomForGroup(isPanelGroup);
+      this.#rules.expectMayMove(me);
+      this.#rules.expectRoomForGroup(this.list.records, isPanelGroup);
       return this.#create(me, id, isPanelGroup, me);
     },
     joinGroup: (me, { id }) => {
-      this.#expectMayMove(me);
-      if (!this.#mayBeApart && this.list.records.length > 1) refuse("Groups are switched off.", "GROUPS_OFF");
+      this.#rules.expectMayMove(me);
+      if (this.list.records.length > 1) this.#rules.expectMayBeApart();
       return this.#join(me, id);
     },
     changeGroup: (me, { newGid }) => {
-      this.#expectMayMove(me);
-      if (!this.#mayBeApart) refuse("Groups are switched off.", "GROUPS_OFF");
+      this.#rules.expectMayMove(me);
+      this.#rules.expectMayBeApart();
       return this.#join(me, newGid);
     },
     leaveAndCreateGroup: (me, { newGid }) => {
-      this.#expectMayMove(me);
-      if (!this.#mayBeApart) refuse("Groups are switched off.", "GROUPS_OFF");
+      this.#rules.expectMayMove(me);
+      this.#rules.expectMayBeApart();
       return this.#create(me, newGid, false, me);
     },
     leaveGroup: (me) => {
-      this.#expectMayMove(me);
+      this.#rules.expectMayMove(me);
       if (!this.list.of(me.id)) return this.#telling.listFor(me);
       this.list.remove(me.id);
       return this.#tellMoves(me);
@@ -134,8 +124,8 @@ export class Groups implements Topic {
       if (group) for (const person of waiting) this.list.move(person.id, group);
       else {
         // People who are let in on their own go back to their former group.
-        const former = this.#formerPlaces();
-        const apart = waiting.filter((person) => !this.#returnOnNewPage(person, former));
+        const former = this.#places.byPerson();
+        const apart = waiting.filter((person) => !this.#places.returnOnNewPage(person, former));
         const names = this.list.freeNames();
         for (const person of apart) this.list.create(newGroupId(), person.id, false, names);
       }
@@ -143,8 +133,8 @@ export class Groups implements Topic {
     },
     setGroupLockStatus: (me, { id, lockStatus }) => {
       const group = this.#group(id);
-      this.#expectMember(me, group);
-      if (lockStatus && !this.#mayBeApart) refuse("Groups are switched off.", "GROUPS_OFF");
+      this.#rules.expectMember(me, group);
+      if (lockStatus) this.#rules.expectMayBeApart();
       if (lockStatus && !this.features.isLockUnlockGroupEnabled)
         refuse("The host has switched off the locking of groups.", "LOCKING_OFF");
       group.lockStatus = lockStatus;
@@ -165,12 +155,12 @@ export class Groups implements Topic {
     },
     changeGroupName: (me, { id, name }) => {
       const group = this.#group(id);
-      this.#expectMember(me, group);
+      this.#rules.expectMember(me, group);
       group.name = name;
       return this.#tellMoves(me);
     },
     requestToJoinGroup: (me, question) => {
-      this.#expectMayMove(me);
+      this.#rules.expectMayMove(me);
       if (!hosts(me)) return this.#joinRequests.request(me, question);
       this.#joinRequests.admit(me, question); // no lock keeps them out
       this.#tellMoves(me);
@@ -184,8 +174,8 @@ export class Groups implements Topic {
     },
     declineGroupJoinRequest: (me, question) => this.#joinRequests.answerRequest(me, question, false),
     joinGroupInvitation: (me, invitation) => {
-      this.#expectGroups(me);
-      if (!hosts(me)) this.#expectInside(this.#room.person(invitation.destPeerId));
+      this.#rules.expectGroups(me);
+      if (!hosts(me)) this.#rules.expectInside(this.#room.person(invitation.destPeerId));
       this.#joinRequests.invite(me, invitation);
     },
     cancelJoinGroupInvitation: (me, invitation) => this.#joinRequests.withdrawInvitation(me, invitation),
@@ -199,14 +189,14 @@ export class Groups implements Topic {
     },
   } satisfies Handlers<typeof groups.requests, Member>;
 
-  /** Whether somebody is outside a locked lobby's door, or was when last seen. They neither hear nor see the others. */
-  isWaiting(member: Member) {
-    return !member.isViewer && isOutside(member.record, this.#placeOf(member), this.features.lockLobby);
+  /** What hosts allow. */
+  get features() {
+    return this.#rules.features;
   }
 
-  /** The group that somebody is in, or was when last seen. */
-  #placeOf({ id }: Member) {
-    return (this.list.of(id) ?? this.#formerGroups.get(id))?.id ?? null;
+  /** Whether somebody is outside a locked lobby's door, or was when last seen. They neither hear nor see the others. */
+  isWaiting(member: Member) {
+    return !member.isViewer && isOutside(member.record, this.#places.of(member), this.features.lockLobby);
   }
 
   /** Whether somebody may watch without a place. Past a locked lobby only the invited and those who were inside may. */
@@ -215,7 +205,7 @@ export class Groups implements Topic {
     const { userId } = member.identity;
     const wasInside = (one: Member) =>
       (one.id === member.id || (userId !== null && one.identity.userId === userId)) &&
-      (one.isViewer || this.#placeOf(one) !== null);
+      (one.isViewer || this.#places.of(one) !== null);
     return (
       !this.features.lockLobby || hosts(member) || isInvited(event, member.identity) || knownPeople.some(wasInside)
     );
@@ -258,7 +248,7 @@ export class Groups implements Topic {
       const group = this.list.get(groupId) ?? this.list.ground.find((other) => other !== own && !other.lockStatus);
       if (!group || (own && own.peers.length > 1)) continue;
       if (this.#room.members.has(peerId)) this.list.move(peerId, group);
-      else this.#formerGroups.set(peerId, group);
+      else this.#places.former.set(peerId, group);
     }
     this.#tellMoves();
   }
@@ -276,28 +266,28 @@ export class Groups implements Topic {
 
   /** Brings everybody in from the lobby. */
   placeAllInGroups() {
-    const former = this.#formerPlaces();
+    const former = this.#places.byPerson();
     const waiting = this.#room.people.filter(({ id }) => !this.list.of(id));
-    for (const member of waiting) this.#placeInGroup(member, former);
+    for (const member of waiting) this.#places.place(member, former);
     this.#tellMoves();
   }
 
   /** Follows another kind of event: the stage is filled anew, and people without groups come together. */
   #followKind(before: EventKind, me: Member) {
     const { mode, members } = this.#room;
-    const keepsGroups = before === EventKind.WatchParty && this.list.ground.length > 1 && !this.#mayBeApart;
+    const keepsGroups = before === EventKind.WatchParty && this.list.ground.length > 1 && !this.#rules.mayBeApart;
     this.list.endStage();
-    for (const group of this.#formerGroups.values()) group.isPanelGroup = false;
+    for (const group of this.#places.former.values()) group.isPanelGroup = false;
     if ((keepsGroups || mode === EventKind.Studio) && !this.features.isBreakoutRoomEnabled) {
       this.features.isBreakoutRoomEnabled = true;
       this.#room.tellEverybody(() => true, "breakoutRoomStatusChanged", { status: true });
     }
-    if (!this.#mayBeApart) this.list.merge(me.id);
+    if (!this.#rules.mayBeApart) this.list.merge(me.id);
     for (const person of this.#room.knownPeople) {
-      const begins = this.#beginsOnStage(person) || (mode === EventKind.Conference && person === me);
+      const begins = this.#rules.beginsOnStage(person) || (mode === EventKind.Conference && person === me);
       if (!begins || person.isViewer) continue;
       if (members.has(person.id)) this.#place(person, true);
-      else this.#formerGroups.delete(person.id); // so that they come back onto it
+      else this.#places.former.delete(person.id); // so that they come back onto it
     }
     this.#tellMoves();
   }
@@ -307,98 +297,19 @@ export class Groups implements Topic {
   }
 
   /** The former groups of people who are away. */
-  keep(): v.InferInput<typeof formerGroups> {
-    const kept = this.#room.keptPeople.flatMap(({ id }): [string, GroupRecord][] => {
-      const group = this.#formerGroups.get(id);
-      return group ? [[id, { ...group, peers: [] }]] : [];
-    });
-    return Object.fromEntries(kept);
+  keep() {
+    return this.#places.keep();
   }
 
   restore(snapshot: RoomSnapshot, before: unknown) {
     this.list.records = snapshot.groups ?? [];
-    for (const [id, group] of Object.entries(v.parse(formerGroups, before)))
-      this.#formerGroups.set(id, this.list.get(group.id) ?? group);
+    this.#places.restore(before);
     Object.assign(this.features, restored(this.features, snapshot));
     this.#telling.begin();
   }
 
-  get #kind() {
-    return eventKinds[this.#room.mode];
-  }
-
-  get #rules() {
-    return { mode: this.#room.mode, isBreakoutRoomEnabled: this.features.isBreakoutRoomEnabled };
-  }
-
-  get #mayBeApart() {
-    return mayBeApart(this.#rules);
-  }
-
-  /** Whether roles decide who is in which group. */
-  get #areAssigned() {
-    return this.#kind.groups === "assigned";
-  }
-
-  #welcome(member: Member) {
-    if (member.isViewer) return;
-    const formerGroup = this.#areAssigned ? undefined : this.#formerGroups.get(member.id);
-    this.#formerGroups.delete(member.id);
-    const waits = this.isWaiting(member) && !this.#beginsOnStage(member);
-    if (this.list.of(member.id) || (!formerGroup && waits)) return;
-    if (!this.#return(member, formerGroup)) this.#placeInGroup(member);
-    this.#tellMoves();
-  }
-
-  /** Brings somebody back into their former group, if that is still possible. */
-  #return(member: Member, former: GroupRecord | undefined) {
-    if (!former) return false;
-    former.lockStatus &&= this.features.isLockUnlockGroupEnabled;
-    const standing = former.isPanelGroup ? this.list.stage : this.list.get(former.id);
-    const mayReopen = former.isPanelGroup ? this.#kind.stage !== null : this.#mayBeApart;
-    const mayReturn = standing ? hosts(member) || this.#takesNewcomers(standing) : mayReopen;
-    if (mayReturn) this.list.rejoin(member.id, standing ?? former);
-    return mayReturn;
-  }
-
-  /** The same for a new page of somebody who has left: it passes no lock, and doesn't come onto the stage. */
-  #returnOnNewPage(member: Member, former = this.#formerPlaces()) {
-    return this.#return(member, former.get(personKeyOf(member)));
-  }
-
-  /** Former groups by `personKeyOf`. To bring many back, ask once. */
-  #formerPlaces() {
-    const places = new Map<string, GroupRecord>();
-    if (this.#areAssigned) return places;
-    for (const [id, group] of this.#formerGroups) {
-      const page = this.#room.knownPerson(id);
-      if (page && !group.isPanelGroup && !group.lockStatus) places.set(personKeyOf(page), group);
-    }
-    return places;
-  }
-
-  #placeInGroup(member: Member, former = this.#formerPlaces()) {
-    if (this.#returnOnNewPage(member, former)) return;
-    const isOnStage = this.#beginsOnStage(member);
-    const open = this.list.ground.find((group) => !group.lockStatus && this.#takesNewcomers(group));
-    // A conference gives each of its audience a group while the host speaks from the stage.
-    const standsApart = this.#room.mode === EventKind.Conference && this.list.stage !== undefined;
-    const group = isOnStage ? this.list.stage : standsApart ? undefined : open;
-    if (group) this.list.move(member.id, group);
-    else this.list.create(newGroupId(), member.id, isOnStage);
-  }
-
-  #beginsOnStage({ record }: Member) {
-    return this.#kind.beginsOnStage.some((role) => record[role]);
-  }
-
-  /** Whether newcomers may join this group. While a trivia game runs, its host is alone. */
-  #takesNewcomers({ peers }: GroupRecord) {
-    return !this.#room.game || !peers.some((peerId) => this.#room.members.get(peerId)?.record.isTriviaHost);
-  }
-
   #create(person: Member, id: string, isPanelGroup: boolean, me: Member) {
-    if (isPanelGroup) this.#expectMayStage(me);
+    if (isPanelGroup) this.#rules.expectMayStage(me);
     if (isPanelGroup && this.list.stage) return this.#move(person, this.list.stage, me); // another host has just opened it
     if (this.list.get(id)) refuse("This group exists already.", "GROUP_EXISTS");
     this.list.create(id, person.id, isPanelGroup);
@@ -407,7 +318,7 @@ export class Groups implements Topic {
 
   #join(me: Member, id: string) {
     const group = this.#group(id);
-    if (group.isPanelGroup) this.#expectMayStage(me);
+    if (group.isPanelGroup) this.#rules.expectMayStage(me);
     if (group.lockStatus && !group.peers.includes(me.id) && !hosts(me))
       refuse(`${group.name} is locked.`, "GROUP_LOCKED");
     return group.peers.includes(me.id) ? this.#telling.listFor(me) : this.#move(me, group, me);
@@ -433,38 +344,4 @@ export class Groups implements Topic {
   #group(id: string) {
     return this.list.get(id) ?? refuse("This group no longer exists.", "GROUP_GONE");
   }
-
-  #expectMayMove(me: Member) {
-    this.#expectGroups(me);
-    this.#expectFree(me);
-  }
-
-  #expectGroups(me: Member) {
-    if (this.#areAssigned && !hosts(me)) refuse("In a webinar the host decides who stands where.", "NOT_ALLOWED");
-  }
-
-  /** Refuses people who wait outside, even if they were asked before the lobby was locked. */
-  #expectInside(person: Member) {
-    if (this.isWaiting(person)) refuse("Only hosts can let people in from the lobby.", "NOT_ALLOWED");
-  }
-
-  #expectFree(member: Member) {
-    if (this.#room.game?.holds(member)) refuse("Trivia is running: everybody stays in their group.", "TRIVIA");
-  }
-
-  #expectRoomForGroup(isPanelGroup: boolean) {
-    if (!mayOpenGroup(this.#rules, this.list.records, isPanelGroup)) refuse("Groups are switched off.", "GROUPS_OFF");
-  }
-
-  #expectMayStage({ record }: Member) {
-    if (!isPanelist(record) && !record.isStudioActor && !record.isCricketStudioBroadcaster)
-      refuse("Only hosts can bring you onto the stage.", "NOT_ALLOWED");
-  }
-
-  #expectMember(me: Member, group: GroupRecord) {
-    this.#expectGroups(me);
-    if (!hosts(me) && !group.peers.includes(me.id)) refuse("You are not in this group.", "NOT_ALLOWED");
-  }
 }
-
-const newGroupId = () => Array.from({ length: 8 }, () => Math.floor(Math.random() * 36).toString(36)).join("");

@@ -1,0 +1,92 @@
+import * as v from "valibot";
+import { EventKind } from "../../protocol/enumerations.ts";
+import { groupRecord, type GroupRecord } from "../../protocol/room/group-record.ts";
+import { type GroupList, newGroupId } from "./group-list.ts";
+import type { GroupRules } from "./group-rules.ts";
+import { hosts, type Member, personKeyOf } from "./member.ts";
+import type { Room } from "./room.ts";
+
+const formerGroups = v.optional(v.record(v.string(), groupRecord), {});
+
+/** Puts people into a group who come in: into the one that they left, if that is still possible. */
+export class GroupPlaces {
+  readonly #room: Room;
+  readonly #list: GroupList;
+  readonly #rules: GroupRules;
+  /** The groups of people who are away, by their ids. */
+  readonly former = new Map<string, GroupRecord>();
+
+  constructor(room: Room, list: GroupList, rules: GroupRules) {
+    this.#room = room;
+    this.#list = list;
+    this.#rules = rules;
+    room.forgotten.add(({ id }) => this.former.delete(id));
+  }
+
+  /** The group that somebody is in, or was when last seen. */
+  of({ id }: Member) {
+    return (this.#list.of(id) ?? this.former.get(id))?.id ?? null;
+  }
+
+  /** Gives somebody who is back, or new, their place. False for people who have one or wait outside. */
+  welcome(member: Member) {
+    const former = this.#rules.areAssigned ? undefined : this.former.get(member.id);
+    this.former.delete(member.id);
+    const waits = this.#room.isWaiting(member) && !this.#rules.beginsOnStage(member);
+    if (this.#list.of(member.id) || (!former && waits)) return false;
+    if (!this.#return(member, former)) this.place(member);
+    return true;
+  }
+
+  /** Puts somebody into their former group, an open one, or one of their own. */
+  place(member: Member, former = this.byPerson()) {
+    if (this.returnOnNewPage(member, former)) return;
+    const isOnStage = this.#rules.beginsOnStage(member);
+    const open = this.#list.ground.find((group) => !group.lockStatus && this.#rules.takesNewcomers(group));
+    // A conference gives each of its audience a group while the host speaks from the stage.
+    const standsApart = this.#room.mode === EventKind.Conference && this.#list.stage !== undefined;
+    const group = isOnStage ? this.#list.stage : standsApart ? undefined : open;
+    if (group) this.#list.move(member.id, group);
+    else this.#list.create(newGroupId(), member.id, isOnStage);
+  }
+
+  /** Brings somebody back into their former group, if that is still possible. */
+  #return(member: Member, former: GroupRecord | undefined) {
+    if (!former) return false;
+    former.lockStatus &&= this.#rules.features.isLockUnlockGroupEnabled;
+    const standing = former.isPanelGroup ? this.#list.stage : this.#list.get(former.id);
+    const mayReopen = former.isPanelGroup ? this.#rules.kind.stage !== null : this.#rules.mayBeApart;
+    const mayReturn = standing ? hosts(member) || this.#rules.takesNewcomers(standing) : mayReopen;
+    if (mayReturn) this.#list.rejoin(member.id, standing ?? former);
+    return mayReturn;
+  }
+
+  /** The same for a new page of somebody who has left: it passes no lock, and doesn't come onto the stage. */
+  returnOnNewPage(member: Member, former: ReadonlyMap<string, GroupRecord>) {
+    return this.#return(member, former.get(personKeyOf(member)));
+  }
+
+  /** Former groups by `personKeyOf`. To bring many back, ask once. */
+  byPerson() {
+    const places = new Map<string, GroupRecord>();
+    if (this.#rules.areAssigned) return places;
+    for (const [id, group] of this.former) {
+      const page = this.#room.knownPerson(id);
+      if (page && !group.isPanelGroup && !group.lockStatus) places.set(personKeyOf(page), group);
+    }
+    return places;
+  }
+
+  keep(): v.InferInput<typeof formerGroups> {
+    const kept = this.#room.keptPeople.flatMap(({ id }): [string, GroupRecord][] => {
+      const group = this.former.get(id);
+      return group ? [[id, { ...group, peers: [] }]] : [];
+    });
+    return Object.fromEntries(kept);
+  }
+
+  restore(before: unknown) {
+    for (const [id, group] of Object.entries(v.parse(formerGroups, before)))
+      this.former.set(id, this.#list.get(group.id) ?? group);
+  }
+}
