@@ -6,7 +6,7 @@ import { pathToFileURL } from "node:url";
 import { findProgram } from "./programs.ts";
 import { runProgram } from "./run-program.ts";
 
-/** Opens a web or mail address where the user opens such addresses. */
+/** Opens a web or mail address with the program that the user has for it. */
 export async function openExternal(url: string) {
   if (!/^(https?|mailto):/i.test(url)) throw new Error("Only web and email addresses open outside the app.");
   await openWithSystem(url.replaceAll('"', "%22"));
@@ -29,7 +29,7 @@ export async function showInFolder(path: string) {
   await runProgram("dbus-send", [...manager, ...call, ...file]).catch(() => openWithSystem(dirname(path)));
 }
 
-/** A message when there is no window of ours to show it in. */
+/** Shows a message if the app has no window for it. */
 export async function messageBox(text: string) {
   console.error(text);
   const showInput =
@@ -48,7 +48,7 @@ export async function messageBox(text: string) {
 const isWindows = process.platform === "win32";
 
 async function openWithSystem(target: string) {
-  if (isWindows) return start("explorer.exe", `"${target}"`); // which would part it at commas
+  if (isWindows) return start("explorer.exe", `"${target}"`); // which would split it at commas
   return start(process.platform === "darwin" ? "open" : "xdg-open", target);
 }
 

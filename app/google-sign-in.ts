@@ -26,7 +26,7 @@ export class GoogleSignIn {
   readonly calls = {
     signInWithGoogle: async (window) => {
       if (!this.#clientId) throw new Error("This build has no Google sign-in.");
-      // Someone who closed the browser's tab tries again.
+      // A second try ends the first, whose tab in the browser may have been closed.
       this.#end?.("Another Google sign-in was started.");
       await this.#flow?.catch(() => {});
       const flow = this.#signIn();
@@ -90,7 +90,7 @@ interface Expected {
   clientId: string;
 }
 
-/** Fails for whatever did not come from the flow that we started. The back end checks the token's signature. */
+/** Reads the browser's answer and throws if it isn't that of our own sign-in. The back end checks the signature. */
 async function readAnswer(request: IncomingMessage, { state, nonce, clientId }: Expected) {
   const isForm = request.headers["content-type"]?.startsWith("application/x-www-form-urlencoded");
   const isShort = Number(request.headers["content-length"] ?? Infinity) <= largestAnswer;

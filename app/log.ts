@@ -21,7 +21,7 @@ export class Log {
 
   write = (level: Level, ...parts: unknown[]) => this.#append("main", level, parts.map(asText).join(" "));
 
-  /** What pages write to their console. */
+  /** Logs what pages write to their console. */
   page = (level: Level, words: string) => this.#append("renderer", level, words);
 
   /** Deletes the folders of days long gone. */
@@ -57,7 +57,7 @@ const dayName = (date: Date) => `${date.getFullYear()}-${two(date.getMonth() + 1
 const timeText = (date: Date) =>
   `${two(date.getHours())}:${two(date.getMinutes())}:${two(date.getSeconds())}.${String(date.getMilliseconds()).padStart(3, "0")}`;
 
-/** Tokens, keys and passcodes in addresses, headers and records never reach a log. */
+/** The text without the tokens, keys and passcodes that addresses, headers and records hold. */
 export function withoutSecrets(text: string) {
   return text
     .replace(/(\w:\/\/)[^\s/@"']+@/g, "$1***@")

@@ -84,7 +84,7 @@ const work: WindowWork = {
 };
 const windows = new Windows(shell, work, log, () => void quit());
 
-/** Stands for the page that asks. */
+/** Id by which a page chooses its own window. */
 const ownWindow = "window:own";
 
 const handlers: BridgeHandlers = {
@@ -133,7 +133,7 @@ await step("previous session", () => {
   if (existsSync(sessionMarker)) log.warn("The previous session did not end cleanly.");
   writeFileSync(sessionMarker, String(process.pid));
 });
-void step("recordings", openLibrary); // the user may have to unlock a keyring first: no reason to show nothing
+void step("recordings", openLibrary); // the user may have to unlock a keyring first, which is no reason to show nothing
 const failure = await step("dashboard window", () => windows.showDashboard());
 if (failure) await giveUp(failure);
 void step("interrupted recordings", () => recordingFiles.repair());
@@ -158,7 +158,7 @@ function secondStart() {
   windows.showDashboard().catch((error: unknown) => log.error("Dashboard:", error));
 }
 
-/** A step that fails is logged, and the start goes on without it. */
+/** Runs a step of the start. One that fails is logged, and the start goes on. */
 async function step(name: string, run: () => unknown) {
   const startedAt = performance.now();
   try {
@@ -181,7 +181,7 @@ function errorOf(error: unknown) {
   return error instanceof Error ? error : new Error(String(error));
 }
 
-/** Opened once; after a failure, such as a locked keyring, the next caller tries again. */
+/** Opens the library once. After a failure, such as a locked keyring, the next caller tries again. */
 function openStore() {
   store ??= RecordingsStore.open(join(dataFolder, "recordings"), keystore).catch((error: unknown) => {
     store = undefined;

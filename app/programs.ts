@@ -3,7 +3,7 @@ import { accessSync, constants, readFileSync } from "node:fs";
 import { homedir } from "node:os";
 import { delimiter, isAbsolute, join } from "node:path";
 
-/** The full path of the first program that is there. */
+/** The full path of the first program that is installed. */
 export function findProgram(...names: (string | undefined)[]) {
   for (const name of names) {
     if (!name) continue;
@@ -20,7 +20,7 @@ const programs = JSON.parse(readFileSync(join(import.meta.dirname, "programs.jso
   ffmpeg: Places;
 };
 
-/** Where this system has a program. */
+/** The paths at which this system has a program. */
 const placesOf = (places: Places) =>
   (places[process.platform] ?? places.linux ?? []).map((place) =>
     place.replace(/%(.+?)%/g, (_, name: string) => process.env[name] ?? ""),
@@ -36,7 +36,7 @@ export function findChromium() {
   return found;
 }
 
-/** Where Chromium keeps its files for the app. One that is a snap can't write to hidden folders. */
+/** The folder in which Chromium keeps its files for the app. A snap of it can't write to hidden folders. */
 export const profileFolder = (dataFolder: string) =>
   chromium()?.startsWith("/snap/") ? join(homedir(), "snap/chromium/common/Vimo") : join(dataFolder, "browser");
 

@@ -17,14 +17,14 @@ interface Session {
   recordingId: string;
   path: string;
   file: FileHandle;
-  /** The last write: chunks go to the disk one after the other. */
+  /** The last write, as chunks go to the disk one after the other. */
   writing: Promise<unknown>;
   flushedAt: number;
   isClosed: boolean;
   finishing?: Promise<FinishedRecording | null>;
 }
 
-/** What a loss of power may cost at most. */
+/** Milliseconds of a recording that a loss of power may cost. */
 const flushInterval = 1000;
 
 export class RecordingFiles {
@@ -73,7 +73,7 @@ export class RecordingFiles {
       .some((session) => session.window === window && (session.finishing || !session.isClosed));
   }
 
-  /** Saves what a page left open. When the program quits that waits for the next start. */
+  /** Saves what a page left open, or leaves that to the next start if the program quits. */
   async release(window: AppWindow, quitting: boolean) {
     for (const [id, session] of this.#sessions) {
       if (session.window !== window || session.isClosed || session.finishing) continue;
@@ -83,7 +83,7 @@ export class RecordingFiles {
     }
   }
 
-  /** Recordings that a crash or a loss of power cut off. */
+  /** Repairs recordings that a crash or a loss of power cut off. */
   async repair() {
     const store = await this.#store();
     const cutOff = store.entries.filter(({ id, status }) => status === "recording" && !this.isWritingEntry(id));
@@ -91,7 +91,7 @@ export class RecordingFiles {
     for (const entry of cutOff) {
       try {
         const stats = await stat(entry.filePath).catch(() => null);
-        if (!stats) continue; // on a disk that isn't there today, or moved: the user can show where
+        if (!stats) continue; // on a missing disk, or moved, and the user can show where
         if (stats.size) {
           await this.#addIndex(entry.filePath);
           await this.#complete(entry, stats.mtimeMs);
@@ -109,7 +109,7 @@ export class RecordingFiles {
     const store = await this.#store();
     const startedAt = Date.now();
     const folder = join(this.#folder, dayFolderName(new Date(startedAt)));
-    await mkdir(folder, { recursive: true, mode: 0o700 }); // many home folders are open to all who use the computer
+    await mkdir(folder, { recursive: true, mode: 0o700 }); // many home folders are open to everybody who uses the computer
     const { path, file } = await openNew(folder, cleanFileName(fileName), cleanExtension(extension));
     const recordingId = randomUUID();
     const sessionId = randomUUID();
@@ -169,7 +169,7 @@ export class RecordingFiles {
     return session.finishing;
   }
 
-  /** A failure leaves the entry as interrupted: the next start repairs it. */
+  /** Finishes a recording. If that fails its entry stays interrupted, and the next start repairs it. */
   async #finish(sessionId: string, session: Session) {
     try {
       const store = await this.#store();
@@ -186,7 +186,7 @@ export class RecordingFiles {
     }
   }
 
-  /** A player reads it also without, such as when there was no room on the disk. */
+  /** Adds the index for jumping. Players do without it if that fails, as on a full disk. */
   async #addIndex(path: string) {
     await makeSeekable(path).catch((error: unknown) => this.#log.warn("No seek index:", error));
   }
@@ -214,7 +214,7 @@ export class RecordingFiles {
   }
 }
 
-/** Two windows may begin a recording of the same name at the same moment. */
+/** Opens a new file under a free name, as two windows may begin recordings of the same name at once. */
 async function openNew(folder: string, name: string, extension: string): Promise<{ path: string; file: FileHandle }> {
   const path = freePath(folder, name, extension);
   try {
@@ -225,7 +225,7 @@ async function openNew(folder: string, name: string, extension: string): Promise
   }
 }
 
-/** What a full disk takes only a part of is cut off again: the library needs the room to note the recording. */
+/** Appends bytes as a whole or not at all, as the library needs a full disk's last room to note the recording. */
 async function append(file: FileHandle, bytes: Uint8Array) {
   const { size } = await file.stat();
   await file.appendFile(bytes).catch(async (error: unknown) => {

@@ -114,8 +114,9 @@ export class RecordingsLibrary {
   }
 
   /**
-   * Takes in videos that lie in the recordings folder, and forgets taken-in ones that lie outside of it or are a recording
-   * of ours: one that was renamed elsewhere and found again, or that an older version of the app didn't know.
+   * Adds videos that lie in the recordings folder. Added ones are forgotten if they lie outside of it or are a
+   * recording of ours, such as one that was renamed elsewhere and found again, or that an older version of the app
+   * didn't know.
    */
   async #import(store: RecordingsStore) {
     if (this.#writers.isWriting) return;
@@ -124,7 +125,7 @@ export class RecordingsLibrary {
       if (isKnown(path)) continue;
       const stats = await stat(path);
       const entry = stats.size ? await describe(path, stats) : null;
-      // Looking into the file takes a while: it may have become a recording of ours, or got its new name.
+      // Reading the file takes a while, in which it may have become a recording of ours or got its new name.
       if (entry && !isKnown(path)) await store.add(entry);
     }
     const own = new Set(store.entries.flatMap(({ isImported, filePath }) => (isImported ? [] : filePath)));
@@ -133,7 +134,7 @@ export class RecordingsLibrary {
     void this.#addPictures(store);
   }
 
-  /** One after the other: a folder may hold hundreds of videos. */
+  /** Makes pictures one after the other, as a folder may hold hundreds of videos. */
   async #addPictures(store: RecordingsStore) {
     const isWaiting = ({ id, status, hasThumbnail }: RecordingEntry) =>
       status === "ready" && !hasThumbnail && !this.#picturesTried.has(id);
@@ -193,7 +194,7 @@ async function findVideos(folder: string) {
 async function describe(path: string, { size, mtimeMs }: { size: number; mtimeMs: number }): Promise<RecordingEntry> {
   const told = readFileName(basename(path));
   const title = told?.title ?? basename(path, extname(path));
-  const durationMs = told?.durationMs || (await readDuration(path)); // looking into hundreds of files takes a minute
+  const durationMs = told?.durationMs || (await readDuration(path)); // reading hundreds of files takes a minute
   const startedAt = told?.startedAt ?? Math.round(mtimeMs);
   return {
     id: randomUUID(),

@@ -28,7 +28,7 @@ const start = { ...planning, mode: "webinar" };
 const media = mkdtempDisposableSync(join(tmpdir(), "vimo-media-"));
 const webm = join(media.path, "live.webm");
 
-/** Three seconds as a page's recorder writes them: without duration and index. */
+/** Three seconds as a page's recorder writes them, without duration and index. */
 beforeAll(async () => {
   const live = ["-c:v", "libvpx", "-deadline", "realtime", "-f", "webm", "-live", "1", webm];
   await runProgram("ffmpeg", ["-loglevel", "error", "-f", "lavfi", "-i", "testsrc2=s=320x180:d=3", ...live], 60_000);

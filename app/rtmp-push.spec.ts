@@ -12,7 +12,7 @@ import { endWithUs, runProgram } from "./run-program.ts";
 import type { AppWindow } from "./webshell/web-shell.ts";
 
 const window = {} as AppWindow;
-/** Others who use the computer read them too. */
+/** The command lines of all programs, which everybody who uses the computer can read. */
 const commandLines = async () => (await runProgram("ps", ["-eo", "args"])).toString();
 
 it("brings a page's chunks to an RTMP receiver as H.264 and AAC", async () => {

@@ -26,14 +26,14 @@ interface Push {
 }
 
 const longestOffset = 7 * 24 * 60 * 60;
-/** A line that takes nothing for so long is lost, and what waits for it would fill the memory. */
+/** Milliseconds after which a line that takes nothing counts as lost. What waits for it would fill the memory. */
 const longestWait = 30_000;
 const connectPatience = 3000;
 const usualPorts: Partial<Record<string, number>> = { "rtmp:": 1935, "rtmps:": 443 };
 
 export class RtmpPush {
   readonly #log: Log;
-  /** One that has ended stays until the next: the page asks why. */
+  /** The stream of each window. An ended one stays until the next, as the page asks why it ended. */
   readonly #pushes = new Map<AppWindow, Push>();
   readonly #encoders = new Set<Promise<void>>();
 
@@ -69,7 +69,7 @@ export class RtmpPush {
       }
       const isBehind = waiting.length > 0;
       waiting.push(now);
-      encoder.stdin.write(Buffer.from(bytes), () => waiting.shift()); // a copy, for the encoder may take it later
+      encoder.stdin.write(Buffer.from(bytes), () => waiting.shift()); // a copy, as the encoder may take it later
       return isBehind ? "slow" : "ok";
     },
     stopRtmpStream: async (window) => {
@@ -93,7 +93,7 @@ export class RtmpPush {
     void push.ended.then(() => clearTimeout(patience));
   }
 
-  /** Ends what still streams, and waits until the platforms have it all. */
+  /** Ends all streams, and resolves when the platforms have everything. */
   async end() {
     for (const window of this.#pushes.keys()) this.stop(window);
     await Promise.all(this.#encoders);
@@ -127,7 +127,7 @@ export class RtmpPush {
   }
 }
 
-/** Where nobody listens the user hears of it at once: the encoder connects only after its first pictures. */
+/** Rejects at once if nobody listens there, as the encoder connects only after its first pictures. */
 async function expectServer(address: string) {
   const { protocol, hostname, port } = new URL(address);
   const host = hostname.replace(/^\[|\]$/g, "");
@@ -143,7 +143,7 @@ async function expectServer(address: string) {
 
 export function encoderArguments(videoIsH264: boolean, inputFormat: string, offset: number) {
   const encode = "-c:v libx264 -preset veryfast -tune zerolatency -pix_fmt yuv420p -g 60";
-  // Or the encoder counts pictures for seconds before it connects.
+  // Without these the encoder counts pictures for seconds before it connects.
   const atOnce = "-fpsprobesize 0 -analyzeduration 500000";
   const shift = Number.isFinite(offset) && offset > 0 ? Math.min(offset, longestOffset) : 0;
   return [
@@ -158,14 +158,14 @@ export function encoderArguments(videoIsH264: boolean, inputFormat: string, offs
 }
 
 /**
- * Everybody who uses this computer can read with which words a program was started: the stream key comes in a file that
- * the encoder alone has open. On Windows only its user reads them, and there is no such file.
+ * Starts the encoder. It gets the stream key in a file that it alone has open, as everybody who uses this computer can
+ * read the words with which a program was started. On Windows only its user can, and there is no such file.
  */
 function spawnEncoder(program: string, values: string[], address: string) {
-  // Parted as the encoder does it, but that a key's query may hold a slash.
+  // Split as the encoder does it, except that a key's query may hold a slash.
   const [, server = "", key] = /^(\w+:\/\/[^/]+\/[^/]*\/(?:[^/:?]*\/)?)(.+)$/.exec(address) ?? [];
   if (!key || process.platform === "win32") return spawn(program, [...values, address], { windowsHide: true });
-  // In memory where that can be: a recording that has filled the disk ends no live stream.
+  // In memory if possible, so that a recording that has filled the disk doesn't end the live stream.
   const path = join(process.platform === "linux" ? "/dev/shm" : tmpdir(), `vimo-${randomUUID()}`);
   const file = openSync(path, "wx+", 0o600);
   try {
@@ -178,12 +178,12 @@ function spawnEncoder(program: string, values: string[], address: string) {
   }
 }
 
-/** The rates that the encoder tells are averages since its start: a line that gets slow would show minutes later. */
+/** Milliseconds over which rates are measured. The encoder's own are averages since its start, which react late. */
 const measuredTime = 15_000;
-/** The stream comes in pieces of a second: over a short time its speed says nothing. */
+/** Milliseconds needed for a speed that says something, as the stream comes in pieces of a second. */
 const steadyTime = 5000;
 
-/** Reads what the encoder tells of itself: blocks of "key=value" lines. What can't be read leaves a figure as it was. */
+/** Reads the encoder's reports, blocks of "key=value" lines. What can't be read leaves a figure as it was. */
 export class EncoderProgress {
   readonly figures: RtmpProgress = { kbps: 0, totalBytes: 0, speed: 0, droppedFrames: 0, at: 0 };
   /** Milliseconds of the stream that are done. */
@@ -214,7 +214,7 @@ export class EncoderProgress {
 
 const lastLines = ({ errors, address }: Push) => withoutKey(errors.trim().split("\n").slice(-6).join(" | "), address);
 
-/** The last part of the path, with its query, is the stream key. */
+/** The text without the stream key, which is the last part of the path with its query. */
 function withoutKey(text: string, address: string) {
   const [path = ""] = address.split("?");
   return text.replaceAll(address.slice(path.replace(/\/+$/, "").lastIndexOf("/") + 1), "***");

@@ -11,7 +11,7 @@ export function endWithUs<C extends ChildProcess>(child: C, signal: NodeJS.Signa
   return child;
 }
 
-/** Runs a program to its end and gives what it wrote; rejects when it is missing, fails or takes too long. */
+/** Runs a program to its end and resolves with its output. Rejects if it is missing, fails or takes too long. */
 export function runProgram(program: string, values: string[], timeout = 5000, input?: string): Promise<Buffer> {
   return new Promise((done, fail) => {
     const options = { timeout, encoding: "buffer", maxBuffer: 64 * 1024 * 1024 } as const;

@@ -3,10 +3,10 @@ import { rmSync, statSync } from "node:fs";
 import { connect, createServer, type Server } from "node:net";
 import { join } from "node:path";
 
-/** With this exit code the program asks whoever started it to start it again. */
+/** Exit code by which the program asks whoever started it to start it again. */
 export const startAgainCode = 75;
 
-/** Resolves with the lock, or null when another instance runs; that one hears `onSecondStart`. */
+/** Resolves with the lock, or null if another instance runs, whose `onSecondStart` is called. */
 export async function acquireInstance(folder: string, onSecondStart: () => void): Promise<Server | null> {
   const path = addressIn(folder);
   for (let attempt = 0; ; attempt++) {
@@ -38,7 +38,7 @@ function listen(path: string, onSecondStart: () => void) {
   });
 }
 
-/** False when none runs. */
+/** Resolves with whether another instance runs, which comes forward then. */
 function wake(path: string) {
   return new Promise<boolean>((answer) => {
     const socket = connect(path);

@@ -5,7 +5,7 @@ import { Windows } from "./windows.ts";
 
 type FakeWindow = AppWindow & { start: PageStart; clickClose(): void };
 
-/** Windows without a browser; `busy` are those with a recording open. */
+/** Windows without a browser, of which `busy` have a recording open. */
 function openApp() {
   const opened: FakeWindow[] = [];
   const busy = new Set<AppWindow>();

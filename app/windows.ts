@@ -6,9 +6,9 @@ import type { AppWindow, WebShell } from "./webshell/web-shell.ts";
 
 /** What has to end before a window may go. */
 export interface WindowWork {
-  /** The window's page has a recording file open or being finished. */
+  /** Whether the window's page has a recording file open or being finished. */
   isBusy(window: AppWindow): boolean;
-  /** The window is gone: end what it left open. */
+  /** Ends what a closed window left open. */
   release(window: AppWindow, quitting: boolean): Promise<void>;
 }
 
@@ -16,13 +16,13 @@ interface Room {
   route: string;
   handoff: RoomHandoff;
   opening: Promise<AppWindow>;
-  /** Once it is open. */
+  /** Set once it is open. */
   window?: AppWindow;
-  /** Its page has asked to be closed: it is out of sight while its recording is saved. */
+  /** Whether its page has asked to be closed and is out of sight while its recording is saved. */
   isLeft?: boolean;
 }
 
-/** Who closes a window again so soon means it: its page may not answer. */
+/** Milliseconds in which a second press on close counts, as the page may not answer. */
 const secondPress = 5000;
 
 export class Windows {
@@ -32,7 +32,7 @@ export class Windows {
   readonly #allClosed: () => void;
   readonly #rooms = new Set<Room>();
   readonly #closing = new WeakSet<AppWindow>();
-  /** Windows whose pages ask before they close, and when they did last. */
+  /** Windows whose pages ask before they close, with the time at which they last did. */
   readonly #asked = new WeakMap<AppWindow, number>();
   readonly #releasing = new Set<Promise<void>>();
   #dashboard: Promise<AppWindow> | undefined;
@@ -70,7 +70,7 @@ export class Windows {
     }
   }
 
-  /** Passcodes in the query don't make another event. One whose window is about to close gets a new one. */
+  /** Opens an event's window or brings it forward, whatever passcode the query has. One about to close is replaced. */
   async openRoom(handoff: RoomHandoff) {
     const route = handoff.url.split(/[?#]/)[0] ?? handoff.url;
     const open = this.#rooms
@@ -96,7 +96,7 @@ export class Windows {
     }
   }
 
-  /** Closes the event window; one that is still saving its recording is out of sight until then. */
+  /** Closes the event's window, which is only out of sight while it saves its recording. */
   closeRoom(window: AppWindow) {
     const room = this.#rooms.values().find((open) => open.window === window);
     if (!room) return false;
@@ -109,7 +109,7 @@ export class Windows {
     return true;
   }
 
-  /** Its page has been asked. */
+  /** Closes the dashboard, whose page has been asked, or hides it while events are open. */
   closeDashboard(window: AppWindow) {
     if (window.role !== "main") return false;
     if (this.hasEvents) this.#hide(window);
@@ -123,7 +123,7 @@ export class Windows {
     return null;
   }
 
-  /** The window's page was loaded anew: what the old one left open ends, and nobody asks any more. */
+  /** Ends what the old page left open after the window's page was loaded anew. */
   pageLeft(window: AppWindow) {
     this.#asked.delete(window);
     void this.#release(window);
@@ -145,7 +145,7 @@ export class Windows {
     void this.#dashboard?.then((window) => window.send(event, data));
   }
 
-  /** All windows crashed: they open again, unless that happened a moment ago too. */
+  /** Opens all windows again after a crash, unless that happened a moment ago too. */
   restore() {
     if (this.#quitting) return; // a logout ends the browser, too
     const rooms = [...this.#rooms].filter(({ isLeft }) => !isLeft).map(({ handoff }) => handoff);
@@ -164,7 +164,7 @@ export class Windows {
     };
     open().catch((error: unknown) => {
       this.#log.error("Opening the windows again:", error);
-      if (!this.#dashboard) this.#allClosed(); // as when the user's desktop is gone
+      if (!this.#dashboard) this.#allClosed(); // as if the user's desktop is gone
     });
   }
 

@@ -19,7 +19,7 @@ async function signIn(page: Page, fullName: string, word: string, isShared = fal
   await page.getByRole("button", { name: "Sign in" }).click();
 }
 
-/** By keyboard, as one who knows the name of a city. */
+/** Changes the time zone by keyboard, as somebody who only knows the name of a city. */
 async function moveToTokyo(page: Page) {
   await openFromMenu(page, "General settings");
   const zone = page.getByRole("combobox", { name: "Time Zone" });
@@ -41,7 +41,7 @@ async function moveToTokyo(page: Page) {
   await expect(page.getByRole("dialog")).toBeHidden();
 }
 
-/** What is typed into the form is what the card shows. */
+/** Types an event into the form and checks that the card shows the same. */
 async function planForTen(page: Page) {
   await page.getByRole("button", { name: "Create event" }).click();
   await page.getByRole("button", { name: /^Schedule/ }).click();

@@ -4,7 +4,7 @@ import { control, covers, createMeeting, type Meeting } from "./meeting.ts";
 import { textOf } from "./pdf-text.ts";
 import { emailOf, expect, test } from "./people.ts";
 
-/** All that the back end sends a page through its socket, from its next visit on. */
+/** Collects everything that the back end sends a page through its socket, from its next visit on. */
 function heardBy(page: Page) {
   const frames: string[] = [];
   page.on("websocket", (socket) => socket.on("framereceived", ({ payload }) => frames.push(payload.toString())));
@@ -104,7 +104,7 @@ test("an audience asks, votes and is answered, and nobody's page learns what isn
   await elena.getByText(/sent a message to panelist/).click();
   await expect(elena.getByRole("log").getByText("Five more minutes, then the demo")).toBeVisible();
 
-  // A document, also for who comes later
+  // A document, also for those who come later
   await hanna.getByRole("button", { name: /^Documents/ }).click();
   await hanna
     .getByLabel("Documents", { exact: true })

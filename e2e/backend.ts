@@ -5,14 +5,14 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { spawnBackend } from "../tools/local-backend.ts";
 
-/** Scenarios of rooms pass on both engines: `VIMO_MEDIA=native npm run e2e` takes the other. */
+/** Scenarios of rooms pass on both engines. `VIMO_MEDIA=native npm run e2e` takes the other one. */
 const VIMO_MEDIA = process.env["VIMO_MEDIA"] || "small";
 
-/** Of the thread that a process began with. */
+/** Milliseconds for which a process's first thread has waited for a processor. */
 export const processorWaitOf = (pid = 0) =>
   Number(readFileSync(`/proc/${String(pid)}/schedstat`, "utf8").split(" ")[1]) / 1e6;
 
-/** A local back end of its own: a free port, an empty data folder. It can be killed and started again. */
+/** A local back end of its own, with a free port and an empty data folder. It can be killed and started again. */
 export class Backend {
   readonly dataFolder = mkdtempSync(join(tmpdir(), "vimo-"));
   #process?: ChildProcess;
@@ -45,7 +45,7 @@ export class Backend {
     writeFileSync(join(this.dataFolder, name), JSON.stringify(content));
   }
 
-  /** As a crash or a power cut would. */
+  /** Kills it, as a crash or a power cut would. */
   async kill() {
     const child = this.#process;
     if (!child || child.exitCode !== null || child.signalCode !== null) return;
@@ -53,7 +53,7 @@ export class Backend {
     await once(child, "exit");
   }
 
-  /** What it and its media processes have worked so far, in seconds of one core. */
+  /** Seconds of one core that it and its media processes have worked so far. */
   processorTime() {
     const pid = String(this.#process?.pid);
     const children = readFileSync(`/proc/${pid}/task/${pid}/children`, "utf8").trim().split(" ").filter(Boolean);
@@ -64,12 +64,12 @@ export class Backend {
     }, 0);
   }
 
-  /** How long it has waited for a processor so far, in milliseconds. */
+  /** Milliseconds for which it has waited for a processor so far. */
   processorWait() {
     return processorWaitOf(this.#process?.pid);
   }
 
-  /** Stands still with all its connections open, as a computer does that sleeps or has too much to do. */
+  /** Stops it with all its connections open, like a computer that sleeps or has too much to do. */
   async pause(meanwhile: () => Promise<void>) {
     this.#process?.kill("SIGSTOP");
     await meanwhile().finally(() => this.#process?.kill("SIGCONT"));

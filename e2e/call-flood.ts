@@ -1,4 +1,4 @@
-// Sends the platform's calls all that they take, by nobody and by an account: from a thread of its own, beside whoever
+// Sends the platform as many calls as it takes, by nobody and by an account, from a thread of its own beside whoever
 // feels it.
 import { parentPort, workerData } from "node:worker_threads";
 import type { RestCall } from "../protocol/rest/call.ts";
@@ -8,24 +8,24 @@ import { largest } from "./largest.ts";
 export interface CallFlood {
   url: string;
   token: string;
-  /** Of this account. */
+  /** An event of this account. */
   event: { eventId: number; eventNumber: string };
-  /** What is sent; all without it. */
+  /** The names of the calls to send, or all if left out. */
   only?: string[];
 }
 
-/** They end what the others are sent to. */
+/** Calls that would end what the others need. */
 const ending = ["logout", "deleteMyEventById"];
-/** Of one kind at once. */
+/** Bytes and number of calls of one kind that are under way at once. */
 const most = { bytes: 20_000_000, times: 5 };
-/** In the line that names a call, a server reads no more. */
+/** Most letters that a server reads of the line that names a call. */
 const longestAddress = 12_000;
 
 const { url, token, event, only } = workerData as CallFlood;
 
 const fields = (bytes: number) =>
   `{${Array.from({ length: Math.min(100_000, bytes / 12) }, (_, index) => `"k${String(index)}":0`).join()}}`;
-/** Names in a body what is there, so that there is something to do. */
+/** Puts the event's own ids into a body, so that there is something to do. */
 const named = (key: string, value: unknown) => {
   if (!/^event(id|number)$/i.test(key)) return value;
   return typeof value === "number" ? event.eventId : event.eventNumber;

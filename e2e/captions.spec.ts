@@ -32,7 +32,7 @@ const readAlong = async (page: Page) => {
   await page.getByRole("dialog").getByRole("button", { name: "Done" }).click();
 };
 
-/** Whether captions reach a page, shown or not. From the next page load on. */
+/** Collects captions that reach a page, shown or not, from the next page load on. */
 function captionsReaching(page: Page) {
   const received: string[] = [];
   page.on("websocket", (socket) =>
@@ -122,7 +122,7 @@ test("a transcript has each sentence once, also when the event was away for 20 s
   await backend.start();
   await expect.poll(whole).toBeGreaterThan(before + 1);
 
-  // Who is muted says nothing more. Then the reader has what the speaker has, in the same order.
+  // Whoever is muted says nothing more. Then the reader has what the speaker has, in the same order.
   await control(bo, "Microphone").click();
   await expect(async () => {
     const [, ...said] = await transcriptOf(bo); // the first one had begun before he read along

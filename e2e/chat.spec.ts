@@ -9,14 +9,14 @@ const write = async (page: Page, readers: string, text: string) => {
 };
 const messages = (page: Page, chat = "Messages") => page.getByRole("log", { name: chat }).locator("message-bubble");
 
-/** Its name tells how many are unread. */
+/** Opens the messages by the button, whose name also tells how many are unread. */
 const openMessages = (page: Page) =>
   page
     .getByRole("navigation", { name: "Controls" })
     .getByRole("button", { name: /^Messages/ })
     .click();
 
-/** Everything that the room sends to a page, as text. */
+/** Collects everything that the room sends to a page, as text. */
 function wireOf(page: Page) {
   const frames: string[] = [];
   page.on("websocket", (socket) => socket.on("framereceived", ({ payload }) => frames.push(payload.toString())));

@@ -1,6 +1,6 @@
 import { toolbarPages } from "../app/programs.ts";
 
-/** Playwright's own list, which Chromium forgets for ours. */
+/** Features that Playwright switches off. Chromium forgets its list for ours. */
 const disabledByPlaywright = [
   "AvoidUnnecessaryBeforeUnloadCheckSync",
   "DestroyProfileOnBrowserClose",
@@ -19,7 +19,7 @@ const disabledByPlaywright = [
 ];
 
 const camera = (rate: number) => `--use-fake-device-for-media-stream=device-count=3,fps=${String(rate)}`;
-/** For what is measured: a camera as people have it. It goes after the others, as the last one counts. */
+/** A camera as people have it, for measurements. It goes after the other flags, as the last one counts. */
 export const smoothCamera = camera(30);
 
 /**

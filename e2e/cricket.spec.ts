@@ -5,7 +5,7 @@ import { filmsApart } from "./film-clock.ts";
 import { control, createMeeting, join, passDeviceCheck, start } from "./meeting.ts";
 import { emailOf, expect, test } from "./people.ts";
 
-/** It lasts for three seconds: wait for it before it begins. */
+/** Waits for the celebration of a six. Call it before that begins, as it lasts for only three seconds. */
 const celebratesSix = (page: Page) => page.locator("celebration-badge", { hasText: "6" }).waitFor();
 
 test("a host plays a match to everybody from its score card", async ({ person, visitor, backend }) => {
@@ -68,7 +68,7 @@ test("a host plays a match to everybody from its score card", async ({ person, v
   });
 });
 
-/** What a viewer's studio player shows and plays: how bright it is in the corner where addresses stand, and how loud. */
+/** What a viewer's studio player shows and plays: how bright it is in the corner for addresses, and how loud. */
 const programmeOn = (page: Page) =>
   page.locator("#studioVideo").evaluate(async (video: HTMLVideoElement) => {
     const canvas = new OffscreenCanvas(640, 360);

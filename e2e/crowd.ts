@@ -21,13 +21,13 @@ type MediaConnection = Awaited<ReturnType<Extra["connectMedia"]>>;
 /** A person without a browser: in the room for everyone else, with a camera that sends no picture. */
 export class Extra {
   readonly id: string;
-  /** With it their calls and files are known as theirs. */
+  /** By which their calls and files are known as theirs. */
   readonly secret = crypto.randomUUID();
   readonly #socket: Socket;
   /** Bytes of all messages that came. */
   received = 0;
 
-  /** With the `token` of an account they are its user: the host, for one. */
+  /** Lets somebody join. With the `token` of an account they are its user, such as the host. */
   static async join(url: string, { eventNumber, passcode }: Meeting, index: number, token: string | null = null) {
     const id = `extra${String(index).padStart(3, "0")}`;
     const socket = io(url, {
@@ -72,12 +72,12 @@ export class Extra {
     this.#socket.on(SOCK_NOTIFICATION, hearOne);
   }
 
-  /** Whatever no page would send, and what the room says to it. */
+  /** Sends anything, also what no page would, and resolves with the room's answer. */
   async send(name: string, payload: unknown) {
     return (await this.#socket.timeout(60_000).emitWithAck(name, payload)) as Acknowledgement;
   }
 
-  /** The same with a payload that is JSON already, for what no library would write. Nobody waits for the answer. */
+  /** Sends a payload that is JSON already, for what no library would write. Nobody waits for the answer. */
   write(name: string, json: string) {
     this.#socket.io.engine.write(`2["${name}",${json}]`);
   }
@@ -95,7 +95,7 @@ export class Extra {
     await this.#produceVideo(transportId, ProducerKind.Webcam, 1);
   }
 
-  /** Everyone sees the film in their tile, and hears it if they speak. `slides` are what they present. */
+  /** Shows everyone the film in this person's tile, with its sound if they speak. `slides` are what they present. */
   async show(film: RtpFilm, speaks: boolean, slides?: RtpFilm) {
     const connection = await this.connectMedia();
     await this.#sendPictures(connection, film, ProducerKind.Webcam, 1);
@@ -103,7 +103,7 @@ export class Extra {
     if (speaks) await this.#sendSounds(connection, film, ProducerKind.Mic, 2);
   }
 
-  /** The film is the studio's programme: its broadcaster may. */
+  /** Sends the film as the studio's programme, which its broadcaster may do. */
   async broadcast(film: RtpFilm) {
     const connection = await this.connectMedia();
     await this.#sendPictures(connection, film, ProducerKind.StudioVideo, 1);
@@ -140,7 +140,7 @@ export class Extra {
 export const crowd = (url: string, meeting: Meeting, count: number) =>
   Promise.all(Array.from({ length: count }, (_, index) => Extra.join(url, meeting, index)));
 
-/** They spread over groups of one size. The first of them stay where they are. */
+/** Spreads people over groups of one size. The first of them stay where they are. */
 export async function spread(groups: number, people: readonly Extra[]) {
   const idOf = (group: number) => `group${String(group).padStart(3, "0")}`;
   for (const [index, extra] of people.entries()) {
@@ -151,7 +151,7 @@ export async function spread(groups: number, people: readonly Extra[]) {
   }
 }
 
-/** The host lets them part, and they do. */
+/** Switches groups on by the host's page and spreads people over them. */
 export async function partInto(groups: number, host: Page, others: readonly Extra[]) {
   await switchGroupsOn(host);
   await spread(groups, others);

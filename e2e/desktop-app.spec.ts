@@ -204,7 +204,7 @@ test("a studio in the app shows the live score of its match, though the platform
 test("a small window in front of all others needs no click", async ({ app }) => {
   const page = await app.start();
   const devtools = await page.context().newCDPSession(page);
-  // Whatever else a test asks the page counts as its user's click.
+  // Playwright's own `evaluate` would count as a click of the page's user.
   const ask = async (expression: string) => {
     const { result } = await devtools.send("Runtime.evaluate", { expression, awaitPromise: true });
     return result.value as unknown;
@@ -225,7 +225,7 @@ test("a site that a host shows in a page neither films nor opens a window that c
   const page = await app.start();
   await intruder.arrive(page);
   await page.getByLabel("Email").waitFor();
-  // As a link does: from outside its window would seem to be closed.
+  // As a link does, since an address from outside would look as if the window was closed.
   await page.evaluate((address) => location.assign(address), `/join-paid-event/${meeting.eventNumber}`);
   const got = await intruder.tries(page, "Film", "Watch", "Pass", "Lead");
   await expect(got).toHaveText("NotAllowedError NotAllowedError ");
@@ -235,8 +235,8 @@ test("a site that a host shows in a page neither films nor opens a window that c
 
 test("nobody else gets anything from the app", async ({ app }) => {
   const starting = app.start();
-  // Whoever else uses the computer can read with which words programs were started.
-  // They stand in another order once Chromium itself follows its start script.
+  // Whoever else uses the computer can read with which words programs were started. They stand in another order once
+  // Chromium itself follows its start script.
   const found = (words: RegExp) => words.exec(app.processes().join())?.[1] ?? "";
   let [port, opening] = ["", ""];
   const readBoth = () =>

@@ -11,7 +11,7 @@ import { chromiumFlags } from "./chromium.ts";
 import { listenTo, lookAt } from "./look.ts";
 import { test as people } from "./people.ts";
 
-/** The app answers for itself when a page asks for a camera or a screen, and has its own list of features. */
+/** The app answers itself when a page asks for a camera or a screen, and has its own list of features. */
 const flags = chromiumFlags.filter((flag) => !/^--(use-fake-ui|disable-features)/.test(flag));
 const main = join(import.meta.dirname, "../app/main.ts");
 
@@ -19,7 +19,7 @@ const main = join(import.meta.dirname, "../app/main.ts");
 export class DesktopApp {
   readonly folder = mkdtempSync(join(tmpdir(), "vimo-app-"));
   readonly recordings = join(this.folder, "videos", "Vimo Recordings");
-  /** Of its browser. */
+  /** Flags of its browser. */
   readonly flags = [...flags];
   readonly #programs = join(this.folder, "bin");
   readonly #opened = join(this.folder, "opened");
@@ -27,7 +27,7 @@ export class DesktopApp {
   readonly #display: string | undefined;
   readonly #command: string[];
   #process: ChildProcess | undefined;
-  /** One for each start. */
+  /** The browser's contexts, one for each start. */
   readonly contexts: BrowserContext[] = [];
 
   constructor(
@@ -43,7 +43,7 @@ export class DesktopApp {
     writeFileSync(join(this.#programs, "xdg-open"), `#!/bin/sh\necho "$1" >>"${this.#opened}"\n`, { mode: 0o755 });
   }
 
-  /** Starts a process; a second one beside a running app ends by itself. */
+  /** Starts a process. A second one beside a running app ends by itself. */
   spawn() {
     const [program = "", ...values] = this.#command;
     const app = spawn(program, values, {
@@ -64,7 +64,7 @@ export class DesktopApp {
     return app;
   }
 
-  /** Opens the app and gives the address where its browser can be driven. */
+  /** Opens the app and resolves with the address at which its browser can be driven. */
   async launch() {
     const portFile = join(this.folder, "data", "browser", "DevToolsActivePort");
     rmSync(portFile, { force: true });
@@ -74,7 +74,7 @@ export class DesktopApp {
     return `http://127.0.0.1:${port ?? ""}`;
   }
 
-  /** Opens the app and gives the dashboard window's page. */
+  /** Opens the app and resolves with the dashboard window's page. */
   async start(): Promise<Page> {
     const browser = await chromium.connectOverCDP(await this.launch(), { timeout: 0 });
     for (const context of browser.contexts()) {
@@ -84,7 +84,7 @@ export class DesktopApp {
     return this.window("main");
   }
 
-  /** The page of the dashboard window or of the first event window, once it is there. */
+  /** Resolves with the page of the dashboard window or of the first event window, once it is there. */
   async window(role: "main" | "room"): Promise<Page> {
     for (;;) {
       for (const page of this.pages)
@@ -102,7 +102,7 @@ export class DesktopApp {
     return existsSync(this.#opened) ? readFileSync(this.#opened, "utf8").trim().split("\n") : [];
   }
 
-  /** As a crash or a power cut would. */
+  /** Kills it, as a crash or a power cut would. */
   async kill() {
     this.#process?.kill("SIGKILL");
     while (this.processes().length) await wait(20);
@@ -139,7 +139,7 @@ export function commandOf(id: string) {
   }
 }
 
-/** Gives the user of an app that was just installed an account. */
+/** Makes an account for the user of an app that was just installed. */
 export async function signUp(dashboard: Page) {
   await dashboard
     .getByRole("link", { name: /sign up|create/i })
@@ -158,7 +158,7 @@ export async function createRapidEvent(dashboard: Page) {
   await dashboard.getByRole("button", { name: "Create And Start Event" }).click();
 }
 
-/** Resolves with the second at which the video ends. */
+/** Plays a recording and resolves with the second at which the video ends. */
 export function playToEnd(page: Page, recording: PublicRecording | undefined, from: number, speed = 1) {
   return page.evaluate(
     async ({ address, from, speed }) => {

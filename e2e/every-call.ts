@@ -1,4 +1,4 @@
-// For tests that try all calls, also the next one.
+// All calls of the platform, for tests that also try those added later.
 import { globSync } from "node:fs";
 import { join } from "node:path";
 import type { RestCall } from "../protocol/rest/call.ts";

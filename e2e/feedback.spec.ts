@@ -4,7 +4,7 @@ import { expect, test } from "./people.ts";
 import { ask, publishWebinar } from "./registration-page.ts";
 import { cellsOf } from "./sheet.ts";
 
-/** Registers on the quick, and enters with the code. */
+/** Registers quickly, and enters with the code. */
 async function attend(guest: Page, { eventNumber, link }: Meeting, eventid: number, name: string) {
   const responses = { "Full Name": name, email: `${name.split(" ")[0]?.toLowerCase() ?? ""}@example.com` };
   await guest.goto(`/join-paid-event/${eventNumber}`);

@@ -1,9 +1,9 @@
 import type { Page } from "@playwright/test";
 
 interface Shown {
-  /** Of the film, in milliseconds. */
+  /** The position in the film, in milliseconds. */
   position: number;
-  /** The film's position less the computer's clock: equal on two pages that see the same picture at once. */
+  /** The film's position less the computer's clock, which is equal on two pages that show the same picture at once. */
   offset: number;
   speed: number;
 }
@@ -22,7 +22,7 @@ const shownIn = (page: Page, videoId = "partyVideo") =>
     );
   });
 
-/** How far apart pages are in their film, in milliseconds; endless while some play and others don't. */
+/** How far apart pages are in their film, in milliseconds, or Infinity if some play and others don't. */
 export async function filmsApart(pages: readonly Page[], videoId?: string) {
   const shown = await Promise.all(pages.map((page) => shownIn(page, videoId)));
   const offsets = shown.map(({ offset }) => offset);
@@ -33,7 +33,7 @@ export async function filmsApart(pages: readonly Page[], videoId?: string) {
   };
 }
 
-/** When a page first shows a picture beyond a place in the film, in seconds: by the computer's clock. */
+/** When a page first shows a picture after a second of the film, by the computer's clock. */
 export const firstPictureBeyond = (page: Page, position: number) =>
   page.locator("#partyVideo").evaluate(async (video: HTMLVideoElement, place) => {
     for (;;) {
@@ -44,7 +44,7 @@ export const firstPictureBeyond = (page: Page, position: number) =>
     }
   }, position);
 
-/** The host moves the film for everybody, to a place or a little beyond: by a press on the bar, as long as people's are. */
+/** Moves the film for everybody by a press on the host's bar, to a place or a little beyond. */
 export async function jump(host: Page, seconds: number) {
   const bar = host.getByRole("slider", { name: "Position" });
   const { width = 0 } = (await bar.boundingBox()) ?? {};

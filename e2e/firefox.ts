@@ -8,7 +8,7 @@ import { endWithUs } from "../app/run-program.ts";
 import { firefoxProgram, soundServer } from "./other-browsers.ts";
 import { Screen } from "./screen.ts";
 
-/** Fake devices, as Chromium's: the camera's colour changes, the microphone hums. */
+/** Fake devices like Chromium's: the camera's colour changes, the microphone hums. */
 const settings = {
   "media.navigator.streams.fake": true,
   "media.navigator.permission.disabled": true,
@@ -18,7 +18,7 @@ const settings = {
   "webgl.force-enabled": true, // the screen has no graphics card
 };
 
-/** A sound output that nobody hears: without one an `AudioContext` never begins. */
+/** A sound output that nobody hears, without which an `AudioContext` never begins. */
 class SoundOutput {
   readonly #folder = mkdtempSync(join(tmpdir(), "vimo-sound-"));
   readonly #socket = join(this.#folder, "output");
@@ -46,14 +46,14 @@ interface Commands {
   send: (name: string, values: object) => Promise<object>;
 }
 
-/** The Firefox of the system, for one person: a page behind another one gets no list of devices. */
+/** Opens the system's Firefox for one person, as a page behind another one gets no list of devices. */
 export async function openFirefox() {
   const [screen, sound] = [await Screen.open(), new SoundOutput()];
   await sound.open();
   const browser = await firefox.launch({
     channel: "moz-firefox",
     executablePath: firefoxProgram ?? "",
-    headless: false, // else it has no screen to share
+    headless: false, // otherwise it has no screen to share
     firefoxUserPrefs: settings,
     env: { ...process.env, DISPLAY: screen.name, PULSE_SERVER: sound.address },
   });
@@ -65,7 +65,7 @@ export async function openFirefox() {
   return browser;
 }
 
-/** Playwright gives up where Firefox doesn't know a command yet, also one that changes nothing. */
+/** Ignores commands that Firefox doesn't know yet, where Playwright gives up even if they change nothing. */
 function forgive(browser: Browser, unknown: string) {
   const { _connection: inside } = browser as unknown as {
     _connection: { toImpl: (own: Browser) => { _browserSession: Commands } };

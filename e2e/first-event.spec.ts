@@ -8,7 +8,7 @@ import { typedDay } from "./visitors.ts";
 
 const indian = { timezoneId: "Asia/Kolkata" };
 
-/** From the sign-up page into the room of a rapid event. */
+/** Goes from the sign-up page into the room of a rapid event. */
 async function startFirstEvent(host: Page, roomOf: () => Page | Promise<Page>) {
   await host.getByLabel("Full name").fill("Maya Lindqvist");
   await host.getByLabel("Email").fill("maya@example.com");
@@ -31,7 +31,7 @@ async function meetByLink(room: Page, guest: Page) {
   await expect(room.locator("app-peer").filter({ hasText: "Grace Mbeki" })).toBeVisible();
 }
 
-/** The host finds the event in list and calendar, who is invited finds it at their own time. */
+/** Plans an event, which the host finds in list and calendar, and the invited person at their own time. */
 async function scheduleForTomorrow(host: Page, invited: Page) {
   const start = set(addDays(new Date(), 1), { hours: 21, minutes: 0, seconds: 0, milliseconds: 0 });
   await host.getByRole("button", { name: "Create event" }).click();

@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { control, createMeeting, start } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
-/** The browser asks for camera and microphone. The guest refuses when the test says so, and allows it the next time. */
+/** Makes the browser ask for camera and microphone. The guest refuses if the test says so, and allows it next time. */
 const askFirst = (guest: Page) =>
   guest.addInitScript(() => {
     const devices = navigator.mediaDevices;

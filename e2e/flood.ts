@@ -1,4 +1,4 @@
-// A host who sends the rooms all they may be sent: from a thread of its own, beside whoever feels it.
+// Sends rooms as much as they take in a host's name, from a thread of its own beside whoever feels it.
 import { parentPort, workerData } from "node:worker_threads";
 import { forHosts, type RoomRequest } from "../protocol/room/message.ts";
 import { roomRequests } from "../protocol/room/room.ts";
@@ -8,15 +8,15 @@ import type { Meeting } from "./meeting.ts";
 
 export interface Flood {
   url: string;
-  /** Of the host of all the meetings. */
+  /** The token of the host of all the meetings. */
   token: string;
   meetings: Meeting[];
 }
 
-/** They end what they are sent to. */
+/** Requests that would end what the others are sent to. */
 const ending = ["REGISTER_PEER", "kickOutPeer", "endMeeting", "endWebinarEvent"];
 const guests = 10;
-/** Of one kind to one meeting: a connection that brings far more is cut off. */
+/** Most of one kind to one meeting, as a connection that brings far more is cut off. */
 const most = { letters: 2_000_000, times: 1000 };
 
 const { url, token, meetings } = workerData as Flood;

@@ -1,5 +1,5 @@
-// An account that stores and keeps all that it may, and then deletes itself: from a thread of its own, beside whoever
-// feels it.
+// An account that stores and keeps all it may, and then deletes itself, from a thread of its own beside whoever feels
+// it.
 import { parentPort, workerData } from "node:worker_threads";
 import { Extra } from "./crowd.ts";
 import { password } from "./visitors.ts";
@@ -23,7 +23,7 @@ async function call(path: string, body: object) {
   return String(eventNumber);
 }
 
-/** Each guest writes to the next one, as long as a message may be. */
+/** Lets each guest write to the next one, messages as long as they may be. */
 async function fill(eventNumber: string) {
   const meeting = { eventNumber, passcode: "", link: "" };
   await Extra.join(url, meeting, guests, token);

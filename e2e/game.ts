@@ -5,7 +5,7 @@ import type { Meeting } from "./meeting.ts";
 export const triviaEvent = { isScheduleMode: false, isTriviaMode: true };
 const answerTime = 15_000;
 
-/** Of its two options the first is right. Written without the editor. */
+/** Adds a question whose first option of two is right, without using the editor. */
 export const addQuestion = (
   host: Page,
   { eventNumber }: Meeting,
@@ -30,13 +30,13 @@ export const addQuestion = (
     },
   );
 
-/** The host's next step, as soon as the game allows it. */
+/** Presses the button for the host's next step, as soon as the game allows it. */
 export const take = (host: Page, name: string) => host.getByRole("button", { name, exact: true }).click();
 
-/** Everybody plays alone. */
+/** An event of the game in which everybody plays alone. */
 export const campusEvent = { ...triviaEvent, isCampusTriviaMode: true };
 
-/** As who looks something up elsewhere, and comes back. */
+/** Leaves the tab and comes back, as somebody who looks something up elsewhere. */
 export const leaveTab = (page: Page) =>
   page.evaluate(() => {
     for (const isHidden of [true, false]) {

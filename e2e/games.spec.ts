@@ -3,7 +3,7 @@ import { streamByWhip } from "./media/whip-sender.ts";
 import { control, createMeeting, join, start, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
-/** All that a page is told over its sockets and by calls. */
+/** Collects everything that a page is told over its sockets and by calls. */
 function listenIn(page: Page) {
   const told: string[] = [];
   page.on("websocket", (socket) => socket.on("framereceived", ({ payload }) => told.push(String(payload))));
@@ -28,7 +28,7 @@ async function copyStreamKey(player: Page) {
 
 const gameOf = (page: Page, name: string) => page.getByRole("group", { name: `${name}’s game` });
 
-/** New pictures keep coming. */
+/** Waits until new pictures of the game keep coming. */
 async function seesGame(page: Page, name: string) {
   const frames = () =>
     gameOf(page, name)

@@ -9,7 +9,7 @@ import { freePort, VideoPlatform } from "./video-platform.ts";
 const status = (page: Page) => page.getByRole("region", { name: "Stream status" });
 const isLive = (page: Page) => expect(status(page).getByRole("heading", { name: "Live", exact: true })).toBeVisible();
 
-/** Where each of three people and the slides stand in the stream. */
+/** The places of three people and the slides in the stream. */
 const places = {
   slides: [0.01, 0.1, 0.72, 0.8],
   first: [0.755, 0.13, 0.23, 0.23],

@@ -14,7 +14,7 @@ import {
 import { expect, test } from "./people.ts";
 
 const tile = (page: Page, name: string) => page.locator("person-tile").filter({ hasText: name });
-/** The header of the group that someone else's first tile bears. */
+/** The header of the group that somebody's first tile is in. */
 const groupOf = (page: Page, name: string) =>
   page.locator(".cell").filter({ hasText: name }).locator("group-name-panel");
 

@@ -115,7 +115,7 @@ test("no meeting waits while every call is sent all that it takes", { tag: "@alo
   const webinar = { eventName: "Flood", eventNumber: "Flood1", isWebinarMode: true, isPaid: true, ...times };
   const { event } = await call("/event/createEvent", { event: webinar });
 
-  // What did it three times is the cause.
+  // Only what did it three times counts as the cause.
   let late: string[] | undefined;
   for (let round = 0; round < 3 && late?.length !== 0; round++) {
     const flood: CallFlood = { url: backend.url, token, event, ...(late && { only: late }) };
@@ -176,8 +176,8 @@ test(
 );
 
 /**
- * What a flood sent while somebody else waited longer than `most` milliseconds for the time, and how long. What they or
- * the back end waited for a processor doesn't count: on a busy machine everybody does.
+ * What a flood sent while somebody else waited longer than `most` milliseconds for the time, and how long. Time in
+ * which they or the back end waited for a processor doesn't count, as on a busy machine everybody does.
  */
 async function lateAnswers(
   backend: Backend,

@@ -40,7 +40,7 @@ test("a host and a co-host keep order: a locked lobby, silence, a raised hand, a
   await expect(omar.getByRole("button", { name: /record|transcript|share/i })).toHaveCount(0);
   await maya.getByRole("button", { name: "Admit Omar Said" }).click();
   await expect(waits(omar)).toBeHidden();
-  // The second press of a double click meets the next one's button.
+  // The second press of a double click meets the next person's button.
   await maya.mouse.down({ clickCount: 2 });
   await maya.mouse.up({ clickCount: 2 });
   await seesAndHears(omar, "Maya");

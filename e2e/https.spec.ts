@@ -7,7 +7,7 @@ import { createMeeting, join, seesAndHears, start, withCamera } from "./meeting.
 import { test } from "./people.ts";
 import { signUp } from "./visitors.ts";
 
-/** Stands on no machine: whoever calls it goes the way of `openProxy`. */
+/** An address of no machine, which leads to `openProxy`. */
 const address = "https://192.0.2.1";
 
 /** Brings https to a back end, and people to it. */

@@ -38,7 +38,7 @@ test("a guest enters by link, and is told what is wrong with one", async ({ pers
   await join.click();
   await expect(guest.getByText("Wrong passcode")).toBeVisible();
   await guest.getByLabel("Passcode").fill("milk");
-  // Meanwhile the platform was updated: it has this page's scripts no more, but those of a new one.
+  // Meanwhile the platform was updated, and has only the scripts of a new page.
   const scripts = "**/chunk-*.js";
   await guest.route(scripts, (route) => route.fulfill({ status: 404 }));
   await guest.route("/index.html", (route) => route.fulfill({ body: "<script src='main-Anew0000.js'></script>" }));

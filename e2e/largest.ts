@@ -9,7 +9,7 @@ type Part = v.GenericSchema & {
   pipe?: { type: string; requirement?: unknown }[];
 };
 
-/** What patterns and checks ask for: the first that suits is taken. */
+/** Values for patterns and checks, of which the first that fits is taken. */
 const examples: readonly unknown[] = [
   ...[
     "extra001",
@@ -25,7 +25,7 @@ const examples: readonly unknown[] = [
   Array.from({ length: 10_000 }, (_, index) => index / 10_000),
 ];
 
-/** A payload that its schema takes, as long as may be: about so many letters at most. */
+/** The largest payload that its schema takes, with about so many letters at most. */
 export function largest(schema: v.GenericSchema, letters: number): unknown {
   const { type, entries, item, wrapped, options, literal } = schema as Part;
   const most = Math.max(1, Math.min(letters, longest(schema)));
@@ -56,7 +56,7 @@ export function largest(schema: v.GenericSchema, letters: number): unknown {
 
 const sizeOf = (value: unknown) => JSON.stringify(value ?? null).length + 1;
 
-/** What the steps of a schema's pipe allow: the first of them may be a schema with steps of its own. */
+/** The greatest length that the steps of a schema's pipe allow. The first may be a schema with steps of its own. */
 const longest = (schema: v.GenericSchema): number =>
   ((schema as Part).pipe ?? []).reduce(
     (most, { type, requirement }, index) =>

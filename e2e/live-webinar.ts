@@ -33,7 +33,7 @@ export async function hostInApp(app: DesktopApp, ...presenters: string[]) {
   return { room, webinar };
 }
 
-/** As the dashboard's start buttons do. */
+/** Opens an event's window as the dashboard's start buttons do. */
 export async function openInApp(app: DesktopApp, dashboard: Page, event: Meeting) {
   await dashboard.evaluate(({ link, eventNumber }) => {
     const session = Object.fromEntries([...Object.entries(sessionStorage), ["lseid", eventNumber]]) as Record<
@@ -47,13 +47,13 @@ export async function openInApp(app: DesktopApp, dashboard: Page, event: Meeting
 
 interface Destination {
   key?: string;
-  /** What else is done in the dialog. */
+  /** Called in the dialog before the stream starts. */
   beforehand?: () => Promise<void>;
 }
 
 export const streamStudio = (page: Page) => page.getByRole("dialog", { name: "Stream Studio" });
 
-/** Past the design, to the question where the stream goes. */
+/** Goes past the design to the question where the stream goes. */
 export async function askForDestination(room: Page) {
   await control(room, "Go live on YouTube").click();
   await streamStudio(room).getByRole("button", { name: "Next" }).click();
@@ -64,7 +64,7 @@ export async function goLive(room: Page, address: string, destination: Destinati
   await chooseDestination(room, address, destination);
 }
 
-/** Up to the last press. */
+/** Fills in where the stream goes, up to the last press. */
 export async function chooseDestination(
   room: Page,
   address: string,

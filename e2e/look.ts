@@ -2,9 +2,9 @@ import { setTimeout as wait } from "node:timers/promises";
 import type { BrowserContext, Page, TestInfo } from "@playwright/test";
 import { build } from "esbuild";
 
-/** What passes by itself is no fault: slides, fonts, lists that fill. It takes longer where many share a machine. */
+/** Milliseconds between looks, as what passes by itself is no fault: slides, fonts, lists that fill. */
 const pauses = [0, 600, 1200, 3000];
-/** For an answer: pages that are busy on a slow machine take their time. */
+/** Milliseconds to wait for an answer, as busy pages on a slow machine take their time. */
 const patience = 20_000;
 
 let script: Promise<string> | undefined;
@@ -21,16 +21,16 @@ async function makeScript() {
   return `(() => { ${outputFiles[0]?.text ?? ""}; return look.faults(); })()`;
 }
 
-/** Null from a page that closes, moves on, hangs or has crashed. */
+/** What is wrong now, or null if the page closes, moves on, hangs or has crashed. */
 async function glance(page: Page, patience: number): Promise<string[] | null> {
   const seen = page.evaluate<string[]>(await (script ??= makeScript())).catch(() => null);
   return Promise.race([seen, wait(patience, null, { ref: false })]);
 }
 
-/** Clocks and counters go on between two looks. */
+/** A fault without its numbers, as clocks and counters go on between two looks. */
 const withoutNumbers = (fault: string) => fault.replaceAll(/\d+/g, "");
 
-/** What a program can see that is wrong with a page as it stands, with the place of each fault. */
+/** What a program can see that is wrong with a page, with the place of each fault. */
 export async function faultsOf(page: Page, longest = patience): Promise<string[]> {
   let lasting: string[] | undefined;
   let silences = 0;
@@ -49,7 +49,7 @@ export async function faultsOf(page: Page, longest = patience): Promise<string[]
   return lasting ?? [];
 }
 
-/** The same in windows of several sizes: a table of what is wrong in which. */
+/** Looks at a page in windows of several sizes. Returns a table of what is wrong in which. */
 export async function faultsInWindows(page: Page, sizes = ["1440x900", "1024x700", "800x900", "390x844"]) {
   const found: Record<string, string[]> = {};
   for (const size of sizes) {
@@ -64,7 +64,7 @@ export async function faultsInWindows(page: Page, sizes = ["1440x900", "1024x700
 
 const complaints = new WeakMap<BrowserContext, string[]>();
 
-/** From now on notes what nobody caught on any page of a context, also on those that close. */
+/** Notes from now on what nobody caught on any page of a context, also on those that close. */
 export function listenTo(context: BrowserContext) {
   const heard: string[] = [];
   complaints.set(context, heard);
@@ -81,13 +81,13 @@ export function listenTo(context: BrowserContext) {
   return heard;
 }
 
-/** In place of a stack: Firefox logs lost connections and loads that were broken off as errors of the page. */
+/** Ends the errors that Firefox logs for lost connections and broken-off loads, in place of a stack. */
 const saidByFirefox = "\nundefined";
 
-/** The page tells its user, so that it is only a warning. */
+/** Matches errors of scripts that didn't load, which are only a warning as the page tells its user. */
 const lostScript = /dynamically imported module: (\S+)/;
 
-/** A script that is there was asked for without a line: scenarios cut it on purpose. */
+/** Whether a script is there and was only asked for while the line was cut, as scenarios do on purpose. */
 async function isOfLostLine(complaint: string) {
   const [, script] = lostScript.exec(complaint) ?? [];
   return !!script && (await fetch(script).catch(() => null))?.ok === true;
@@ -96,8 +96,8 @@ async function isOfLostLine(complaint: string) {
 const placeOf = (page: Page) => new URL(page.url()).pathname;
 
 /**
- * Fails the test on whose pages something threw, or that leaves a fault on one of them. Where something else went wrong,
- * only what threw is told: it may be the cause.
+ * Fails a test if something threw on its pages or if one of them is left with a fault. If the test has failed already,
+ * only what threw is told, as it may be the cause.
  */
 export async function lookAt(contexts: BrowserContext[], info: TestInfo) {
   const hasPassed = info.status === info.expectedStatus;

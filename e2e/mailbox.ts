@@ -1,14 +1,14 @@
 import type { AddressInfo } from "node:net";
 import { SMTPServer } from "smtp-server";
 
-/** A mail server for one test, on a free port. It notes what it takes, and refuses as long as `refusal` says why. */
+/** A mail server for one test, on a free port. It notes what it takes, and refuses while `refusal` says why. */
 export async function mailbox() {
   const mails: { to: string[]; text: string }[] = [];
   const passwords: unknown[] = [];
   const state = {
     refusal: null as { code: number; message: string } | null,
     refused: 0,
-    /** Signs nobody in. */
+    /** Whether it lets nobody sign in. */
     isShut: false,
     mails,
     passwords,

@@ -5,16 +5,16 @@ import { expect } from "./people.ts";
 export interface Meeting {
   eventNumber: string;
   passcode: string;
-  /** What an invitation shows. */
+  /** The link in an invitation. */
   link: string;
 }
 
-/** Longer than any place for it. */
+/** A name that is longer than any place for it. */
 export const longName = "Planning the annual gathering of everybody who designs systems that are meant to last";
-/** Of a laptop; phones have one that `devices` of Playwright describes. */
+/** The window of a laptop. For phones use `devices` of Playwright. */
 export const smallWindow = { viewport: { width: 1024, height: 700 } };
 
-/** As the host's page calls the platform. */
+/** Calls the platform as the host's page does. */
 const call = (host: Page, path: string, body: object) =>
   host.evaluate(
     async ([path, body]) => {
@@ -44,23 +44,23 @@ export async function createMeeting(host: Page, event: Partial<EventRecord> = {}
   return { eventNumber, passcode: eventPass, link: `/home/${eventNumber}?pwd=${eventPass}` };
 }
 
-/** The host saves it anew, while it runs or before. */
+/** Changes an event in the host's name, before it begins or while it runs. */
 export async function changeMeeting(host: Page, { eventNumber }: Meeting, changes: Partial<EventRecord>) {
   const { event } = await call(host, "getEventByEventNumber", { eventnumber: eventNumber });
   await call(host, "updateEventById", { event: { ...event, ...changes } });
 }
 
-/** For people whose picture matters: cameras are what scenarios cost most. */
+/** For people whose picture matters, as cameras are what scenarios cost most. */
 export const withCamera = true;
 
-/** The host's way in, as the dashboard's start buttons go. */
+/** Lets the host enter as the dashboard's start buttons do. */
 export async function start(host: Page, { eventNumber, link }: Meeting, hasCamera = false) {
   await host.evaluate((number) => sessionStorage.setItem("lseid", number), eventNumber);
   await host.goto(link.replace("/home/", "/room/"));
   await passDeviceCheck(host, hasCamera);
 }
 
-/** A guest's way in, by the invitation link. */
+/** Lets a guest enter by the invitation link. */
 export async function join(guest: Page, meeting: Pick<Meeting, "link">, name: string, hasCamera = false) {
   await enterDeviceCheck(guest, meeting, name);
   await passDeviceCheck(guest, hasCamera);
@@ -73,7 +73,7 @@ export async function enterDeviceCheck(guest: Page, { link }: Pick<Meeting, "lin
   await guest.getByRole("button", { name: "Join event", exact: true }).waitFor();
 }
 
-/** Into the room with the microphone on, and the camera if it matters. */
+/** Enters the room with the microphone on, and the camera if it matters. */
 export async function passDeviceCheck(page: Page, hasCamera = false) {
   await page.waitForURL("**/room/**");
   await page.getByRole("button", { name: "Unmute microphone" }).click();
@@ -87,7 +87,7 @@ export async function passDeviceCheck(page: Page, hasCamera = false) {
     .waitFor();
 }
 
-/** The host lets people part into groups. */
+/** Lets the host switch groups on. */
 export async function switchGroupsOn(host: Page) {
   await host.getByRole("button", { name: "Lobby and groups" }).click();
   await host.getByRole("radiogroup", { name: "Groups", exact: true }).getByRole("radio", { name: "Enable" }).click();
@@ -112,7 +112,7 @@ export const covers = (page: Page, one: string, others: string) =>
   );
 
 export interface Perceived {
-  /** New pictures within the last moment, and their width. */
+  /** New pictures within the last moment. */
   frames: number;
   width: number;
   /** The loudest sample of the last moment. */
@@ -167,7 +167,7 @@ export async function seesAndHears(page: Page, ...names: string[]) {
     .toEqual(names);
 }
 
-/** Who is heard on a page, by the sound that it plays. */
+/** Waits until only these people are heard on a page, by the sound that it plays. */
 export async function hearsOnly(page: Page, ...names: string[]) {
   await expect
     .poll(async () => {

@@ -1,6 +1,6 @@
 import type { BrowserContext } from "@playwright/test";
 
-/** What at least one browser of `.browserslistrc` lacks, by where it is found. */
+/** Features that at least one browser of `.browserslistrc` lacks, by the object that has them. */
 const young = {
   AbortSignal: "any",
   Array: "fromAsync",
@@ -22,10 +22,10 @@ const young = {
   Uint8Array: "fromBase64 fromHex",
   "Uint8Array.prototype": "setFromBase64 setFromHex toBase64 toHex",
   "WeakMap.prototype": "getOrInsert getOrInsertComputed",
-  globalThis: "AsyncDisposableStack DisposableStack Float16Array Iterator Temporal", // after what they bear
+  globalThis: "AsyncDisposableStack DisposableStack Float16Array Iterator Temporal", // named after these
 };
 
-/** Takes from all pages and their workers what the oldest browsers lack. `first` is a script that workers begin with. */
+/** Removes from all pages and workers what the oldest browsers lack. `first` is a script that workers begin with. */
 export async function growOld(context: BrowserContext, first: string) {
   await context.addInitScript(
     ({ young, first }) => {
@@ -40,7 +40,7 @@ export async function growOld(context: BrowserContext, first: string) {
       };
       forget(young);
       const addressOf = (script: string) => URL.createObjectURL(new Blob([script], { type: "text/javascript" }));
-      // Such a worker stands nowhere: it finds the platform's files by their whole address.
+      // Such a worker has no address, so it needs the platform's files by their whole address.
       const ask = `const ask = fetch; globalThis.fetch = (file, how) => ask(new URL(file, "${location.origin}"), how);`;
       const before = addressOf(`${first} (${String(forget)})(${JSON.stringify(young)}); ${ask}`);
       globalThis.Worker = class extends Worker {

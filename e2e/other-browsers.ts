@@ -1,6 +1,6 @@
 import { findProgram } from "../app/programs.ts";
 
-/** Programs in which scenarios try the page besides Chromium. Where they can't be had, tests go without them. */
+/** Programs in which scenarios try the page besides Chromium. If they can't be had, tests go without them. */
 export const firefoxProgram = findProgram("firefox-esr", "firefox");
 export const soundServer = findProgram("pulseaudio");
 export const webKitDriver = findProgram("WebKitWebDriver");

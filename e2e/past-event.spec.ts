@@ -6,7 +6,7 @@ import { expect, test } from "./people.ts";
 
 const hour = 3_600_000;
 
-/** With the pointer, as one does. */
+/** Drags the own tile with the pointer. */
 async function dragOwnTileToLobby(page: Page) {
   await control(page, /^Lobby/).click();
   const lobby = page.getByRole("region", { name: /^Lobby/ });

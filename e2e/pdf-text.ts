@@ -1,6 +1,6 @@
 import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 
-/** What a PDF says, without white space: lines break anywhere. */
+/** The text of a PDF without white space, as lines break anywhere. */
 export async function textOf(pdf: Uint8Array) {
   const document = await getDocument({ data: pdf, verbosity: 0 }).promise;
   let text = "";

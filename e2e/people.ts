@@ -9,9 +9,9 @@ export { emailOf, password } from "./visitors.ts";
 
 interface Scenario {
   backend: Backend;
-  /** Someone new at a browser of their own, signed out. */
+  /** Opens a browser for someone new, signed out. */
   visitor: (options?: BrowserContextOptions, browser?: Browser) => Promise<Page>;
-  /** The same with an account, on the dashboard: `const ana = await person("Ana Lopez")`. */
+  /** Opens a browser for someone with an account, on the dashboard: `const ana = await person("Ana Lopez")`. */
   person: (fullName: string, options?: BrowserContextOptions) => Promise<Page>;
 }
 

@@ -6,7 +6,7 @@ import { typedDay } from "./visitors.ts";
 
 const invitees = "Name;Email\r\nAna Lopez;ana@example.com\r\n\r\nnobody\r\nBo Chen;bo@example.com;\r\n";
 
-/** The way in that a mail brought. */
+/** The link that a mail brought. */
 const invitationOf = (page: Page, subject: string) =>
   page.evaluate(async (wanted) => {
     const headers = { authorization: localStorage.getItem("jwt") ?? "" };
@@ -74,7 +74,7 @@ test("a premium webinar is made over a bad line, moved, copied, and goes live wi
   await calendar.getByRole("radio", { name: "Tomorrow" }).click();
   await expect(calendar.getByText("Design systems that last")).toBeVisible();
 
-  // A copy starts in two hours: soon enough when it is moved.
+  // A copy starts in two hours, which is soon enough when it is moved.
   await maya.goto(`/paid-webinar-create?cloneFrom=1`);
   await expect(field("Start date")).toHaveValue(typedDay(new Date(Date.now() + 7_200_000)));
   await expect(maya.getByAltText("Event Banner")).toBeVisible();

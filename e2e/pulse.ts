@@ -1,7 +1,7 @@
-// Feels how long a back end stands still: from a thread of its own, beside whatever keeps the test busy.
+// Feels how long a back end stands still, from a thread of its own beside whatever keeps the test busy.
 import { isMainThread, parentPort, Worker, workerData } from "node:worker_threads";
 
-/** Call the function that it returns for the longest pause since, in milliseconds. */
+/** Returns a function that resolves with the longest pause since then, in milliseconds. */
 export function feelPulse(url: string) {
   const pulse = new Worker(new URL(import.meta.url), { workerData: url });
   return () => {
@@ -11,7 +11,7 @@ export function feelPulse(url: string) {
   };
 }
 
-/** Asks the back end for little, again and again: from an address of its own, as requests of one wait for each other. */
+/** Asks the back end for little, again and again, from an address of its own as requests of one wait for each other. */
 async function ask(url: string) {
   let [longest, isOver] = [0, false];
   parentPort?.once("message", () => (isOver = true));

@@ -10,7 +10,7 @@ import { expect, test } from "./people.ts";
 
 const panel = (page: Page) => page.getByRole("region", { name: "Trivia" });
 
-/** Moving pictures with a tone, for long enough that all players see them. */
+/** A film of moving pictures with a tone, long enough for all players to see it. */
 function madeClip() {
   const path = pathOf(mkdtempSync(pathOf(tmpdir(), "vimo-")), "clip.webm");
   const scene = "testsrc2=s=320x180:r=15:d=12 [out0]; sine=frequency=440:d=12 [out1]";

@@ -18,7 +18,7 @@ test.skip(process.platform !== "linux", "Takes an X display");
 
 const corner = [0, 0, 0.1, 0.1] as const;
 
-/** Once a second a corner of the page turns white for a moment, and a tone begins with it. */
+/** Makes a corner of the page white for a moment once a second, and begins a tone with it. */
 const blinkAndBeep = (page: Page) =>
   page.evaluate(() => {
     const mark = document.body.appendChild(document.createElement("canvas")); // covers on purpose
@@ -39,7 +39,7 @@ const blinkAndBeep = (page: Page) =>
     }, 10);
   });
 
-/** Pictures that the page draws in a second. */
+/** Pictures per second that the page draws. */
 const drawn = (page: Page, seconds = 4) =>
   page.evaluate(async (seconds) => {
     let count = 0;
@@ -103,7 +103,7 @@ test(
     expect(longestStandstills(video, { all: [0, 0, 1, 1] }).all).toBeLessThan(2);
     expect(Math.abs(delayOfPicture(video, corner))).toBeLessThan(0.2);
     expect(loudness(video, 0.5, 3)).toBeGreaterThan(-30); // the others
-    // Captured by the browser it would draw a third. Benchmarks tell how little it loses on a quiet machine.
+    // The browser's own capture would leave a third. Benchmarks tell how little is lost on a quiet machine.
     for (const rate of during) expect(rate).toBeGreaterThan(0.5 * before);
     const [recording] = (await dashboard.evaluate(() => window.vimo?.listRecordings())) ?? [];
     expect(await playToEnd(dashboard, recording, 0, 8)).toBeGreaterThan((recording?.durationMs ?? NaN) / 1000 - 1);

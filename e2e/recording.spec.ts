@@ -26,13 +26,13 @@ function videos({ recordings }: DesktopApp) {
   return names.filter((name) => name.endsWith(".mp4")).map((name) => pathOf(recordings, name));
 }
 
-/** Without a screen the app can only do it slowly, and asks first. */
+/** Starts a recording, which the app can only do slowly without a screen, and therefore asks first. */
 async function startRecording(room: Page) {
   await recordButton(room).click();
   await room.getByRole("alertdialog").getByRole("button", { name: "Record" }).click();
 }
 
-/** Players read the index first: it must not stand behind gigabytes. */
+/** Whether the index comes first, as players read it before gigabytes of pictures. */
 function beginsWithIndex(path: string) {
   const head = Buffer.alloc(200);
   readSync(openSync(path, "r"), head);

@@ -68,7 +68,7 @@ test("a host brings a list, mends it, and decides about people while another tab
   expect(head?.slice(0, 6)).toEqual(["Name", "Email", "Date", "Time", "Status", "Access Code"]);
   expect(rows.map(([name]) => name)).toEqual(["'=Grace Mbeki", "O'Brien, Ana", "José Nuñez", "Tomás"]);
 
-  // The stage is for the code that her mail brought: somebody else has typed her address before.
+  // The stage needs the code from her own mail, as somebody else has typed her address before.
   const { mails } = (await ask(grace, "/outbox/getMails", {})) as unknown as { mails: { html: string }[] };
   const newCode = /accessCode=(\w+)/.exec(mails[0]?.html ?? "")?.[1];
   const isPresenter = async (accessCode: string | undefined) =>

@@ -27,12 +27,12 @@ const page = {
           { type: "select", label: "Your role", options: ["Designer", "Engineer"] },
         ],
       },
-      ...([660, 40, 400, 200] as const), // it needs more: what stands below makes way
+      ...([660, 40, 400, 200] as const), // it needs more, and what stands below makes way
     ),
   ],
 };
 
-/** As the host's own page asks the platform. */
+/** Asks the platform as the host's own page does. */
 export const ask = (host: Page, path: string, body: object) =>
   host.evaluate(
     async ([address, sent]) => {
@@ -61,7 +61,7 @@ export async function publishWebinar(host: Page, fields: object = {}, blocks: ob
   return { meeting, eventid: event.eventId };
 }
 
-/** With a mail server, strangers get mails only in the name of hosts whose address is proved. */
+/** Proves the host's address. With a mail server, strangers get mails only in the name of such hosts. */
 export async function proveAddress(host: Page, server: Awaited<ReturnType<typeof mailbox>>, name = "Maya Lindqvist") {
   const email = emailOf(name);
   await ask(host, "/user/sendLinkCredentialOtp", { email });
@@ -70,7 +70,7 @@ export async function proveAddress(host: Page, server: Awaited<ReturnType<typeof
   await ask(host, "/user/verifyLinkCredentialOtp", { otp: code(), email });
 }
 
-/** A site that wants more than to be shown. A host pastes it into a registration page; it says what it got. */
+/** A site that a host pastes into a registration page. It wants more than to be shown, and says what it got. */
 export const intruder = {
   markup: `<iframe src="https://elsewhere.example/" title="Elsewhere" width="500" height="160"
     allow="camera; microphone; display-capture; clipboard-read"></iframe>`,
@@ -92,7 +92,7 @@ export const intruder = {
         <button onclick="pass()">Pass</button><button onclick="lead()">Lead</button><p id="got"><i></i><i></i><i></i></p>`,
       }),
     ),
-  /** Its visitor clicks on these. */
+  /** Clicks on these of its buttons, and returns what it got. */
   async tries(page: Page, ...deeds: ("Film" | "Watch" | "Replace" | "Pass" | "Lead")[]) {
     const frame = page.frameLocator("host-frame iframe").frameLocator("iframe");
     for (const deed of deeds) await frame.getByRole("button", { name: deed }).click();

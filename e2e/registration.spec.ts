@@ -44,7 +44,7 @@ test("a guest registers on a phone, and the code opens the webinar", async ({ pe
   await expect(ticket.getByLabel("Join Link")).toHaveValue(link);
   await ticket.getByRole("button", { name: "Close" }).click();
 
-  // What the host pasted is shown, in its place, and nothing of it ran.
+  // What the host pasted is shown in its place, and nothing of it ran.
   await expect(nora.frameLocator("host-frame iframe").getByText("Agenda")).toBeVisible();
   await expect(nora.frameLocator("host-frame iframe").getByRole("link", { name: "Open the speakers" })).toBeVisible();
   await expect(nora).toHaveTitle("Design systems that last");
@@ -124,7 +124,7 @@ test("a host builds a page, takes it into another webinar, and visitors see it",
   await expect(canvasText).toBeHidden();
   await maya.getByRole("button", { name: /^Redo/ }).click();
   await expect(canvasText).toBeVisible();
-  // What is typed belongs to the selected text; an empty picture asks for one.
+  // What is typed belongs to the selected text, and an empty picture asks for a file.
   const onCanvas = (text: string) => maya.locator(".canvas-element").filter({ hasText: text });
   await onCanvas("Bring a question").click();
   await maya.keyboard.type(", or two");
@@ -159,7 +159,7 @@ test("a host builds a page, takes it into another webinar, and visitors see it",
   await expect(maya.locator(".canvas-container").getByText(longName)).toBeVisible();
   await maya.getByRole("button", { name: "Close" }).click();
   await maya.getByRole("alertdialog").getByRole("button", { name: "Keep editing" }).click();
-  // A button that leads nowhere comes before the save.
+  // The save finds a button that leads nowhere.
   await maya.getByRole("button", { name: "Button", exact: true }).click();
   await maya.getByRole("button", { name: "Details", exact: true }).click();
   await maya.getByRole("button", { name: "Create", exact: true }).click();

@@ -24,7 +24,7 @@ export class Screen {
     return new Screen(server, `:${number.toString().trim()}`);
   }
 
-  /** As a window manager tells a window that it is minimised, and that it is back. */
+  /** Tells a window that it is minimised or back, as a window manager does. */
   async minimise(title: string, isMinimised = true) {
     using display = await XDisplay.open(this.name);
     const window = String((await display.findWindow(title)) ?? "");

@@ -16,7 +16,7 @@ export async function rowsOf(download: Download) {
   return rows;
 }
 
-/** The same of a file with commas. */
+/** All rows of a downloaded CSV file. */
 export const cellsOf = async (download: Download) => parseCsv(await readFile(await download.path(), "utf8"));
 
 /** A file with these rows, as a spreadsheet program saves it. */

@@ -11,8 +11,8 @@ interface Asked {
 type Answer = object | ((asked: Asked) => object | Promise<object>);
 
 /**
- * An outside service for one test, on a free port. It answers by a table, `{ "GET /v1/search": { results: [] } }`, with
- * JSON or with a `Response`, and notes what it was asked. Specs of the back end may use it too.
+ * Plays an outside service for one test, on a free port. It answers by a table, `{ "GET /v1/search": { results: [] }
+ * }`, with JSON or with a `Response`, and notes what it was asked. Specs of the back end may use it too.
  */
 export async function standIn(routes: Readonly<Record<string, Answer>>) {
   const asked: Asked[] = [];

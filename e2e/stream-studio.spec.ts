@@ -12,7 +12,7 @@ import { VideoPlatform } from "./video-platform.ts";
 const add = (page: Page, name: string | RegExp) => streamStudio(page).getByRole("button", { name }).click();
 const layers = (page: Page) => streamStudio(page).locator(".ss-layer-select");
 
-/** A logo in one colour. */
+/** Adds a logo in one colour. */
 async function addLogo(page: Page) {
   const address = await page.evaluate(() => {
     const canvas = Object.assign(document.createElement("canvas"), { width: 300, height: 150 });
@@ -58,7 +58,7 @@ test("a design goes on air with the stream, and its changes with Done", { tag: "
   const logo = () => coloursAt(film(), 0.12, 0.12).map(isPink);
   await expect.poll(() => secondsOf(film())).toBeGreaterThan(22);
   expect(logo()).not.toContain(false);
-  // The card is dark, what lies behind it is a bright green.
+  // The card is dark, and what lies behind it is a bright green.
   const isCard = coloursAt(film(), 0.45, 0.9).map(([, green = 0]) => green < 80);
   const gone = isCard.flatMap((isSeen, at) => (!isSeen && isCard[at - 1] ? at / 2 : []));
   const [first = NaN, second = NaN] = gone;
@@ -169,7 +169,7 @@ test("what is placed is what is sent, and pasted HTML reaches nothing outside", 
   await turn(70, 60);
   await add(hanna, /^HTML Custom/);
   await studio.getByText("HTML + CSS").click();
-  // With words to edit or without, it stays open.
+  // The editor stays open, whether the source has words to edit or not.
   for (const html of ["<hr />", "<h1>Welcome</h1>", tricks(address)]) await studio.getByLabel("Source").fill(html);
   await turn(30, 60);
   await hanna.keyboard.press("Escape");
@@ -222,11 +222,11 @@ const tricks = (address: string) => `
   <audio src="${address}/audio" autoplay></audio><input type="image" src="${address}/input"><table background="${address}/table"><tr><td>t</table>
 </div>`;
 
-/** How much of two pictures is clearly different, 0 to 1. */
+/** The share of clearly different colours in two pictures. */
 const differenceOf = (one: readonly number[], other: readonly number[]) =>
   one.filter((value, at) => Math.abs(value - (other[at] ?? 0)) > 40).length / one.length;
 
-/** Of a canvas or video, as large as the stream. */
+/** The colours of a canvas or video, as it looks in the stream's size. */
 const pixelsOf = (page: Page, selector: string) =>
   page.locator(selector).evaluate((shown: HTMLCanvasElement | HTMLVideoElement) => {
     const context = new OffscreenCanvas(320, 180).getContext("2d");

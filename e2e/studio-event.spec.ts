@@ -5,7 +5,7 @@ import { open, press, studioEvent, writeColour } from "./studio.ts";
 
 const fileOf = (colour: string, name: string) => writeColour(test.info().outputPath(name), colour);
 
-/** What the programme shows at a place, in parts of it: the colour of a camera is green. */
+/** The programme's colour at a place, in shares of its size. A camera's picture is green. */
 const colourAt = (page: Page, x: number, y: number) =>
   page.locator("#studioVideo").evaluate(
     (video: HTMLVideoElement, [x, y]) => {
@@ -167,7 +167,7 @@ test("everybody watches what the broadcaster directs, in groups that talk, and a
     await press(hanna, "Banners");
     await press(hanna, "New Banner");
     await hanna.getByLabel("Text", { exact: true }).fill("See you next Fri");
-    // What was changed within the last second, by the page's own clock, may be lost.
+    // Changes of the last second, by the page's own clock, may be lost.
     await hanna.evaluate(() => new Promise((kept) => setTimeout(kept, 1500)));
     const players = await Promise.all(guests.map((guest) => guest.locator("#studioVideo").elementHandle()));
     await hanna.reload();

@@ -14,10 +14,10 @@ export const studioEvent = (host: Page, ...actors: string[]) =>
   });
 
 export const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
-/** A section of the studio's panel. */
+/** Opens a section of the studio's panel. */
 export const open = (page: Page, section: string) => page.locator("fold-section summary", { hasText: section }).click();
 
-/** Makes a picture or, with a tone, a video of one colour. */
+/** Makes a picture of one colour, or a video with a tone. */
 export function writeColour(path: string, colour: string) {
   const picture = ["-f", "lavfi", "-i", `color=c=${colour}:s=640x320:r=15`];
   const sound = ["-f", "lavfi", "-i", "sine=frequency=440", "-t", "30", "-pix_fmt", "yuv420p"];

@@ -24,7 +24,7 @@ const talk = [
   ]),
 ];
 
-/** Three people take turns. */
+/** Lets three people take turns. */
 async function speak(people: readonly Extra[], sentences: readonly string[]) {
   for (const [index, text] of sentences.entries()) {
     const id = `line${String(index).padStart(4, "0")}`;
@@ -32,7 +32,7 @@ async function speak(people: readonly Extra[], sentences: readonly string[]) {
   }
 }
 
-/** Their clocks are not those of this machine. */
+/** Sets a time zone that isn't this machine's. */
 const moveToTokyo = (page: Page) =>
   page.evaluate(async () => {
     const preference = { timeZone: "Asia/Tokyo", timeFormat: "12 hour", dateFormat: "dd/mm/yyyy" };

@@ -8,10 +8,10 @@ import { FilmMaker, filmPieces } from "../backend/streams/film-maker.ts";
 /** Processors that a scenario keeps busy, most of the time. */
 const needed = 1.5;
 
-/** The tag of a scenario that measures something: it gets all processors, and nobody comes in beside it. */
+/** The tag of a scenario that measures something. It gets all processors, and no other one runs beside it. */
 const alone = "@alone";
 
-/** Before all scenarios: from here on each waits until no other runs, or the machine has room for one more. */
+/** Runs before all scenarios. Each then waits until no other runs, or the machine has room for one more. */
 export default async function giveTurns() {
   await new FilmMaker("").samplePiece(filmPieces - 1); // on a new machine they would wait for it, and for each other
   const waiting = new Map<Socket, boolean>(); // whether alone
@@ -49,7 +49,7 @@ export default async function giveTurns() {
     idle = (cpus().length * (now.idle - before.idle)) / (now.all - before.all);
     before = now;
     letIn();
-  }, 1000); // what those cost that were let in last is seen by then
+  }, 1000); // what the last ones let in cost is seen by then
   return () => {
     clearInterval(clock);
     server.close();
@@ -62,7 +62,7 @@ function processorTimes() {
   return { idle: times.reduce((sum, { idle }) => sum + idle, 0), all };
 }
 
-/** Every scenario is one of these. Its own time begins with its turn. */
+/** The test that every scenario builds on. Its own time begins with its turn. */
 export const test = base.extend<{ turn: undefined }>({
   turn: [
     async ({ browserName: _ }, use, { tags }) => {

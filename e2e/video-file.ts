@@ -34,7 +34,7 @@ export function look(path: string) {
   };
 }
 
-/** How long a film is that is still being written, in seconds: none before its first picture. */
+/** Seconds of a film that is still being written, or 0 before its first picture. */
 export function secondsOf(path = "") {
   try {
     return look(path).seconds;
@@ -43,11 +43,11 @@ export function secondsOf(path = "") {
   }
 }
 
-/** One picture in so many seconds is looked at; where there are none for a while, the next one. */
+/** Seconds between the pictures that are looked at. Without one for a while, the next one counts. */
 const step = 0.5;
 const [width, height] = [160, 90];
 
-/** How long each part of the picture stood still at most while there were pictures, in seconds. Parts are [x, y, w, h] of the whole, 0 to 1. */
+/** Seconds of the longest standstill in each part of the picture, while there were pictures. Parts are [x, y, w, h]. */
 export function longestStandstills<Name extends string>(path: string, parts: Record<Name, readonly number[]>) {
   const chosen = `select='isnan(prev_selected_t)+gte(t-prev_selected_t,${String(step)})'`;
   const filter = `${chosen},scale=${String(width)}:${String(height)}:flags=area,format=gray`;
@@ -75,7 +75,7 @@ export function longestStandstills<Name extends string>(path: string, parts: Rec
   ) as Record<Name, number>;
 }
 
-/** What a place of the picture, in parts of the whole, is like in each half second: red, green and blue. */
+/** The colour at a place of the picture, in shares of its size, for each half second: red, green and blue. */
 export function coloursAt(path: string, x: number, y: number) {
   const place = `crop=8:8:iw*${String(x)}:ih*${String(y)},scale=1:1:flags=area`;
   const raw = ["-v", "error", "-i", path, "-vf", `fps=2,${place},format=rgb24`, "-f", "rawvideo", "-"];
@@ -96,7 +96,7 @@ export function picturesOf(path: string) {
   return { rate: gaps.length / length, gap: Math.max(...gaps) * 1000, size };
 }
 
-/** In seconds: each tone of 880 Hz in the film begins together with a white picture in a part of it, [x, y, w, h]. */
+/** Seconds by which pictures lag behind: a tone of 880 Hz and a white picture in a part, [x, y, w, h], are one. */
 export function delayOfPicture(path: string, [x, y, w, h]: readonly [number, number, number, number]) {
   const raw = (...values: string[]) =>
     execFileSync("ffmpeg", ["-v", "error", "-i", path, ...values, "-"], { maxBuffer: 1e9 });

@@ -44,7 +44,7 @@ export class VideoPlatform {
     await once(running, "exit");
   }
 
-  /** Paths of the films, oldest first: a stream that was interrupted makes several. */
+  /** Paths of the films, oldest first. A stream that was interrupted makes several. */
   get films() {
     const names = readdirSync(this.#folder, { recursive: true }).map(String);
     return names
@@ -59,7 +59,7 @@ export class VideoPlatform {
   }
 }
 
-/** Nobody listens there. */
+/** A port at which nobody listens. */
 export async function freePort() {
   const server = createServer().listen(0, "127.0.0.1");
   await once(server, "listening");

@@ -17,13 +17,13 @@ export const typedDay = (date: Date) => {
   return format(date, /Kolkata|Calcutta/.test(timeZone) ? "dd/MM/yyyy" : "MM/dd/yyyy");
 };
 
-/** A browser whose microphones hear the same sentence again and again. */
+/** Flag for a browser whose microphones hear the same sentence again and again. */
 export const speaking = `--use-file-for-fake-audio-capture=${join(import.meta.dirname, "media/speech.wav")}`;
 
 export const openBrowser = (...flags: string[]) =>
   chromium.launch({ executablePath: findChromium(), args: [...chromiumFlags, ...flags] });
 
-/** Someone new at a browser of their own, signed out. */
+/** Opens a browser for someone new, signed out. */
 export async function newVisitor(browser: Browser, backend: Pick<Backend, "url">, options?: BrowserContextOptions) {
   const context = await browser.newContext({
     baseURL: backend.url,
@@ -38,7 +38,7 @@ export async function newVisitor(browser: Browser, backend: Pick<Backend, "url">
   return context.newPage();
 }
 
-/** Its token. */
+/** Makes an account and resolves with its token. */
 export async function newAccount({ url }: Pick<Backend, "url">, fullName: string) {
   const body = JSON.stringify({ fullName, email: emailOf(fullName), password });
   return ((await (await fetch(`${url}/user/signup`, { method: "POST", body })).json()) as { token: string }).token;
@@ -55,11 +55,11 @@ export async function signUp(page: Page, backend: Pick<Backend, "url">, fullName
 interface World {
   backend: Backend;
   visitor: () => Promise<Page>;
-  /** Has an account. */
+  /** The page of somebody with an account. */
   host: Page;
 }
 
-/** For benchmarks: a back end and a browser that end with what is measured in them. */
+/** Makes a back end and a browser for a benchmark, which end with what is measured in them. */
 export async function inWorld<T>(measure: (world: World) => Promise<T>) {
   const backend = new Backend();
   await backend.start();

@@ -11,7 +11,7 @@ import { expect, password, test } from "./people.ts";
 const party = (host: Page, linkType: string, partyLink: string) =>
   createMeeting(host, { eventName: "Film club", isScheduleMode: false, isWatchPartyMode: true, linkType, partyLink });
 
-/** All of them see the same picture, beyond a place in the film, in seconds. */
+/** Waits until all pages show the same picture, after a second of the film. */
 const seeTheSame = (pages: readonly Page[], beyond: number, videoId?: string) =>
   expect
     .poll(async () => {
@@ -178,7 +178,7 @@ test("a karaoke night changes singers for everybody", async ({ person, visitor, 
   await seeTheSame([hanna, ana], 0.5, "karaokeinbdexerVideo");
 });
 
-/** What a program that copies videos brings: a light picture and a tone. */
+/** Replaces the program that copies videos. It brings a light picture and a tone. */
 const copier = `#!/bin/sh
 ffmpeg -loglevel error -f lavfi -i color=0xbcd8d3:s=640x360:r=10:d=120 -f lavfi -i "aevalsrc=0.8*sin(2765*t):d=120" \
   -c:v libx264 -preset ultrafast -pix_fmt yuv420p -g 25 -c:a aac "$2"
@@ -190,7 +190,7 @@ function writeCopier(folder: string) {
   return program;
 }
 
-/** A player shows that picture in its colour, and it sounds. */
+/** Waits until a player shows that picture in its colour, with its sound. */
 const showsTheVideo = (page: Page, player: string) =>
   expect
     .poll(async () => {

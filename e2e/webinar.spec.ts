@@ -10,7 +10,7 @@ const webinarOf = (host: Page, ...presenters: string[]) =>
     presenterInviteList: presenters.map((name) => `${emailOf(name)},`).join(""),
   });
 
-/** Host and invited presenters, by their accounts. */
+/** Brings the host and invited presenters in by their accounts. */
 async function goLive(page: Page, { eventNumber, link }: Meeting) {
   await page.evaluate((number) => sessionStorage.setItem("lseid", number), eventNumber);
   await page.goto(link.replace("/home/", "/room/"));
@@ -24,7 +24,7 @@ async function watch(guest: Page, { link }: Pick<Meeting, "link">, name: string)
   await guest.getByRole("button", { name: "Join Event", exact: true }).click();
 }
 
-/** New pictures of what is presented, within a moment. */
+/** Whether new pictures of what is presented come within a second. */
 const slidesMove = (page: Page) =>
   page.evaluate(async () => {
     const count = () =>
@@ -43,7 +43,7 @@ const slidesAreBlack = (page: Page) =>
     return !red && !green && !blue;
   });
 
-/** As when its window is gone from one moment to the next. */
+/** Crashes a page, as if its window was gone from one moment to the next. */
 async function crash(page: Page) {
   const devtools = await page.context().newCDPSession(page);
   const crashed = page.waitForEvent("crash");
@@ -174,7 +174,7 @@ test("who comes in without a click turns the sound on with one", async ({ person
   await desk.addInitScript((jwt) => localStorage.setItem("jwt", jwt ?? ""), token);
   const devtools = await desk.context().newCDPSession(desk);
   await desk.goto(webinar.link.replace("/home/", "/room/"));
-  // Whatever else a test asks the page counts as its user's click.
+  // Playwright's own `evaluate` would count as a click of the page's user.
   const expression = "document.body.innerText.includes('Turn on sound')";
   const asksForClick = async () => (await devtools.send("Runtime.evaluate", { expression })).result.value as boolean;
   await expect.poll(asksForClick).toBe(true);

@@ -30,7 +30,7 @@ test("somebody registers with Safari's engine on a phone, and keeps the ticket",
   await webkit.sees("You are registered for Design systems that last");
 });
 
-/** Agrees to everything and carries nothing. */
+/** Replaces calls by one that agrees to everything and carries nothing. */
 function standInForCalls() {
   const codecs = [
     "audio 9 UDP/TLS/RTP/SAVPF 111\r\na=rtpmap:111 opus/48000/2",

@@ -8,19 +8,19 @@ import { webKitDriver } from "./other-browsers.ts";
 import { Screen } from "./screen.ts";
 import { freePort } from "./video-platform.ts";
 
-/** How long its user looks for something. */
+/** Milliseconds for which its user looks for something. */
 const patience = 60_000;
 
 type Answer = { error?: string; message?: string; sessionId?: string } | null;
 
-/** A person at WebKit, the engine of Safari: Playwright can't drive the system's, which speaks plain WebDriver. */
+/** A person at WebKit, the engine of Safari, driven by plain WebDriver as Playwright can't drive the system's one. */
 export class WebKit {
   readonly #screen: Screen;
   readonly #driver: ChildProcess;
   readonly #folder: string;
   #address: string;
 
-  /** On a bare machine, whose language is none. Its window is as narrow as it can be, which is a phone's layout. */
+  /** Opens it as on a bare machine without a language, in the narrowest window, which gets a phone's layout. */
   static async open() {
     const [screen, port] = [await Screen.open(), await freePort()];
     const folder = mkdtempSync(join(tmpdir(), "vimo-webkit-"));
@@ -119,7 +119,7 @@ declare global {
   }
 }
 
-/** By what screen readers say of it. */
+/** Finds an element by the name that screen readers say. */
 const find = (kinds: string, name: string) =>
   [...document.querySelectorAll<HTMLInputElement>(kinds)].find((element) => {
     const labels = [...(element.labels ?? [])].map(({ innerText }) => innerText);

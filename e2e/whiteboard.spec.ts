@@ -25,7 +25,7 @@ const tool = (page: Page, name: string) =>
   page.getByRole("toolbar", { name: "Board tools" }).getByRole("button", { name, exact: true });
 const strokes = (page: Page) => page.locator("#canSvg path[id^=pencil]");
 
-/** All that lies on a board, as it is drawn. */
+/** Everything on a board, as it is drawn. */
 const drawing = (page: Page) =>
   page.evaluate(() =>
     [...document.querySelectorAll("#canSvg [id*='-']")].map((element) => {
@@ -98,7 +98,7 @@ boardTest("three people's boards stay equal, whatever happens to their pages", a
   await ana.keyboard.type("Agenda");
   await expect(hanna.locator("#canSvg")).toContainText("Agenda");
 
-  // Two pull at one object: it is in one place.
+  // Two people pull at one object, which ends in one place.
   await tool(ana, "Lines and shapes").click();
   await ana.getByRole("button", { name: "Rectangle" }).click();
   await drag(ana, [1000, 100], [1200, 300]);
@@ -106,7 +106,7 @@ boardTest("three people's boards stay equal, whatever happens to their pages", a
   await tool(hanna, "Select").click();
   await Promise.all([drag(hanna, [1100, 102], [1300, 400]), drag(ana, [1100, 102], [1000, 500])]);
 
-  // What corrects a text clears no board when the focus is elsewhere.
+  // A key that corrects text doesn't clear the board when the focus is elsewhere.
   await control(hanna, "Microphone").focus();
   await hanna.keyboard.press("Control+a");
   await hanna.keyboard.press("Backspace");

@@ -1,8 +1,8 @@
 import type { Page } from "@playwright/test";
 
 /**
- * Adds up scripts and styles, or what else is asked for, as it comes over the wire: call the function that it returns for
- * the bytes so far. What the browser has kept counts nothing.
+ * Adds up scripts and styles, or what else is asked for, as it comes over the wire. Returns a function that tells the
+ * bytes so far. What the browser has kept counts nothing.
  */
 export function weigh(page: Page, what = /\.(js|css)$/) {
   const sizes: Promise<number>[] = [];

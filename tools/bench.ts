@@ -10,7 +10,7 @@ interface Figure {
   value: string;
 }
 
-/** Of one benchmark: whoever takes longer waits for something that never comes. */
+/** Milliseconds after which a benchmark is ended, as it waits for something that never comes. */
 const patience = 10 * 60_000;
 
 const wanted = process.argv[2] ?? "";

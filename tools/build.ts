@@ -10,12 +10,12 @@ import { isInUse, quitFirst } from "./in-use.ts";
 import { buildScoreOverlay } from "./score-overlay.ts";
 
 const stamp = "dist/web/built-from";
-/** By its own file: Windows can't start what lies in .bin. */
+/** The file itself, as Windows can't start what lies in .bin. */
 const ng = "node_modules/@angular/cli/bin/ng.js";
 
 /**
  * Builds the page unless the last build had the same sources. While scenarios run, their pages keep the one they have.
- * `replaces`: also under a Vimo that runs from here.
+ * `replaces` says whether a Vimo that runs from here may get another page.
  */
 export async function buildPage({ replaces = true } = {}) {
   if (process.env["VIMO_TURNS"]) return;

@@ -2,7 +2,7 @@
 import { execFile } from "node:child_process";
 import { existsSync, writeFileSync } from "node:fs";
 
-/** Of files that have not changed since, the last result holds. */
+/** Lets a tool keep its result for files that have not changed since. */
 const cached = (name: string) => [
   "--cache",
   "--cache-location",

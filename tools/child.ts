@@ -1,7 +1,7 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 
-/** Runs a program to its end, and gives its exit code. Whoever ends this process ends that one, which tidies up first. */
+/** Runs a program to its end and resolves with its exit code. Ending this process ends it too, after it tidied up. */
 export async function runChild(program: string, args: string[], env = process.env) {
   const child = spawn(program, args, { stdio: "inherit", env });
   const end = () => child.kill("SIGINT");

@@ -1,10 +1,10 @@
-// Loaded before each program that tests start, when they have a clock of their own.
+// Loaded before each program that tests start with a clock of their own.
 import { ServerResponse } from "node:http";
 import { clockAhead, setClock } from "./clock.ts";
 
 setClock(clockAhead);
 
-/** Node dates its answers by the machine's clock, and pages go by that. */
+/** Node dates its answers by the machine's clock, and pages follow that date. */
 const writeHead = Reflect.get(ServerResponse.prototype, "writeHead") as (...values: unknown[]) => ServerResponse;
 Object.assign(ServerResponse.prototype, {
   writeHead(this: ServerResponse, ...values: unknown[]) {

@@ -1,4 +1,4 @@
-/** Sets the clock ahead, by milliseconds. Stands for itself: pages get it as a script. */
+/** Sets the clock ahead by milliseconds. It uses nothing outside itself, as pages get it as a script. */
 export function setClock(ahead: number) {
   const real = Date;
   const now = () => real.now() + ahead;

@@ -1,4 +1,4 @@
-// Ends a start with a wrong setting before anything is built, in a line that says what is wrong. Import it before all others.
+// Ends a start with a wrong setting before anything is built, and says what is wrong. Import it before all others.
 import { settingsOf, unknownSettings, WrongSetting } from "../backend/settings.ts";
 
 export const settings = expectSettings();

@@ -6,7 +6,7 @@ import type { Browser, Locator, Page } from "@playwright/test";
 import { fontFace } from "./figtree.ts";
 
 const rate = 25;
-/** How long the pointer is on its way, and how long it presses. */
+/** Seconds in which the pointer moves, and in which it presses. */
 const [glide, press] = [0.8, 0.3];
 const pointerSize = 64;
 
@@ -38,7 +38,7 @@ export class Film {
     this.#scale = scale;
   }
 
-  /** The page as it is now, with a line of text below it. */
+  /** Adds the page as it is now, with a line of text below it. */
   async show(caption: string, seconds = 2.2) {
     await this.#page.waitForTimeout(500); // what moves comes to rest
     this.#shots.push({ picture: await this.#page.screenshot(), caption, seconds });
@@ -71,7 +71,7 @@ export class Film {
     return shot;
   }
 
-  /** The filmed page may be closed by then. */
+  /** Writes the film. The filmed page may be closed by then. */
   async save(browser: Browser, file: string) {
     const folder = mkdtempSync(join(tmpdir(), "vimo-film-"));
     try {
@@ -108,7 +108,7 @@ export class Film {
     await stage.close();
   }
 
-  /** Each still for its time; over it the pointer, and where it presses another one. */
+  /** Joins the stills, each for its time, with the pointer above, which looks different while it presses. */
   #encode(folder: string, file: string) {
     const inputs: string[] = [];
     const filters: string[] = [];

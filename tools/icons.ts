@@ -27,7 +27,7 @@ export async function cutIcons() {
   const points = codePoints(await convert(font, "truetype"), names);
   const cut = await subsetFont(font, "abcdefghijklmnopqrstuvwxyz0123456789_" + String.fromCodePoint(...points), {
     targetFormat: "woff2",
-    noLayoutClosure: true, // else the letters bring back every icon whose name can be spelled with them
+    noLayoutClosure: true, // otherwise the letters bring back every icon whose name can be spelled with them
     variationAxes: { wght: 400, GRAD: 0, opsz: 24 },
   });
   await writeFile(target, cut);

@@ -4,7 +4,7 @@ import { join } from "node:path";
 
 const folder = "dist/open";
 
-/** Tells later starts that Vimo runs from this folder (`run.mjs` asks), until this process ends or calls what it gets. */
+/** Tells later starts that Vimo runs from this folder (`run.mjs` asks), until it ends or calls what this returns. */
 export function useFolder() {
   const name = `vimo-${String(process.pid)}`;
   const file = join(folder, name);

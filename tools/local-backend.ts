@@ -9,7 +9,7 @@ import { bringBackData } from "../app/services/auto-updater.ts";
 const project = join(import.meta.dirname, "..");
 const mostFailures = 10;
 
-/** Starts a local back end. Resolves when it is ready; it ends with this process. `tell` gets what it says before. */
+/** Starts a local back end, which ends with this process. Resolves when it is ready. `tell` gets what it says. */
 export async function spawnBackend(
   settings: NodeJS.ProcessEnv = {},
   program = "backend/main.ts",
@@ -32,13 +32,13 @@ export async function spawnBackend(
   throw new Error("The local back end did not start.");
 }
 
-/** Keeps a local back end running: one that ended unasked is started again, on the same port. */
+/** Keeps a local back end running. One that ended unasked is started again on the same port. */
 export class LocalBackend {
   readonly url: string;
   #process: ChildProcess;
   #isStopped = false;
 
-  /** Ends this process when the back end, which says why, does not start. */
+  /** Ends this process if the back end, which says why, does not start. */
   static async start() {
     if (!existsSync(join(project, ".git"))) bringBackData(project); // nobody updates a checkout
     const { child, url } = await spawnBackend({}, undefined, console.log).catch((error: Error) => {
@@ -59,7 +59,7 @@ export class LocalBackend {
     if (this.#process.kill()) await once(this.#process, "exit");
   }
 
-  /** The public address tells a proxy's port, and one that was chosen, not found. */
+  /** The setting for the same port again. With a public address it is left out, as the port there is a proxy's. */
   get #samePort(): NodeJS.ProcessEnv {
     return process.env["VIMO_PUBLIC_URL"] ? {} : { VIMO_PORT: new URL(this.url).port };
   }

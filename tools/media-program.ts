@@ -4,12 +4,12 @@ import { stripVTControlCharacters } from "node:util";
 
 const folder = "node_modules/mediasoup";
 const log = `${folder}/download.log`;
-/** People from outside can need this engine: the other one's ports may be closed. */
+/** Milliseconds to wait for the download. People from outside may need it, as the other engine's ports may be shut. */
 const patience = process.env["VIMO_PUBLIC_URL"] ? 60_000 : 3000;
 
 /**
  * Brings the program of the native media engine, by its package's own script. Call it before a build, and wait for it
- * afterwards: a slow line is not waited for, the next start finds what came.
+ * afterwards. On a slow line it goes on alone, and the next start finds what came.
  */
 export async function bringMediaProgram() {
   if (process.env["MEDIASOUP_WORKER_BIN"] || process.env["VIMO_MEDIA"] === "small" || runs()) return;
@@ -35,5 +35,5 @@ export async function bringMediaProgram() {
   console.warn(`The native media engine's program isn't here: ${reason}`);
 }
 
-/** One that was cut off while it came is there and doesn't run. Without settings it ends with 41. */
+/** Whether the program works, which one that was cut off while it came doesn't. Without settings it ends with 41. */
 const runs = () => spawnSync(`${folder}/worker/out/Release/mediasoup-worker`, { env: {} }).status === 41;

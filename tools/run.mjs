@@ -7,7 +7,7 @@ import { delimiter, join, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
 
 const [major = 0, minor = 0] = process.versions.node.split(".").map(Number);
-// npm leaves out packages that an older one couldn't run, and says nothing.
+// npm leaves out packages that an older Node couldn't run, and says nothing.
 if (major < 20 || major === 21 || (major === 20 && minor < 19) || (major === 22 && minor < 12)) {
   console.error(`Vimo needs Node 20.19, 22.12 or a newer one, from https://nodejs.org. This is ${process.version}.`);
   process.exit(1);
@@ -28,11 +28,11 @@ if (!packagesInstalled()) {
   run("npm", ["ci", "--include=dev", "--no-audit", "--no-fund", "--loglevel=error"], { advice });
 }
 const bin = join(process.cwd(), "node_modules", "node", "bin");
-// The one package that needs its script; .npmrc forbids all others theirs.
+// The one package that needs its install script. `.npmrc` forbids all others theirs.
 if (!existsSync(bin)) run("npm", ["rebuild", "node", "--ignore-scripts=false", "--loglevel=error"]);
 if (command !== "check") ensurePrograms();
 
-// Behind a company's proxy npm finds its way by itself, and Node when it is told to.
+// Behind a company's proxy npm finds its way by itself, but Node has to be told.
 if (process.env.HTTPS_PROXY || process.env.https_proxy) {
   process.env.NODE_USE_ENV_PROXY ??= "1";
   const own = URL.canParse(process.env.VIMO_PUBLIC_URL) ? [new URL(process.env.VIMO_PUBLIC_URL).hostname] : [];
@@ -40,7 +40,7 @@ if (process.env.HTTPS_PROXY || process.env.https_proxy) {
   process.env.NO_PROXY = process.env.no_proxy = direct.filter(Boolean).join(",");
 }
 
-// All programs of the project start in two thirds of the time.
+// Makes all programs of the project start in two thirds of the time.
 process.env.NODE_COMPILE_CACHE ??= join(process.cwd(), "node_modules", ".cache", "node");
 process.env.PATH = [bin, join(process.cwd(), "node_modules", ".bin"), process.env.PATH].join(delimiter);
 const program = spawn(join(bin, process.platform === "win32" ? "node.exe" : "node"), [`tools/${command}.ts`, ...rest], {
@@ -52,15 +52,15 @@ program.on("error", () => {
   );
   process.exit(1);
 });
-// Whoever is told to end tells the program; Ctrl+C reaches it by itself.
+// A signal to end is passed on to the program. Ctrl+C reaches it by itself.
 for (const signal of ["SIGTERM", "SIGHUP"]) process.on(signal, () => program.kill(signal));
 process.on("SIGINT", () => {});
-// npm tells its shell alone, which ends without a word.
+// npm ends only its shell, and says nothing to this process.
 const { ppid: shell } = process;
 if (process.env.npm_lifecycle_event) setInterval(() => process.ppid !== shell && program.kill(), 500);
 program.on("exit", (status, signal) => process.exit(status ?? (signal === "SIGINT" ? 130 : 1)));
 
-/** Each Vimo that runs from this folder listens there: `in-use.ts`. */
+/** Whether a Vimo runs from this folder. Each one listens there, see `in-use.ts`. */
 async function runsHere() {
   const folder = "dist/open";
   const names = existsSync(folder) ? readdirSync(folder) : [];
@@ -92,16 +92,16 @@ function packagesInstalled() {
   );
 }
 
-/** Those of the system. What only tests run is installed for them alone. */
+/** Installs missing programs of the system. What only tests need is installed only for them. */
 function ensurePrograms() {
   const isLinux = process.platform === "linux";
   const isRoot = process.getuid?.() === 0;
   const canInstall = isRoot && onPath("apt-get");
-  const isUbuntu = /^ID=ubuntu/m.test(readIfThere("/etc/os-release")); // it has browsers as snaps alone
+  const isUbuntu = /^ID=ubuntu/m.test(readIfThere("/etc/os-release")); // it has browsers only as snaps
   const { chromium, ffmpeg } = JSON.parse(readFileSync("app/programs.json", "utf8"));
   const placesOf = ({ [process.platform]: places, linux }) =>
     (places ?? linux).map((place) => place.replace(/%(.+?)%/g, (_, name) => process.env[name] ?? ""));
-  // A name, its package where that has another, and where to look.
+  // A name, its package if that has another name, and where to look.
   const wanted = [{ name: "ffmpeg", setting: process.env.FFMPEG_BIN, places: placesOf(ffmpeg) }];
   if (!["serve", "dev"].includes(command))
     wanted.push({
@@ -123,11 +123,11 @@ function ensurePrograms() {
   if (["test", "e2e"].includes(command) && canInstall) {
     const browsers = [
       ...(isUbuntu ? [] : [{ name: "firefox-esr", places: ["firefox-esr", "firefox"] }]),
-      { name: "pulseaudio" }, // else Firefox makes no sound
+      { name: "pulseaudio" }, // otherwise Firefox makes no sound
       { name: "webkit2gtk-driver", places: ["WebKitWebDriver"] },
     ];
     const packages = browsers.filter(isMissing).map(({ name }) => name);
-    // Tests go without these rather than that a desktop loses something.
+    // Tests do without these if installing them would remove something from a desktop.
     if (packages.length) install(packages, packages.join(", "), { flags: ["--no-remove"], isNeeded: false });
   }
   const missing = wanted.filter(isMissing);

@@ -1,4 +1,4 @@
-// Builds the page that draws a match's score over a studio's picture: it stands alone, and the build of the page takes it along.
+// Builds the page that draws a match's score over a studio's picture, which the build of the page takes along.
 import { copyFile, mkdir, readFile, writeFile } from "node:fs/promises";
 import { build } from "esbuild";
 import { fontFace } from "./figtree.ts";

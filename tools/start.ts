@@ -31,18 +31,18 @@ const app = spawn(
     env: {
       ...process.env,
       VIMO_BACKEND: address,
-      // `npm run serve` goes on, and needs this folder for its guests: an update would replace it.
+      // An update would replace this folder, which `npm run serve` needs for its guests.
       ...(!backend && (await addressOfRunning(data)) && { VIMO_RELEASES: "" }),
     },
   },
 );
-// The terminal's Ctrl+C reaches the app too: it closes its windows, and then this ends.
+// The terminal's Ctrl+C also reaches the app, which closes its windows before this process ends.
 for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => app.kill(signal));
 const [code] = (await once(app, "exit")) as [number | null];
 await backend?.stop();
 process.exitCode = code === startAgainCode ? await startAgain() : (code ?? 1);
 
-/** By its full path: an update has put a new folder in the old one's place. */
+/** Starts the program anew by its full path, as an update has put a new folder in the old one's place. */
 async function startAgain() {
   leaveFolder();
   const again = ["tools/run.mjs", "start", ...process.argv.slice(2)];
@@ -62,7 +62,7 @@ async function startBackend() {
   }
   const port = settings.VIMO_PORT;
   if (!(await isFree(port))) {
-    // Perhaps a Vimo of somebody else who uses this computer: what it keeps would be theirs, and it ends with their app.
+    // It may be the Vimo of somebody else on this computer, which would keep the data as theirs and end with their app.
     if (process.env["VIMO_PORT"] || settings.VIMO_PUBLIC_URL) {
       console.error(`Another program has port ${String(port)}. End it first, or set another VIMO_PORT`);
       process.exit(1);
@@ -75,8 +75,9 @@ async function startBackend() {
 }
 
 /**
- * Of the back end that has its data there, as `npm run serve` leaves it open: it has noted its port beside them. Asking
- * for the lock makes a folder: without a port the data may still have to be brought back from an update.
+ * The address of the back end that has its data open there, such as that of `npm run serve`, which notes its port
+ * beside them. Asking for the lock makes a folder, so it is only done if there is a port: the data may still have to be
+ * brought back from an update.
  */
 async function addressOfRunning(folder: string) {
   const port = await readFile(join(folder, portFile), "utf8").catch(() => "");
@@ -96,7 +97,7 @@ function isFree(port: number) {
   });
 }
 
-/** The app would say at each press that Vimo can't be reached, and not why. */
+/** Ends the start if nobody answers, as the app would only say at each press that Vimo can't be reached. */
 async function expectAnswer(address: string) {
   if (await isVimo(address)) return address;
   const inside = settings.VIMO_BACKEND ? undefined : await addressOfRunning(data);
@@ -117,7 +118,7 @@ async function isVimo(address: string) {
   }
 }
 
-/** Links in the host's invitations begin with it. */
+/** The public address, with which links in the host's invitations begin. */
 async function publicUrlOf(address: string) {
   const answer = await fetch(`${address}/user/pageSettings`);
   return ((await answer.json()) as Partial<PageSettings>).publicUrl;

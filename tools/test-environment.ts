@@ -1,11 +1,11 @@
 // What tests and benchmarks find around them, whoever starts them. Import it before all others.
 
-/** No setting of the shell brings a test to a real platform, mail server or paid service. */
+/** Removes all settings of the shell, so that no test reaches a real platform, mail server or paid service. */
 for (const name of Object.keys(process.env))
   if (name.startsWith("VIMO_") && !["VIMO_MEDIA", "VIMO_TURNS"].includes(name))
     Reflect.deleteProperty(process.env, name);
 
-/** Half an hour off, with summer time: what takes one zone for another turns red. Another can be named. */
+/** Half an hour off, with summer time, so that a mix-up of zones turns red. Another zone can be named. */
 process.env["TZ"] ||= "America/St_Johns";
 
 /** `CLOCK=2027-07-14T23:00 npm run e2e` plays on a summer evening. */

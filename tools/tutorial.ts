@@ -202,7 +202,7 @@ async function askTheRoom(film: Film, maya: Page, { grace, priya }: Guests) {
   await film.show("…and see the answer grow", 2.5);
 }
 
-/** Sticky notes, and a line below them. */
+/** Draws sticky notes, and a line below them. */
 async function draw(page: Page) {
   const tools = page.getByRole("toolbar", { name: "Board tools" });
   const box = await page.locator("#canSvg").boundingBox();

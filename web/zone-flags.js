@@ -1,2 +1,2 @@
-// Read by zone.js as it starts. Frame loops draw by themselves: they need no look at the whole page after each frame.
+// Read by zone.js as it starts. Animation frames draw by themselves and need no check of the whole page.
 Object.assign(globalThis, { __Zone_disable_requestAnimationFrame: true });

@@ -17,7 +17,7 @@ export interface AppConfiguration {
   /** Address of the platform. */
   backend: string;
   headless: boolean;
-  /** Pages' console output goes to a log of its own. */
+  /** Whether pages' console output goes to a log of its own. */
   diagnostics: boolean;
   browserFlags: string[];
   googleClientId: string;
@@ -53,7 +53,7 @@ export function readConfiguration(env = process.env): AppConfiguration {
   };
 }
 
-/** A developer's checkout never is, nor what its user may not change. Windows can't replace a running program's folder. */
+/** Whether an update may replace the program's folder. Windows can't while it runs, and a checkout stays. */
 function isReplaceable(folder: string) {
   try {
     for (const changed of [folder, dirname(folder)]) accessSync(changed, constants.W_OK);
@@ -68,7 +68,7 @@ function userConfigFolder(env: NodeJS.ProcessEnv) {
   return env.XDG_CONFIG_HOME || join(homedir(), ".config");
 }
 
-/** The user's Videos folder, else Downloads. */
+/** The user's Videos folder, or Downloads if there is none. */
 function videosFolder(env: NodeJS.ProcessEnv) {
   const named = env.XDG_VIDEOS_DIR || userFolder("XDG_VIDEOS_DIR", env);
   const candidates = [named, join(homedir(), "Videos"), join(homedir(), "Movies")];

@@ -29,15 +29,15 @@ export interface UpdateSettings {
   releases: string;
   /** Public key (PEM) that belongs to the signature. */
   releaseKey: string;
-  /** Where the archive waits. */
+  /** Folder for the downloaded archive. */
   downloadFolder: string;
   /** The program's folder, which an update replaces. */
   programFolder: string;
 }
 
-/** A manifest holds a few lines. */
+/** Most bytes of a manifest, which holds a few lines. */
 const longestText = 1e6;
-/** A server may take a request and say nothing. */
+/** Milliseconds to wait for the manifest. */
 const longestCheck = 30_000;
 
 const nothing: UpdateState = { status: "idle", version: "", notes: "", totalBytes: 0, receivedBytes: 0, error: "" };
@@ -66,7 +66,7 @@ export class AutoUpdater {
     return this.#state.status === "ready";
   }
 
-  /** One that couldn't be installed is offered again only to who asks. */
+  /** Looks for an update. One that couldn't be installed is offered again only if the user asks. */
   async check({ isAsked = true } = {}) {
     if (["unsupported", "checking", "downloading", "ready"].includes(this.#state.status)) return this.#state;
     this.#set({ ...nothing, status: "checking" });
@@ -102,7 +102,7 @@ export class AutoUpdater {
     }
   }
 
-  /** Puts the new version in the place of the running one; the old one comes back when that fails. */
+  /** Puts the new version in the place of the running one, which comes back if that fails. */
   async install() {
     if (!this.#release || !this.isReady) return false;
     const archive = this.#archive(this.#release);
@@ -149,7 +149,7 @@ export class AutoUpdater {
     try {
       takeAlong(previous, programFolder);
     } catch (error) {
-      await rename(programFolder, next); // such as with data on a disk of their own, which can't be moved
+      await rename(programFolder, next); // as with data on a disk of their own, which can't be moved
       await rename(previous, programFolder);
       takeAlong(next, programFolder);
       throw error;
@@ -157,7 +157,7 @@ export class AutoUpdater {
     await rm(previous, { recursive: true, force: true });
   }
 
-  /** Holds the version that couldn't be installed. */
+  /** The file that names the version that couldn't be installed. */
   get #failed() {
     return join(this.#settings.downloadFolder, "failed");
   }
@@ -175,7 +175,7 @@ export class AutoUpdater {
     return v.parse(release, JSON.parse(manifest.toString()));
   }
 
-  /** A server may send without end, and would fill the memory or the disk. */
+  /** Opens a file of the release and reads at most so many bytes, as a server might send without end. */
   async #open(name: string, most: number, signal: AbortSignal | null = null) {
     const { releases } = this.#settings;
     if (!/^https?:/.test(releases)) return upTo(most, createReadStream(join(releases, name)));
@@ -221,7 +221,7 @@ async function* upTo(most: number, source: AsyncIterable<Buffer>) {
   }
 }
 
-/** Of several apps that run from one folder only one replaces it. */
+/** Locks the program's folder for an update. Throws if another app that runs from it is replacing it already. */
 function lockProgram(folder: string) {
   const lock = new DatabaseSync(join(folder, "updating"), { timeout: 100 });
   try {
@@ -233,7 +233,7 @@ function lockProgram(folder: string) {
   }
 }
 
-/** Two folders change places in one step: a power cut leaves no moment without a program. False where that can't be. */
+/** Swaps two folders in one step, so that a power cut leaves no moment without a program. False if it can't. */
 async function exchange(one: string, other: string) {
   try {
     const { default: koffi } = await import("koffi");
@@ -248,17 +248,17 @@ async function exchange(one: string, other: string) {
 }
 
 /**
- * What a release has no name for is its user's: the local back end's data, in whichever folder, and their own files. Of
- * the installed packages the next start keeps what is still right.
+ * Moves what the release has no name for, as that is the user's: the local back end's data and their own files. Of the
+ * installed packages the next start keeps what is still right.
  */
 function takeAlong(from: string, to: string) {
   for (const name of readdirSync(from)) if (!existsSync(join(to, name))) renameSync(join(from, name), join(to, name));
 }
 
-/** An update that a power cut ended leaves the local back end's data beside the new program, which would begin without. */
+/** Moves the local back end's data to the new program if a power cut ended the update before that. */
 export function bringBackData(programFolder: string) {
   const left = `${programFolder}.previous`;
-  // Where others may write too, one of them could have put it there.
+  // If others may write there, one of them could have made this folder.
   const isOurs = statSync(left, { throwIfNoEntry: false })?.uid === (process.getuid?.() ?? 0);
   if (isOurs) takeAlong(left, programFolder);
 }

@@ -1,11 +1,11 @@
-// Seals small secrets with a key that the system's keystore holds; where there is none, a file that only the user reads.
+// Seals small secrets with a key in the system's keystore, or in a file that only the user can read.
 import { createCipheriv, createDecipheriv, randomBytes } from "node:crypto";
 import { mkdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { findProgram } from "../programs.ts";
 import { runProgram } from "../run-program.ts";
 
-/** The user may have to unlock the keystore first. */
+/** Milliseconds to wait, as the user may have to unlock the keystore first. */
 const unlockTime = 60_000;
 const inKeystore = "in the system's keystore";
 
@@ -22,14 +22,14 @@ export function decrypt(key: Buffer, sealed: Buffer) {
   return Buffer.concat([decipher.update(sealed.subarray(28)), decipher.final()]);
 }
 
-/** The key that sealed this is gone: it can never be read again. */
+/** Thrown for what can never be read again, as the key that sealed it is gone. */
 export class ForeignSeal extends Error {
   constructor() {
     super("This was not sealed on this computer.");
   }
 }
 
-/** Null when there is none yet. One that can't be read now fails: a new key in its place would lose all that it sealed. */
+/** Reads a file, or returns null if there is none. Other failures reject, as a new key would lose everything. */
 export const readIfThere = (path: string) =>
   readFile(path).catch((error: NodeJS.ErrnoException) => {
     if (error.code === "ENOENT") return null;
@@ -66,7 +66,7 @@ export class Keystore {
   }
 
   async #readKey() {
-    // Says where the key is, so that a keystore that is away for a moment never leads to a second key.
+    // Notes where the key is, so that a keystore that is away for a moment never leads to a second key.
     const note = join(this.#folder, "keystore");
     const noted = String((await readIfThere(note)) ?? "");
     if (noted && noted !== inKeystore) return Buffer.from(noted, "base64");
@@ -75,7 +75,7 @@ export class Keystore {
     if (noted) {
       const stored = program && (await runProgram(program, ["lookup", ...attributes], unlockTime).catch(() => null));
       if (stored?.length) return Buffer.from(stored.toString(), "base64");
-      // That says the same of a key which is gone, as with a new keyring. A search finds locked ones too.
+      // A lookup finds nothing in a locked keyring either, but a search does. Only if that is empty the key is gone.
       const found = program && (await runProgram(program, ["search", "--all", ...attributes]).catch(() => null));
       if (found?.length !== 0)
         throw new Error("The system's keyring is locked or not running. Unlock it and try again.");

@@ -55,7 +55,7 @@ async function findMedia(store: RecordingsStore, path: string): Promise<Media | 
   };
 }
 
-/** First and last byte; null for the whole file. Of several ranges the first counts. */
+/** First and last byte, or null for the whole file. Of several ranges the first counts. */
 export function readRange(header: string | null, size: number): [number, number] | "unusable" | null {
   if (header === null) return null;
   const [, start = "", end = ""] = /^bytes=\s*(\d*)-(\d*)/.exec(header) ?? [];

@@ -6,10 +6,10 @@ import * as v from "valibot";
 import { permissionsFor, policyFor } from "../../protocol/page-policy.ts";
 import { type PageSettings, pageSettingsCalls, pageSettingsOf } from "../../protocol/page-settings.ts";
 
-/** A platform that says nothing keeps no window closed. */
+/** Milliseconds to wait for the platform before the window opens without its settings. */
 const patience = 2000;
 
-/** The built page, with its entry document for every address that is no file. `platform` is what it may talk to. */
+/** Serves the built page, with its entry document for all addresses but files. `platform` is what it may talk to. */
 export function pageFiles(folder: string, platform: string) {
   const app = new Hono();
   const settings = settingsOf(platform);
@@ -27,14 +27,14 @@ export function pageFiles(folder: string, platform: string) {
   return app;
 }
 
-/** What the platform has set up, such as its services for GIFs and games. Only the first page waits for it. */
+/** Asks for the platform's settings, such as its services for GIFs and games. Only the first page waits for them. */
 function settingsOf(platform: string) {
   const { path, reply } = pageSettingsCalls.getPageSettings;
   const ask = async () => {
     try {
       const answer = await fetch(platform + path, { signal: AbortSignal.timeout(patience) });
       const settings = v.parse(reply, await answer.json());
-      policyFor("/", settings); // throws where an address is none
+      policyFor("/", settings); // throws if an address isn't valid
       return settings;
     } catch {
       return null;
@@ -55,7 +55,7 @@ function settingsOf(platform: string) {
   };
 }
 
-/** Names that carry a hash of the content never change their content. */
+/** Files with a hash of their content in the name never change. */
 const cachingOf = (path: string) => (/-[A-Z0-9]{8}\.\w+$/.test(path) ? "max-age=31536000, immutable" : "no-cache");
 
 const notBuilt = "<!doctype html><title>Vimo</title><p>The page is not built yet. Start Vimo with: npm start</p>";

@@ -5,7 +5,7 @@ import { formatDurationLabel, startStamp } from "../../protocol/recording-name.t
 
 export const dayFolderName = (date: Date) => `Vimo ${startStamp(date.getTime()).slice(0, 11).replaceAll(" ", "_")}`;
 
-/** Of a long name the start is kept, and the time that stands behind it. */
+/** Shortens a long name at its end, but keeps the time that stands there. */
 export function cleanFileName(name: string) {
   const [stamp = ""] = / - \d\d [A-Z][a-z]{2} \d{4}, \d\d\.\d\d [AP]M$/.exec(name) ?? [];
   const cleaned = name

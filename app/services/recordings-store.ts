@@ -12,7 +12,7 @@ const recordingEntry = v.object({
   eventId: v.string(),
   title: v.string(),
   mode: v.picklist(["meeting", "webinar"]),
-  /** "removed": the video stayed on disk and is not listed again. */
+  /** "removed" means that the video stayed on disk and isn't listed again. */
   status: v.picklist(["recording", "ready", "removed"]),
   filePath: v.string(),
   startedAt: v.number(),
@@ -21,16 +21,16 @@ const recordingEntry = v.object({
   sizeBytes: v.number(),
   transcriptLines: v.number(),
   hasThumbnail: v.boolean(),
-  /** Found in the recordings folder, not recorded by this program. */
+  /** Whether it was found in the recordings folder, not recorded by this program. */
   isImported: v.optional(v.boolean(), false),
 });
 export interface RecordingEntry extends v.InferOutput<typeof recordingEntry> {}
 
 interface Index {
   entries: RecordingEntry[];
-  /** What a newer version of the app has written: it will want them back. */
+  /** Entries of a newer version of the app, which will want them back. */
   unknown: unknown[];
-  /** There was one that can't be read. */
+  /** Whether there was an index that can't be read. */
   isLost: boolean;
 }
 
@@ -39,7 +39,7 @@ export class RecordingsStore {
   readonly #key: Buffer;
   readonly #entries: Map<string, RecordingEntry>;
   readonly unknown: readonly unknown[];
-  /** The library had to begin anew. */
+  /** Whether the library had to begin anew. */
   readonly isLost: boolean;
   #saving = Promise.resolve();
 
@@ -66,7 +66,7 @@ export class RecordingsStore {
     return this.#entries.get(id);
   }
 
-  /** The entry, or the error that the user reads. */
+  /** The entry. Throws an error for the user if there is none. */
   find(id: string) {
     const entry = this.#entries.get(id);
     if (!entry || entry.status === "removed") throw new Error("Recording not found.");
@@ -93,7 +93,7 @@ export class RecordingsStore {
     await rm(this.#path("thumbnails", id), { force: true });
   }
 
-  /** Every append is sealed on its own, so a torn one costs only itself. */
+  /** Adds lines to a transcript. Each append is sealed on its own, so that a torn one costs only itself. */
   async appendTranscript(id: string, lines: TranscriptLine[]) {
     const sealed = encrypt(this.#key, JSON.stringify(lines)).toString("base64");
     await appendFile(this.#path("transcripts", id), `\n${sealed}`);
@@ -130,7 +130,7 @@ export class RecordingsStore {
     return JSON.parse(decrypt(this.#key, sealed).toString());
   }
 
-  /** A change that can't be written down, as on a full disk, doesn't count: the next start would not know of it. */
+  /** Changes an entry, or leaves it as it was if that can't be stored, as on a full disk. */
   async #put(id: string, entry: RecordingEntry | undefined) {
     const before = this.#entries.get(id);
     const set = (to: RecordingEntry | undefined) => (to ? this.#entries.set(id, to) : this.#entries.delete(id));
@@ -143,7 +143,7 @@ export class RecordingsStore {
     }
   }
 
-  /** One write at a time, each whole: a crash leaves the old index or the new one. */
+  /** Writes the index as a whole, one write at a time, so that a crash leaves the old one or the new one. */
   #save() {
     const saved = this.#saving.then(async () => {
       const path = join(this.#folder, "index");
@@ -169,7 +169,7 @@ async function openKey(path: string, keystore: Keystore) {
   return key;
 }
 
-/** An index that can't be read is kept aside; the videos are found again in their folder. */
+/** Reads the index. One that can't be read is kept aside, and the videos are found again in their folder. */
 async function readIndex(path: string, key: Buffer): Promise<Index> {
   const read: Index = { entries: [], unknown: [], isLost: false };
   const sealed = await readIfThere(path);

@@ -6,7 +6,7 @@ import { runProgram } from "../run-program.ts";
 
 const hours = 60 * 60 * 1000;
 
-/** Copies the streams into a file with duration, seek head and cues, which then takes the first one's place. */
+/** Copies the streams into a file with duration, seek head and cues, which then replaces the first one. */
 export async function makeSeekable(path: string) {
   const indexed = `${path}.indexed`;
   try {
@@ -33,11 +33,11 @@ async function copyStreams(path: string, target: string) {
   const extension = extname(path);
   if (extension === ".mp4") await copy("mp4", "-movflags", "+faststart");
   else if (extension === ".mkv") await copy("matroska");
-  // WebM proper has no H.264; players take the wider format under the same name.
+  // WebM proper has no H.264, but players take the wider format under the same name.
   else await copy("webm").catch(() => copy("matroska"));
 }
 
-/** 0 when the file doesn't tell. */
+/** Milliseconds, or 0 if the file doesn't tell. */
 export async function readDuration(path: string) {
   // Without an output FFmpeg only describes the file, and calls that a failure.
   const words = await ffmpeg(["-hide_banner", "-i", path], 60_000).catch((error: Error) => error.message);
@@ -45,7 +45,7 @@ export async function readDuration(path: string) {
   return h ? Math.round((Number(h) * 3600 + Number(m) * 60 + Number(s)) * 1000) : 0;
 }
 
-/** Where nothing moved for long, a recording has no further picture there: then the first one stands for it. */
+/** Makes a picture of a recording: a later one, or the first if nothing moved for long. */
 export async function makeThumbnail(path: string, durationMs: number) {
   for (const second of [Math.min(10, durationMs / 4000), 0]) {
     const frame = ["-ss", String(second), "-i", path, "-frames:v", "1", "-vf", "scale=480:-2", "-f", "mjpeg", "-"];

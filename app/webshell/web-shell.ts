@@ -11,25 +11,25 @@ import type {
 export const ownPage = Symbol("own page");
 
 export interface WebShell {
-  /** Resolves once the window is there; its page finds `start` before its first script. */
+  /** Resolves once the window is there. Its page finds `start` before its first script. */
   openWindow(start: PageStart): Promise<AppWindow>;
   /** Closes every window and ends the program behind them. */
   quit(): Promise<void>;
 
   listCaptureSources(): Promise<CaptureSource[]>;
-  /** Answers the window's next display capture: the id of a source, or the window's own page. */
+  /** Answers the window's next display capture with the id of a source, or with the window's own page. */
   chooseCapture(window: AppWindow, capture: string | typeof ownPage): void;
 
-  /** A click brings the window forward. */
+  /** Shows a notification. A click on it brings the window forward. */
   notify(window: AppWindow, notification: SystemNotification): void;
-  /** The system's open-file dialog over the window; null when cancelled. */
+  /** Opens the system's file dialog over the window. Resolves with null if it is cancelled. */
   pickFile(window: AppWindow, extensions: string[]): Promise<string | null>;
 }
 
 export interface AppWindow {
   readonly role: WindowRole;
   readonly closed: Promise<void>;
-  /** Asked when the user closes the window: false keeps it. */
+  /** Called when the user closes the window, which stays if it returns false. */
   mayClose: () => boolean;
   title(): Promise<string>;
   focus(): Promise<void>;
@@ -51,15 +51,15 @@ export type LogLevel = "info" | "warn" | "error";
 export interface WebShellHost {
   /** The same in every window. */
   readonly bridgeValues: Pick<DesktopBridge, "desktopRestUrl" | "canSignInWithGoogle">;
-  /** An operation of the page's bridge, as the page sent it. Bytes hold until it is answered: copy what is kept. */
+  /** Answers a call of the page, with values as the page sent them. Bytes hold until then: copy what is kept. */
   answerCall(window: AppWindow, name: string, values: unknown[]): Promise<unknown>;
   servePage(request: Request): Response | Promise<Response>;
   /** `path` is what follows "vimo-media://". */
   serveMedia(path: string, range: string | null): Promise<Response>;
   openExternal(url: string): void;
-  /** The window's page was left or loaded anew: what it had open is its own no more. */
+  /** Called when the window's page was left or loaded anew, so that what it had open is no longer its own. */
   pageLeft(window: AppWindow): void;
-  /** All windows are gone although nobody closed them. */
+  /** Called when all windows are gone although nobody closed them. */
   crashed(): void;
   log(level: LogLevel, ...parts: unknown[]): void;
   /** Set to mirror what pages write to their console. */

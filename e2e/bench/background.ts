@@ -4,7 +4,7 @@ import { inWorld } from "../visitors.ts";
 
 const seconds = 4;
 
-/** Pictures a second in the device check's preview, without and with something else behind the person. */
+/** Pictures per second in the device check's preview, without and with something else behind the person. */
 export const measure = () =>
   inWorld(async ({ host }) => {
     const { eventNumber, link } = await createMeeting(host);

@@ -2,7 +2,7 @@ import { emailOf, inWorld } from "../visitors.ts";
 
 const count = 5000;
 
-/** What a host with many payments waits for at each key in the search. */
+/** How long a host with many payments waits for each key in the search. */
 export const measure = () =>
   inWorld(async ({ backend, host }) => {
     const payments = Array.from({ length: count }, (_, index) => ({

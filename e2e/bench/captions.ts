@@ -8,7 +8,7 @@ import type { SpeechAnswer } from "../../protocol/speech.ts";
 
 const tenth = 3200;
 const speech = readFileSync(join(import.meta.dirname, "../media/speech.wav")).subarray(44);
-/** Chunks in which somebody speaks. */
+/** The chunks in which somebody speaks. */
 const spoken = Array.from({ length: Math.floor(speech.length / tenth) }, (_, index) => index).filter((index) => {
   const samples = new Int16Array(
     speech.buffer.slice(speech.byteOffset + index * tenth, speech.byteOffset + (index + 1) * tenth),
@@ -16,7 +16,7 @@ const spoken = Array.from({ length: Math.floor(speech.length / tenth) }, (_, ind
   return Math.max(...samples) > 1500;
 });
 
-/** Speaks at the pace of people. Resolves with the times after the first and after the last word until they can be read. */
+/** Speaks as fast as people do. Resolves with how long the first and the last word take until they can be read. */
 async function speak(engine: LocalEngine) {
   const read = { first: 0, whole: 0 };
   const said = { first: 0, last: 0 };
@@ -41,7 +41,7 @@ async function speak(engine: LocalEngine) {
   return { first: read.first - said.first, whole: read.whole - said.last };
 }
 
-/** Of the process that recognises: seconds of a core, and megabytes. */
+/** The recogniser's use of a core, in seconds, and of memory, in megabytes. */
 function costOf(engine: LocalEngine) {
   const process = `/proc/${String(engine.processId)}`;
   const [, numbers = ""] = readFileSync(`${process}/stat`, "utf8").split(") ");

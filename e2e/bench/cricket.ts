@@ -62,7 +62,7 @@ const fullCard = Object.fromEntries(
   ]),
 );
 
-/** By the computer's clock. A clip is shorter than the match. */
+/** When a clip first shows a picture, by the computer's clock. A clip is shorter than the match. */
 const firstPictureOfClip = (page: Page) =>
   page.locator("#cricketinbdexerVideo").evaluate(async (video: HTMLVideoElement) => {
     for (;;) {
@@ -113,7 +113,7 @@ const live = () =>
     }
   });
 
-/** The part of the time that the page's own thread works. */
+/** The share of the time in which the page's own thread works. */
 async function workOf(page: Page) {
   const session = await page.context().newCDPSession(page);
   await session.send("Performance.enable", { timeDomain: "threadTicks" }); // whatever else the machine does

@@ -6,7 +6,7 @@ import { DesktopApp } from "../desktop-app.ts";
 
 const megabytes = 200;
 
-/** From the start of the program to the first thing to see, and how fast a recording reaches the disk. */
+/** The time from the program's start to the first thing to see, and how fast a recording reaches the disk. */
 export async function measure() {
   const backend = new Backend();
   await backend.start();
@@ -33,7 +33,7 @@ export async function measure() {
 const firstPaint = `new Promise((painted) => new PerformanceObserver((list) =>
   painted(performance.timeOrigin + list.getEntries()[0].startTime)).observe({ type: "paint", buffered: true }))`;
 
-/** As a recorder does, which hands over its next chunk while the last ones are still being written. */
+/** Writes as a recorder does, which hands over its next chunk while the last ones are still being written. */
 const writeRecording = `(async () => {
   const { sessionId } = await vimo.startRecordingFile({ fileName: "Bench", extension: "mp4" });
   const chunk = new Uint8Array(1e6);

@@ -2,7 +2,7 @@ import { createMeeting, enterDeviceCheck, passDeviceCheck, start } from "../meet
 import { inWorld } from "../visitors.ts";
 import { weigh } from "../wire.ts";
 
-/** What a newcomer waits for: the sign-in page from an empty cache. Then what more is loaded on the way into a room. */
+/** How long a newcomer waits for the sign-in page with an empty cache, and how much more loads on the way to a room. */
 export const measure = () =>
   inWorld(async ({ backend, host, visitor }) => {
     await backend.kill();
@@ -20,7 +20,7 @@ export const measure = () =>
     await start(host, meeting);
     const guest = await visitor();
     const onTheWay = weigh(guest);
-    // The room is held back until the device check stands there.
+    // The room is held back until the device check is there.
     let letGo = () => {};
     const isChecking = new Promise<void>((resolve) => (letGo = resolve));
     await guest.route(/\.(js|css)$/, async (route) => {

@@ -16,13 +16,13 @@ const largeMeeting = 26;
 
 type Engine = "small" | "native";
 
-/** How many pictures of 640x360 one process can forward until they come late, and how late they come where all see all. */
+/** How many pictures of 640x360 one process can forward in time, and how late they come if all see all. */
 export async function measure() {
   const figures = await measureEngine("small");
   return isNativeHere ? [...figures, ...(await measureEngine("native")), await measureMeeting()] : figures;
 }
 
-/** Tells what the engine's one process has used of a core, in seconds. */
+/** Returns a function that tells how many seconds of a core the engine's one process has used. */
 async function processorTime(name: Engine) {
   if (name === "small")
     return async () => {
@@ -37,7 +37,7 @@ async function processorTime(name: Engine) {
   };
 }
 
-/** People without browsers who all send a picture; `watch` lets one of them see another. */
+/** People without browsers who all send a picture. `watch` lets one of them see another. */
 async function openCrowd(engine: MediaEngine, size: number) {
   const router = engine.openRoom();
   const crowd = new Worker(new URL("../media/crowd.ts", import.meta.url));
@@ -65,7 +65,7 @@ async function openCrowd(engine: MediaEngine, size: number) {
       const [from, to] = [members[watched % size], members[viewer % size]];
       if (from && to) (await to.receiver.consume(from.producer, router.rtpCapabilities)).resume();
     },
-    /** What arrived since the last call, and within how many milliseconds 95 of 100 packets did. */
+    /** The packets that arrived since the last call, and the milliseconds within which 95 of 100 did. */
     arrived: () => ask<{ packets: number; delay: number }>({ task: "measure" }),
     leave: () => crowd.terminate(),
   };

@@ -14,7 +14,7 @@ const friends = 3;
 const crowd = 10;
 const seconds = 10;
 
-/** How old a game is on the screens of friends, and what it costs to show it to more. */
+/** How old a game's picture is on the screens of friends, and what each further viewer costs. */
 export const measure = () =>
   inWorld(async ({ backend, host: player, visitor }) => {
     const meeting = await createMeeting(player, { isScheduleMode: false, isGamingMode: true });
@@ -66,8 +66,8 @@ export const measure = () =>
 const at = (ages: readonly number[], part: number) => `${String(ages[Math.floor(ages.length * part)] ?? NaN)} ms`;
 
 /**
- * In place of the page's camera: something moves, and with each second by the clock a corner turns white for a moment.
- * Four fields beside it tell which second of sixteen it is.
+ * Replaces the page's camera by one in which something moves and a corner turns white for a moment each second. Four
+ * fields beside it tell which second of sixteen it is.
  */
 const playGame = (program: Page) =>
   program.evaluate(() => {

@@ -13,7 +13,7 @@ import { newAccount } from "../visitors.ts";
 
 const seconds = 15;
 const presenters = ["Elena Rossi", "Samuel Brandt", "Kwame Asante"];
-/** Where the host stands in the picture, first beside the slides. */
+/** The host's place in the picture while slides are shown. */
 const host = [0.85, 0.06, 0.1, 0.08] as const;
 const camera = () =>
   new RtpFilm("testsrc2=s=640x360:r=30 [pictures]; sine=frequency=440:r=48000 [sound]", "-b:v", "600k", "-g", "60");
@@ -75,7 +75,7 @@ export async function measure() {
   }
 }
 
-/** In place of the host's camera and microphone: once a second a white picture and a tone begin together. */
+/** Replaces the host's camera and microphone: once a second a white picture and a tone begin together. */
 async function blinkAndBeep(room: Page) {
   await room.addInitScript(() => {
     const canvas = Object.assign(document.createElement("canvas"), { width: 1280, height: 720 });
@@ -102,7 +102,7 @@ async function blinkAndBeep(room: Page) {
     await control(room, device).and(room.locator("[aria-pressed=true]")).waitFor();
 }
 
-/** How late the page's timers come, 95 % of them. */
+/** Milliseconds within which 95 % of the page's timers come. */
 const lateness = (room: Page) =>
   room.evaluate(async (seconds) => {
     const late: number[] = [];

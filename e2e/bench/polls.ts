@@ -6,12 +6,12 @@ import { feelPulse } from "../pulse.ts";
 import { inWorld } from "../visitors.ts";
 
 const people = 500;
-/** From the first vote to the last. */
+/** Milliseconds from the first vote to the last. */
 const span = 3000;
 
 interface Voting {
   vote: (index: number) => Promise<unknown>;
-  /** Calls with the number of votes that a page was told of. */
+  /** Calls `told` with the number of votes each time the page hears of it. */
   follow: (index: number, told: (votes: number) => void) => void;
 }
 

@@ -7,7 +7,7 @@ const atOnce = 100;
 const page = JSON.stringify({ blocks: [{ id: "a", type: "html", data: { html: "x".repeat(120_000) } }] });
 const mails = JSON.stringify({ subject: "x".repeat(80_000) });
 
-/** Of a call that the signed-in page makes again and again: the median of its milliseconds, and the reply's bytes. */
+/** Repeats a call of the signed-in page and returns its median time in milliseconds, and the bytes of the reply. */
 const timeOf = (host: Page, path: string, body: object) =>
   host.evaluate(
     async ([address, sent]) => {
@@ -27,7 +27,7 @@ const timeOf = (host: Page, path: string, body: object) =>
     [path, JSON.stringify(body)] as const,
   );
 
-/** Makes some of them in the host's name, from this number on. */
+/** Makes webinars in the host's name, numbered from `from` on. */
 const make = (host: Page, from: number, documents: object) =>
   host.evaluate(
     async ([first, wanted, texts]) => {
@@ -60,7 +60,7 @@ const lists = {
   getCalendarDots: { data: { startTime: 0, endTime: 9e12 } },
 };
 
-/** What a host with many webinars waits for, whose pages and mails are long; and what a guest's door tells of one. */
+/** How long a host with many webinars waits, whose pages and mails are long, and how much guests are told of one. */
 export async function measure() {
   const measured = async (documents: object) =>
     inWorld(async ({ backend, host }) => {

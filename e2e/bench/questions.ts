@@ -11,7 +11,7 @@ const asked = 100;
 const votes = 1000;
 const span = 10_000;
 
-/** A webinar's audience votes: when each finds the own vote counted, and when all screens show the last. */
+/** How long voters in a webinar's audience wait for their own vote, and all screens for the last one. */
 export const measure = () =>
   inWorld(async ({ backend: { url }, host }) => {
     const webinar = await createMeeting(host, { isWebinarMode: true, enableQuestionandAnswer: true });

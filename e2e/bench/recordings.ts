@@ -63,7 +63,7 @@ export async function measure() {
   }
 }
 
-/** All of them are one file of three hours. */
+/** Fills the library with entries that are all one file of three hours. */
 function fillLibrary(folder: string) {
   const short = join(folder, "short.mkv");
   const ffmpeg = (...values: string[]) => execFileSync("ffmpeg", ["-loglevel", "error", ...values]);

@@ -5,13 +5,13 @@ import { inWorld } from "../visitors.ts";
 import { weigh } from "../wire.ts";
 
 const people = 1000;
-/** Fewer than want one. */
+/** Fewer than the people who want one. */
 const seats = 990;
 const blocks = 200;
-/** From the first press to the last. */
+/** Milliseconds from the first press to the last. */
 const span = 10_000;
 
-/** Everybody registers for a webinar at once; its page, and how its builder does with many blocks. */
+/** Everybody registers for a webinar at once. Also its page, and its builder with many blocks. */
 export const measure = () =>
   inWorld(async ({ backend: { url }, host, visitor }) => {
     const many = Array.from({ length: blocks }, (_, index) =>

@@ -6,7 +6,7 @@ const people = 60;
 const groups = 15;
 const moves = 200;
 
-/** How much a page works while someone moves over many groups: below 16 ms it follows the pointer. */
+/** How much a page works while someone moves over many groups. Below 16 ms it follows the pointer. */
 export const measure = () =>
   inWorld(async ({ backend, host }) => {
     const meeting = await createMeeting(host);

@@ -3,7 +3,7 @@ import { inWorld } from "../visitors.ts";
 
 const tries = 5;
 
-/** What a guest waits for: from the click on Join to the first picture of somebody else. */
+/** How long a guest waits from the click on Join to the first picture of somebody else. */
 export const measure = () =>
   inWorld(async ({ host, visitor }) => {
     const meeting = await createMeeting(host);

@@ -19,7 +19,7 @@ export const measure = () =>
     return [{ name: `Memory after ${String(visits)} joins and leaves`, value: `${growth.toFixed(1)} MB more` }];
   });
 
-/** Goes in and out within the page: a reload would forget everything. */
+/** Goes in and out within the page, as a reload would forget everything. */
 const visit = (page: Page, room: string, count: number) =>
   page.evaluate(
     async ([address, times]) => {

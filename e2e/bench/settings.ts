@@ -13,7 +13,7 @@ const waitAfter = (touched: Locator, wanted: string) =>
     return performance.now() - began;
   }, wanted);
 
-/** What someone waits for who looks for their time zone. */
+/** How long somebody waits who looks for their time zone. */
 export const measure = () =>
   inWorld(async ({ host }) => {
     const dialogs: number[] = [];

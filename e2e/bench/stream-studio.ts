@@ -101,7 +101,7 @@ async function drag(host: Page) {
   return rate;
 }
 
-/** Until the picture is gone from the list of layers. */
+/** Milliseconds until an undone picture is gone from the list of layers. */
 const undoTime = (host: Page) =>
   host.evaluate(async () => {
     const studio = document.querySelector("app-stream-studio-dialog");

@@ -66,7 +66,7 @@ export const measure = () =>
     }
   });
 
-/** A camera with 30 pictures a second of something grey that gets brighter and darker. */
+/** Replaces the camera: 30 pictures a second of something grey that gets brighter and darker. */
 function standBeforeGreen() {
   const { mediaDevices } = navigator;
   const open = mediaDevices.getUserMedia.bind(mediaDevices);
@@ -89,7 +89,7 @@ function standBeforeGreen() {
   };
 }
 
-/** From a press on one page until another shows the colour at the programme's upper left, in milliseconds. */
+/** Milliseconds from a press on one page until another shows the colour at the programme's upper left. */
 async function untilSeen(presser: Page, viewer: Page, button: string, colour: "red" | "green") {
   const seen = viewer.evaluate(async (colour) => {
     const context = new OffscreenCanvas(1, 1).getContext("2d", { willReadFrequently: true });
@@ -108,7 +108,7 @@ async function untilSeen(presser: Page, viewer: Page, button: string, colour: "r
   return (await seen) - pressed;
 }
 
-/** By their own times: a busy page shows fewer than are sent. */
+/** Pictures per second by their own times, as a busy page shows fewer than are sent. */
 const picturesOf = (host: Page) =>
   host.locator("programme-stage video").evaluate(async (video: HTMLVideoElement, seconds) => {
     const [track] = (video.srcObject as MediaStream).clone().getVideoTracks() as [MediaStreamVideoTrack];
@@ -123,7 +123,7 @@ const picturesOf = (host: Page) =>
     return (times.length - 1) / seconds;
   }, seconds);
 
-/** How many a second differ from the one before. */
+/** Pictures per second that differ from the one before. */
 const newPictures = (host: Page) =>
   host.locator("programme-stage video").evaluate(async (video: HTMLVideoElement, seconds) => {
     const context = new OffscreenCanvas(1, 1).getContext("2d", { willReadFrequently: true });

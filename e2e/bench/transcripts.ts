@@ -36,7 +36,7 @@ async function readFor(host: Page, meeting: Meeting, url: string, count: number,
   return crowd(url, meeting, 1);
 }
 
-/** Opens or closes the studio. Milliseconds until its last line is there, or nothing of it. */
+/** Opens or closes the studio. Returns the milliseconds until its last line is there, or nothing of it. */
 const toggle = (page: Page, lastLine: number) =>
   page.evaluate(async (last) => {
     const buttons = [...document.querySelectorAll<HTMLElement>("top-bar button")];

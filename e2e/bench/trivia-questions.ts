@@ -17,7 +17,7 @@ const took = async (step: () => Promise<unknown>) => {
   return `${(performance.now() - started).toFixed(0)} ms`;
 };
 
-/** From the press on "Continue" until the page says what it has found. */
+/** Milliseconds from the press on "Continue" until the page says what it has found. */
 const sheets = () =>
   inWorld(async ({ host }) => {
     await start(host, await createMeeting(host, triviaEvent));
@@ -44,7 +44,7 @@ const sheets = () =>
     ];
   });
 
-/** Of 1 MB, on all screens of a game: one is a page, the others ask as pages do. */
+/** How long a picture of 1 MB takes to all screens of a game. One is a page, the others ask as pages do. */
 const picture = () =>
   inWorld(async ({ backend: { url }, host, visitor }) => {
     const meeting = await createMeeting(host, triviaEvent);

@@ -7,7 +7,7 @@ import { inWorld } from "../visitors.ts";
 
 const players = 300;
 const groups = 60;
-/** Of one group, while everybody answers. */
+/** People of one group, while everybody answers. */
 const choices = 4;
 
 const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds));
@@ -16,7 +16,7 @@ const value = (milliseconds = NaN) => `${milliseconds.toFixed(0)} ms`;
 
 export const measure = async () => [...(await manyAnswer()), ...(await oneClock())];
 
-/** Hundreds answer at once, and one of them has a page. */
+/** Hundreds answer at once, of whom one has a page. */
 const manyAnswer = () =>
   inWorld(async ({ backend: { url }, host, visitor }) => {
     const meeting = await createMeeting(host, triviaEvent);
@@ -122,7 +122,7 @@ async function play(leader: Extra, { eventNumber: eventId }: Meeting) {
   await leader.ask("startQuestion", { starttriviaquestionbank: [question] });
 }
 
-/** What a page of the game says, and when. */
+/** What a page of the game shows, and when. */
 interface Seen {
   at: number;
   clock: string;

@@ -9,7 +9,7 @@ const pages = 500;
 
 export const measure = async () => [...(await together()), await told()];
 
-/** Real players: how far apart they are, and how soon one sees what happens. */
+/** How far apart real players are, and how soon one sees what happens. */
 const together = () =>
   inWorld(async ({ backend, host, visitor }) => {
     const film = { isScheduleMode: false, isWatchPartyMode: true, linkType: "HLS" };

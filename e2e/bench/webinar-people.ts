@@ -81,7 +81,7 @@ function answerTo({ id, type, label, options = [] }: FeedbackQuestion, index: nu
   return { questionId: id, questionLabel: label, questionType: type, answer };
 }
 
-/** From the press of a button, whose text may begin with an icon, until a text is there. */
+/** How long it takes from the press of a button, whose text may begin with an icon, until a text is there. */
 async function timeOf(page: Page, button: string, text: string) {
   await page.getByRole("button", { name: button }).first().waitFor();
   return page.evaluate(

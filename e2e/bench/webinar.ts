@@ -25,7 +25,7 @@ interface Opened {
   leader: Extra;
 }
 
-/** Of the packets of a camera, those that reach a tile below 720 px: with the native engine each second picture. */
+/** The share of a camera's packets that reach a tile below 720 px. The native engine sends each second picture. */
 const wanted = isNativeHere ? 0.5 : 1;
 
 /** Three presenters and a shared screen, all of 640x360: what reaches the guests, and when. */
@@ -64,7 +64,7 @@ async function watching(
   }
   const entrance = backend.processorTime() - before;
   await wait(1000);
-  // On one machine the back end would pay for waking its guests, too.
+  // On one machine the back end would also pay for waking its guests.
   const worked = backend.processorTime();
   const rested = performance.now();
   await Promise.all(crowds.map((crowd) => crowd.rest(seconds * 1000)));
@@ -94,7 +94,7 @@ async function watching(
   ];
 }
 
-/** All that a page asks on its way in, and what the others are told meanwhile. */
+/** Everything that a page asks for on its way in, and what the others are told meanwhile. */
 async function coming(guests: number, url: string, { webinar, leader }: Opened) {
   const longestPause = feelPulse(url);
   const started = performance.now();

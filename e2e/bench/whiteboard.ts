@@ -91,7 +91,7 @@ const fullBoard = () =>
     ];
   });
 
-/** What the back end does for a large audience of a few who draw. */
+/** What the back end does for a large audience while a few draw. */
 const manyWatch = () =>
   inWorld(async ({ backend, host }) => {
     const meeting = await createMeeting(host);

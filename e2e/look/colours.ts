@@ -11,7 +11,7 @@ interface Colour {
 const brush = new OffscreenCanvas(1, 1).getContext("2d", { willReadFrequently: true });
 const known = new Map<string, Colour>();
 
-/** Of any notation that the browser reads. */
+/** The colour written in any notation that the browser reads. */
 export function colourOf(notation: string): Colour {
   const found = known.get(notation);
   if (found) return found;
@@ -35,13 +35,13 @@ function opacityOf(element: Element) {
   return opacity;
 }
 
-/** Whether it hides what lies below. */
+/** Whether an element hides what lies below it. */
 export function paints(element: Element) {
   if (opacityOf(element) < 0.7) return false;
   return element.matches("img, video, canvas, iframe") || colourOf(styleOf(element).backgroundColor).alpha > 0.7;
 }
 
-/** Pictures, gradients and what is painted before or after an element have no one colour. */
+/** Whether an element has no single colour, as pictures and gradients. */
 function isUnknown(element: Element) {
   const { backgroundImage, backdropFilter, mixBlendMode, filter } = styleOf(element);
   if (element.matches(pictures) || backgroundImage !== "none" || backdropFilter !== "none") return true;
@@ -58,7 +58,7 @@ const over = (upper: Colour, lower: Colour): Colour => {
   return { red: mix("red"), green: mix("green"), blue: mix("blue"), alpha: 1 };
 };
 
-/** The colour behind the first of the elements that lie at a place, from the top down; undefined if nobody can say. */
+/** The colour behind the first of the elements at a place, from the top down, or undefined if nobody can say. */
 export function groundAt(stack: Element[]): Colour | undefined {
   const layers: Colour[] = [];
   for (const element of stack) {
@@ -81,7 +81,7 @@ const lightOf = ({ red, green, blue }: Colour) => {
 const hex = ({ red, green, blue }: Colour) =>
   `#${[red, green, blue].map((value) => Math.round(value).toString(16).padStart(2, "0")).join("")}`;
 
-/** How far an element's words stand out, from 1 to 21. */
+/** The contrast of an element's words with their ground, from 1 to 21. */
 export function contrast(element: Element, ground: Colour) {
   const { color, textShadow } = styleOf(element);
   const own = colourOf(color);

@@ -6,10 +6,10 @@ const controls =
   "a[href], button, input, select, textarea, [role=button], [role=link], [role=tab], [role=menuitem], [role=option], [role=checkbox], [role=radio], [role=switch], [role=slider]";
 const written =
   "textarea, select, input:not([type=checkbox], [type=radio], [type=range], [type=color], [type=file], [type=button])";
-/** Of a control's places that a press may reach. */
+/** Places of a control that are pressed, as shares of its width and height. */
 const across = [0.1, 0.37, 0.63, 0.9];
 const down = [0.15, 0.5, 0.85];
-/** A small one may sit on the corner of a larger one. */
+/** The share of them that may be covered, as a small control may sit on the corner of a larger one. */
 const mostTaken = 1 / 3;
 
 export function* faultsOfControls() {
@@ -44,7 +44,7 @@ export function* faultsOfControls() {
 
 const isCorner = (x: number, y: number) => (x < 0.2 || x > 0.8) && y !== 0.5;
 
-/** Whether a press there is a press of the control, or beside its round edge. */
+/** Whether a press there reaches the control, or misses only its round edge. */
 function belongs(hit: Element, control: HTMLElement, isAtCorner: boolean) {
   if (control.contains(hit) || (isAtCorner && hit.contains(control))) return true;
   const label = hit.closest("label");

@@ -2,7 +2,7 @@
 import { colourOf } from "./colours.ts";
 import { areaOf, type Box, common, type Sight, styleOf, windowBox } from "./scene.ts";
 
-/** What people open, move or draw on: it covers what lies below it, and that is meant. */
+/** Things that people open, move or draw on, which cover what lies below on purpose. */
 const opened =
   ".cdk-overlay-container, [popover], dialog, [role=dialog], [role=alertdialog], [role=menu], [role=listbox], [role=tooltip], [role=alert], [role=status], [floating], canvas";
 

@@ -3,7 +3,7 @@ import { faultsOfControls } from "./controls.ts";
 import { faultsOfWindow } from "./window.ts";
 import { faultsOfWords } from "./words.ts";
 
-/** What lies at a place shows also where presses fall through. */
+/** Lets the browser find every element at a place, even if presses fall through it. */
 const touchable = new CSSStyleSheet();
 touchable.replaceSync("*, *::before, *::after { pointer-events: auto !important; }");
 

@@ -34,7 +34,7 @@ export const isSeen = (element: Element) =>
 
 const isRoot = (element: Element) => element === document.body || element === document.documentElement;
 
-/** The box by whose size and scrolling this one goes: an absolutely placed one escapes its parents. */
+/** The element that cuts and scrolls this one, which for an absolutely placed one isn't always its parent. */
 function containerOf(element: Element) {
   const { position } = styleOf(element);
   let parent = element.parentElement;
@@ -49,11 +49,11 @@ function containerOf(element: Element) {
 }
 
 export interface Sight {
-  /** What of a box can be seen, unless something covers it. */
+  /** The part of a box that can be seen, unless something covers it. */
   box: Box;
-  /** Who takes away what no scrolling brings back: the page's root stands for the window. */
+  /** The element that cuts off what no scrolling brings back. The page's root stands for the window. */
   cut: Element | undefined;
-  /** Those that can be scrolled up and down with it in them. */
+  /** Elements around it that can be scrolled up and down. */
   scrollers: Element[];
 }
 
@@ -79,7 +79,7 @@ function wayIn(scroller: Element, x: boolean, y: boolean): Way {
   };
 }
 
-/** What people move by hand, or tabs between arrows: all of it comes into sight. */
+/** Whether everything in an element comes into sight otherwise: moved by hand, or as tabs between arrows. */
 const isMoved = (holder: Element) =>
   /none|pinch-zoom/.test(styleOf(holder).touchAction) ||
   (!!holder.querySelector("[role=tablist]") &&
@@ -133,7 +133,7 @@ export function sightOf(element: Element, whole: Box, from: Element | null = con
   return { box, cut, scrollers };
 }
 
-/** As an engineer finds it in the sources: the components around it, then the element. */
+/** The way to an element as in the sources: the components around it, then the element. */
 export function pathOf(element: Element) {
   const own = (part: Element) => {
     const ours = [...part.classList].filter((name) => !/^(ng-|mat-|mdc-|cdk-|_)/.test(name));

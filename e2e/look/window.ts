@@ -25,7 +25,7 @@ function* sidewaysPage() {
   yield `the page scrolls ${String(page.scrollWidth - innerWidth)} px sideways${widest(document.body, innerWidth)}`;
 }
 
-/** What lays its parts out in a row may be made to scroll that way. */
+/** Finds boxes that scroll sideways, unless their parts are laid out in a row. */
 function* sidewaysBox(element: HTMLElement) {
   const extra = element.scrollWidth - element.clientWidth;
   const { overflowX, overflowY, display, flexDirection, gridAutoFlow } = styleOf(element);
@@ -45,7 +45,7 @@ function widest(root: Element, edge: number) {
   return most ? `: ${called(most)} ends ${String(Math.round(right - edge))} px beyond its edge` : "";
 }
 
-/** A strip that scrolls above a large empty place. */
+/** Finds strips that scroll above a large empty place. */
 function* smallBox(element: HTMLElement) {
   const hidden = element.scrollHeight - element.clientHeight;
   const { box } = sightOf(element, element.getBoundingClientRect());

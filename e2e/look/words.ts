@@ -1,4 +1,4 @@
-// Words that stand on others, end without a sign or can't be told from their ground. Runs in the browser.
+// Words that lie on others, end without a sign or can't be told from their ground. Runs in the browser.
 import { comesOut, coversOnPurpose } from "./covers.ts";
 import { colourOf, contrast, groundAt, paints } from "./colours.ts";
 import {
@@ -19,7 +19,7 @@ import {
 interface Line {
   text: Text;
   parent: Element;
-  /** The middle of its height: tight lines overlap themselves. */
+  /** The middle of its height, as tight lines overlap each other. */
   box: Box;
   sight: Sight;
 }
@@ -65,7 +65,7 @@ function* cutWords(lines: Line[]) {
   yield `${quoted(first.text.data)} (${pathOf(first.parent)}) is cut without a sign by ${called(by)}`;
 }
 
-/** Whether dots or a fading edge tell that there is more. */
+/** Whether dots or a fading edge show that there is more. */
 function isHonest(by: Element, parent: Element) {
   let block = parent;
   while (styleOf(block).display === "inline" && block.parentElement) block = block.parentElement;

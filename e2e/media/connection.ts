@@ -17,7 +17,7 @@ const aes128Gcm = 7;
 const certificate = await RTCDtlsTransport.generateCertificate();
 export const dtlsParameters = { role: "client" as const, fingerprints: certificate.getFingerprints() };
 
-/** Connects to the media server as a page does, without one: `client.send` takes whatever bytes a data channel would. */
+/** Connects to the media server as a page does, without one. `client.send` takes any bytes, as a data channel would. */
 export async function connectMedia(
   { iceParameters, iceCandidates }: Pick<MediaTransport["parameters"], "iceParameters" | "iceCandidates">,
   onMedia: (packet: Buffer) => void = () => {},

@@ -15,7 +15,7 @@ const framesPerSecond = 30;
 const packetsPerFrame = 3;
 const keyFrames = 32;
 const payload = Buffer.alloc(833, 0x55);
-/** As browsers send them: whoever wants fewer pictures gets each second or each fourth. */
+/** The layer of each picture, as browsers send them. Whoever wants fewer pictures gets each second or fourth. */
 const temporalLayers = [0, 2, 1, 2];
 
 const sessions = new Map<string, (header: RtpHeader, payload: Buffer) => void>();

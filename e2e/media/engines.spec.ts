@@ -46,7 +46,7 @@ for (const name of ["small", "native"] as const)
       await ana.restartIce();
       await ben.restartIce();
       await expect.poll(() => ben.listen(heard), "sound on the new path").toBeGreaterThan(0.001);
-      // A few that were on their way may still come; a picture that flows brings hundreds.
+      // A few that were on their way may still come, while a picture that flows brings hundreds.
       expect((await packets()) - (sentBefore ?? 0), "a paused picture costs nothing").toBeLessThan(30);
       picture?.resume();
       await moves();
@@ -56,7 +56,7 @@ for (const name of ["small", "native"] as const)
       await expect.poll(() => messages?.stats()).toMatchObject({ messages: 1, bytes: 9 });
 
       const gone = new Promise<void>((done) => picture?.closed.add(done));
-      sender.transports.get("send")?.close(); // as a room does for who has left
+      sender.transports.get("send")?.close(); // as a room does for somebody who has left
       await gone;
     } finally {
       await room.close();

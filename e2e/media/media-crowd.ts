@@ -6,7 +6,7 @@ import type { MediaTransport } from "../../backend/media/media-engine.ts";
 import { DeviceKind, type ProducerKind } from "../../protocol/enumerations.ts";
 import type { Extra } from "../crowd.ts";
 
-/** Joins again as a page does that can receive pictures. It never says how much its line takes: that is no limit then. */
+/** Joins again as a page that can receive pictures. It never says how much its line takes, so there is no limit. */
 export async function takePart(extra: Extra) {
   const { rtpCapabilities } = (await extra.ask("getRouterRtpCapabilities")) as unknown as Capable;
   const codecs = rtpCapabilities.codecs?.map((codec) => ({ ...codec, rtcpFeedback: [] })) ?? [];
@@ -36,7 +36,7 @@ export class MediaCrowd {
   async send(extra: Extra, kinds: ProducerKind[]) {
     const transportId = await this.connect(extra, "send");
     for (const sourceType of kinds) {
-      // In two sizes, as pages do: nobody here wants the smaller one.
+      // In two sizes, as pages do, though nobody here wants the smaller one.
       const [smaller, ssrc] = [MediaCrowd.#ssrc++, MediaCrowd.#ssrc++];
       const encodings = [smaller, ssrc].map((one) => ({ ssrc: one, scalabilityMode: "L1T3" }));
       const codecs = [{ mimeType: "video/VP8", payloadType: 96, clockRate: 90_000 }];
@@ -51,7 +51,7 @@ export class MediaCrowd {
     return this.#answer<{ packets: number; delay: number }>();
   }
 
-  /** Stands still: what reaches these people meanwhile is lost. */
+  /** Stands still. What reaches these people meanwhile is lost. */
   rest(milliseconds: number) {
     this.#worker.postMessage({ task: "rest", milliseconds });
     return this.#answer();

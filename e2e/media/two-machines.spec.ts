@@ -15,7 +15,7 @@ const test = base.extend<{ machines: TwoMachines }>({
 });
 test.skip(!canMakeNetworks, "Needs the right to make networks");
 
-/** Hanna and Ben in an event on the other machine, seeing and hearing each other. */
+/** Brings Hanna and Ben into an event on the other machine, until they see and hear each other. */
 async function bringTogether(machines: TwoMachines, engine: "native" | "small") {
   const backend = await machines.startBackend(engine);
   const browser = await machines.openBrowser();

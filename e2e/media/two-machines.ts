@@ -11,7 +11,7 @@ const serverAddress = "10.77.0.5";
 const url = `http://${serverAddress}:4280`;
 const ip = (...words: string[]) => execFileSync("ip", words, { stdio: ["ignore", "ignore", "pipe"] });
 
-/** Networks of one's own take a Linux on which one may do everything. */
+/** Whether this process may make networks, which takes Linux and all rights. */
 export const canMakeNetworks = process.getuid?.() === 0 && spawnSync("unshare", ["--net", "true"]).status === 0;
 
 /** A back end on one machine and a browser on another, with a line between them: two network namespaces. */
@@ -47,7 +47,7 @@ export class TwoMachines {
     }
   }
 
-  /** The server is in a second network as well, and its people aren't. */
+  /** Puts the server into a second network as well, but not its people. */
   joinVpn() {
     ip("-n", this.#server, "address", "add", "10.99.0.5/24", "dev", "vpn");
     for (const end of ["vpn", "vpn-end"]) ip("-n", this.#server, "link", "set", end, "up");
@@ -70,7 +70,7 @@ export class TwoMachines {
     throw new Error("The back end did not start");
   }
 
-  /** Its pages count as secure, as those of the desktop app do. */
+  /** Opens a browser that treats the server's pages as secure, like those of the desktop app. */
   async openBrowser() {
     const program = join(this.#folder, "browser");
     writeFileSync(program, `#!/bin/sh\nexec ip netns exec ${this.#people} "${findChromium()}" "$@"\n`);
@@ -96,7 +96,7 @@ export class TwoMachines {
     return line.stats64.tx.bytes;
   }
 
-  /** What can reach the people together, in kbit/s. */
+  /** Limits what can reach all people together, in kbit/s. */
   narrow(rate: number) {
     const line = ["rate", `${rate.toFixed()}kbit`, "burst", "16kb", "latency", "200ms"];
     execFileSync("tc", ["-n", this.#server, "qdisc", "replace", "dev", "line", "root", "tbf", ...line]);
@@ -110,7 +110,7 @@ export class TwoMachines {
     ip("-n", this.#server, "rule", "add", "pref", "10", "ipproto", "udp", "blackhole");
   }
 
-  /** Web pages alone get through. */
+  /** Lets only web pages through. */
   blockMedia() {
     ip("-n", this.#server, "rule", "add", "pref", "11", "ipproto", "tcp", "sport", "4281-4400", "blackhole");
   }

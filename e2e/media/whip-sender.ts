@@ -6,7 +6,7 @@ interface Wanted {
   height?: number;
 }
 
-/** As a streaming program would: sends the camera and the microphone. The page may end it by the session's address. */
+/** Sends camera and microphone as a streaming program would. The page may end it by the session's address. */
 export const streamByWhip = (page: Page, key: string, { codec = "H264", width = 640, height = 360 }: Wanted = {}) =>
   page.evaluate(
     async ({ key, codec, width, height }) => {

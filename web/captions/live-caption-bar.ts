@@ -120,7 +120,7 @@ import { tintOf } from "../core/look/avatar.ts";
       max-width: 40%;
       font-weight: 600;
     }
-    /* Of a long sentence the newest words are in view. */
+    /* The newest words of a long sentence stay in view. */
     .message {
       display: flex;
       flex-direction: column;

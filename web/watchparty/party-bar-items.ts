@@ -4,7 +4,7 @@ import { largePlaceOf } from "../room/page/large-place.ts";
 import { RoomClient } from "../room/room-client.ts";
 import { KaraokeHighlights } from "./highlights/karaoke-highlights.ts";
 
-/** While marks are drawn over the film, its own controls can't be reached. */
+/** Whether marks are drawn over the film, so that its own controls can't be reached. */
 export const isBelowMarks = (room: RoomClient) => room.hasFilm && room._transparentWb;
 
 export function partyItems(): BarItem[] {

@@ -15,7 +15,7 @@ import { RoomSession } from "../room/client/session.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { KaraokeEventService } from "./highlights/karaoke-event-service.ts";
 
-/** The film that the room watches together. It runs on while the connection is lost: the time does too. */
+/** The film that the room watches together. It runs on while the connection is lost, as everybody's does. */
 @Service()
 export class WatchPartyTopic implements Topic {
   readonly #socket = inject(RoomSocket);
@@ -55,23 +55,22 @@ export class WatchPartyTopic implements Topic {
     return this.#session.ME_event?.partyLink ?? "";
   }
 
-  /** A film has the large place. */
+  /** Whether a film has the large place. */
   get hasFilm() {
     return this.#session.Event_mode === EventKind.WatchParty && !isStudioParty(this.#session.ME_event ?? {});
   }
 
-  /** A studio makes what the party watches now. */
+  /** Whether the party watches what a studio makes now. */
   get watchesStudio() {
     return this.#session.Event_mode === EventKind.WatchParty && isStudioParty(this.#session.ME_event ?? {});
   }
 
-  /** Plays or pauses everybody's film; null where there is nothing to steer. */
+  /** Plays or pauses everybody's film, or is null if there is nothing to steer. */
   get steering() {
     const { steeredBy } = partyKinds[this.ME_linkType];
     return steeredBy && this[steeredBy];
   }
 
-  // What hosts do to everybody's film.
   watchPartyPlayingMode = (playingMode: PlayingMode) => this.steerFilm("watchPartyPlayingMode", { playingMode });
   watchPartyLinkCurrentTimeDuration = (seconds: number) =>
     this.steerFilm("watchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: seconds });

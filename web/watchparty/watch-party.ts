@@ -66,6 +66,6 @@ import { PartyPlayer } from "./player/party-player.ts";
 })
 export class WatchParty {
   readonly room = inject(RoomClient);
-  /** Width by height. */
+  /** Emits the picture's width divided by its height. */
   @Output() readonly shape = new EventEmitter<number>();
 }

@@ -17,12 +17,12 @@ class WebinarFields implements WebinarSwitches {
   enableOneToOneChat = false;
   enableQuestionandAnswer = false;
 
-  /** The end is near: the stage is told. */
+  /** Whether the end is near and the stage says so. */
   WN_showWarning = false;
   WN_warningMessage: string | null = null;
   WN_minutesLeft: number | null = null;
 
-  /** Who of the stage lost the connection and is expected back: names by id. */
+  /** The names of speakers who lost the connection and are expected back, by id. */
   missing = new Map<string, string>();
   get missingNames() {
     return [...this.missing.values()].join(" and ");
@@ -35,13 +35,13 @@ class WebinarState extends WebinarFields {
   readonly #view = inject(View);
   readonly #session = inject(RoomSession);
 
-  /** I run this webinar or present in it. */
+  /** Whether I run this webinar or present in it. */
   get answersAudience() {
     const { ME_me: me } = this.#session;
     return me !== null && answersQuestions(me);
   }
 
-  /** The list of attendees is open. */
+  /** Whether the list of attendees is open. */
   get isShowParticipants() {
     return this.#view.ME_expandLobby && this.#view.ME_toggleAttendeesList;
   }
@@ -55,6 +55,6 @@ class WebinarState extends WebinarFields {
   }
 }
 
-/** All that a webinar's screens show and write into. */
+/** Everything that a webinar's screens show and write into. */
 @Service()
 export class WebinarService extends compose(WebinarState, QuestionState, DocumentState, NotesState) {}

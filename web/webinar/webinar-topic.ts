@@ -23,10 +23,10 @@ import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { WebinarService } from "./webinar-service.ts";
 
-/** Who is back presents again within this time. */
+/** Milliseconds to wait for somebody who is back to present again. */
 const patience = 5000;
 
-/** The switches of a webinar's host, and what follows from them and from the roles for each of its people. */
+/** Follows the host's switches and everybody's roles, and what each person may do by them. */
 @Service()
 export class WebinarTopic implements Topic {
   readonly #session = inject(RoomSession);
@@ -74,18 +74,18 @@ export class WebinarTopic implements Topic {
 
   applySnapshot({ webinarSwitches }: RoomSnapshot) {
     Object.assign(this.#webinar, webinarSwitches);
-    // Who was away may have come back while this page was.
+    // Whoever was away may have come back while this page was offline.
     for (const peerId of this.#webinar.missing.keys()) this.#presentation.stopAwaitingPresenter(peerId);
     this.#webinar.missing.clear();
     this.#followRoles();
   }
 
-  /** Who loses the connection keeps what is open. */
+  /** Called only on leaving, so a lost connection closes nothing. */
   forget() {
     this.#webinar.WN_clearWebinarDetails();
   }
 
-  /** This one of the stage has lost the connection and is expected back. */
+  /** Whether this speaker has lost the connection and is expected back. */
   isMissing = (peerId: string) => this.#webinar.missing.has(peerId);
 
   enablePresenerVideoToggle = (on: boolean) => this.#turn("updatePresenterVideoToggle", on);
@@ -106,7 +106,7 @@ export class WebinarTopic implements Topic {
     if (isProducingPresentationVideo) this.#presentation.awaitedPresenter = id;
   }
 
-  /** A chat for everybody, as long as the host lets them write, and one for those who run the webinar or present in it. */
+  /** The chat for everybody, which the host can switch off, and one for those who run the webinar or present in it. */
   #chatTabs(isOnPanel: boolean): ChatTab[] {
     const { enablePublicChat } = this.#webinar;
     const isAlone = !this.#peers.PS_peers.some(isPanelist);
@@ -135,7 +135,7 @@ export class WebinarTopic implements Topic {
     this.#followRoles();
   }
 
-  /** Whoever may not send any more stops: the room takes nothing from them either. */
+  /** Hides what people may not use, and stops what they may no longer send. */
   #followRoles() {
     const { ME_me: me, Event_mode } = this.#session;
     if (!me || Event_mode !== EventKind.Webinar) return;

@@ -25,7 +25,7 @@ import { PipService } from "./pip/pip.ts";
 const slidesShare = 0.8;
 const phoneWidth = 820;
 
-/** A webinar's stage, the same for everyone: what is presented, large, and the people who speak. */
+/** A webinar's stage, the same for everyone: the presentation, large, and the people who speak. */
 @Component({
   selector: "webinar",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -65,13 +65,13 @@ export class Webinar implements DoCheck {
   readonly #panel = inject(SidePanel);
   width = 0;
   #height = 0;
-  /** Of what is presented: width by height. */
+  /** The presentation's width divided by its height. */
   shape = 16 / 9;
-  /** The part of the width that the user has given to the presentation. */
+  /** The share of the width that the user has given to the presentation. */
   #chosen: number | undefined;
   shares: Shares | null = null;
   people: Person[] = [];
-  /** How far below the stage's upper edge the slides begin. */
+  /** Emits how many pixels below the stage's upper edge the slides begin. */
   @Output() readonly slidesTop = new EventEmitter<number>();
 
   constructor() {
@@ -103,12 +103,12 @@ export class Webinar implements DoCheck {
     return innerWidth < phoneWidth;
   }
 
-  /** The user moves the edge between the people and the presentation. */
+  /** Moves the edge between the people and the presentation. */
   part(people: number | null) {
     this.#chosen = people === null ? undefined : 1 - (people * this.width) / (this.width + this.#panel.taken);
   }
 
-  /** Who presents comes first. */
+  /** The speakers, whoever presents first. */
   get #speakers() {
     const { ME_me } = this.roomClient;
     const presents = (person: Person) =>

@@ -24,7 +24,7 @@ export class BoardActions {
     addLoss({ text: () => (isDrawn() ? lost : null), asks: ["end"] });
   }
 
-  /** The board over the stage. The lit button ends it. */
+  /** Starts or ends the board over the stage. */
   async whiteBoard() {
     if (this.roomClient._transparentWb) await this.roomClient.startStopTransparentWb(false);
     else if (this.roomClient.isWhiteBoardRunning) await this.stopWB();
@@ -34,19 +34,19 @@ export class BoardActions {
     }
   }
 
-  /** The same board, see-through, over what the room shows. */
+  /** Starts or ends the see-through board over what the room shows. */
   async transparentWB() {
     if (this.roomClient._transparentWb) await this.stopWB();
     else await this.roomClient.startStopTransparentWb(true);
   }
 
-  /** Leads back to the board: large, whatever it was when it was left. */
+  /** Leads back to the board, which is large then. */
   backToWB() {
     this.roomClient._peerWBBack = this.roomClient._smallView = false;
     this.roomClient.whiteBoardOpen = true;
   }
 
-  /** Ends the board for everyone, when a leader wants it; on this screen alone when anybody else does. */
+  /** Ends the board for everyone if I lead it, and otherwise on this screen only. */
   async stopWB() {
     if (!this.roomClient.isHostOrCoHost) {
       this.roomClient.whiteBoardOpen = false;

@@ -7,7 +7,7 @@ import { BoardActions } from "./board-actions.ts";
 export function boardItems(): BarItem[] {
   const actions = inject(BoardActions);
   const room = actions.roomClient;
-  /** A studio has no place for a board that lies over what others see. */
+  /** A studio has no place for a board over what others see. */
   const mayAnnotate = () => !directsStudio(room);
   return [
     {

@@ -12,10 +12,10 @@ import { asData, pictureOfBoard } from "./engine/board-picture.ts";
 import { WbService } from "./engine/wb-service.ts";
 import { PictureRemote } from "./picture-remote.ts";
 
-/** A4 in points; the board fills its width. */
+/** A4 in points. The board fills its width. */
 const page = { width: 595.28, pageSize: "A4", pageMargins: [0, 0, 0, 0] as [number, number, number, number] } as const;
 
-/** Pictures onto the board; the board as picture, PDF page or file, and back. */
+/** Puts pictures onto the board, and saves the board as picture, PDF page or file. */
 @Service()
 export class BoardFiles {
   readonly #room = inject(RoomClient);
@@ -50,7 +50,7 @@ export class BoardFiles {
     });
   }
 
-  /** Onto the board, above what lies there, for everyone. */
+  /** Adds a file to the board for everyone, above what lies there. */
   async importWbData(file: File) {
     const content = await file
       .text()

@@ -19,7 +19,7 @@ export class PictureRemote {
   async uploadWhiteboardImg(picture: Blob) {
     const form = new FormData();
     for (const [field, value] of Object.entries({ ...this.#session.placeInRoom })) form.set(field, value);
-    form.set("file", picture); // last: the platform reads it when it knows the rest
+    form.set("file", picture); // last, as the platform needs the other fields to read it
     const reply = await firstValueFrom(this.#http.post(this.#appState.RestUrl + boardUploadPath, form));
     return v.parse(uploaded, reply).name;
   }

@@ -28,9 +28,9 @@ const answers = {
 };
 
 class WhiteboardFields {
-  /** The board lies see-through over what the room shows. */
+  /** Whether the board lies see-through over what the room shows. */
   _transparentWb = false;
-  /** I left the running board on this screen. */
+  /** Whether I left the running board on this screen. */
   _peerWBBack = false;
   boardPanelTab: "chat" | "req" = "chat";
   _whiteBoardAllowQuestionToPost = true;
@@ -52,10 +52,10 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic<Kept> {
   readonly #toast = inject(ToastService);
   readonly #board = inject(WbService);
   readonly #pictures = inject(PictureRemote);
-  /** What I write beside the board, and haven't sent yet. */
+  /** What I write beside the board and haven't sent yet. */
   boardQuestion = "";
   #closing = new AbortController();
-  /** The last one counts, until the board is closed. */
+  /** Counts fetches of the board, as only the last one counts. */
   #fetches = 0;
 
   constructor() {
@@ -124,7 +124,7 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic<Kept> {
     else this.#closed();
   }
 
-  /** What I drew waits for a lost connection to come back. */
+  /** Closes the board. What I drew is sent once the connection is back. */
   forget() {
     this.#closed();
     this.boardQuestion = "";
@@ -169,7 +169,7 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic<Kept> {
     if (!this.mayDrawOnBoard) this.#setMyRole(WhiteBoardRole.Initial);
   }
 
-  /** A leader's answer to who asks, or draws. */
+  /** Sends a leader's answer to somebody who asks to draw, or draws. */
   async boardAllowWaitRemove(answer: { id: string; value: BoardAnswer }) {
     await this.#socket.request("boardAllow", answer);
   }
@@ -203,7 +203,7 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic<Kept> {
     }
   }
 
-  /** The others see my name where I draw. */
+  /** Shows the others my name where I draw. */
   async shareCursorToPeer({ x, y }: Point) {
     const name = this.#session.ME_me?.displayName ?? "";
     await this.#socket.attempt("shareCursorToPeer", { name, x: toX(x), y: toY(y), host: true, type: true });
@@ -214,7 +214,7 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic<Kept> {
     await this.#socket.request("shareBwbFileData", file);
   }
 
-  /** The whole board, part by part, and from here on all that happens on it. */
+  /** Fetches the whole board, part by part, and from here on everything that happens on it. */
   async fetchAllWBData() {
     const fetch = ++this.#fetches;
     let next: number | null = 0;

@@ -10,7 +10,7 @@ import { chosenName } from "./display-capture.ts";
 
 export interface BrowserSettings {
   profile: string;
-  /** No screen: tests and machines without one. */
+  /** Whether there is no screen, as in tests. */
   headless: boolean;
   extraFlags: string[];
 }
@@ -30,11 +30,11 @@ export class Browser {
     this.#program = findChromium();
     const flags = [
       "--remote-debugging-pipe",
-      // Chromium refuses schemes that it doesn't know, so the page has an address of its own that leads to us. Its other
-      // ports lead nowhere: whoever listens there would be sent our cookie.
+      // Chromium refuses schemes that it doesn't know, so the page has an address of its own that leads to us. Its
+      // other ports lead nowhere, as whoever listens there would be sent our cookie.
       `--host-resolver-rules=MAP ${pageHost}:80 127.0.0.1:${port}, MAP ${pageHost} ~NOTFOUND`,
       ...quietFlags,
-      ...(process.platform === "darwin" ? ["-AppleLanguages", "(en-US)"] : []), // Macs pass over --lang
+      ...(process.platform === "darwin" ? ["-AppleLanguages", "(en-US)"] : []), // Macs ignore --lang
       ...windowPlace(readPreferences(settings.profile)),
       ...settings.extraFlags,
       ...(settings.headless ? ["--headless", "--disable-gpu"] : []),
@@ -64,7 +64,7 @@ export class Browser {
       await this.devtools.send("Target.createTarget", { url: address, newWindow: true });
       return;
     }
-    // A further start on the same profile hands its address to the running browser.
+    // Another start on the same profile hands its address to the running browser.
     spawn(this.#program, this.#windowFlags(address), { stdio: "ignore" }).on("error", () => {});
   }
 
@@ -85,7 +85,7 @@ export class Browser {
   }
 }
 
-/** Without what stands before each: process, time and place in the source. */
+/** The last lines, without process, time and place in the source before each. */
 const lastLines = (text: string) =>
   text
     .trim()
@@ -96,14 +96,14 @@ const lastLines = (text: string) =>
     .join("\n");
 
 const appPreferences = {
-  // The screen is shared without a question: with our own page, and with no frame or window of another one.
+  // Only our own page may capture the screen without a question, and no frame or window of another one.
   hardware: { screen_capture_enabled: false, screen_capture_allowed_by_origins: [desktopOrigin] },
   credentials_enable_service: false,
   translate: { enabled: false },
   download_bubble: { partial_view_enabled: false }, // it would hang half outside of a window without a toolbar
 };
 
-/** Chromium's settings, with ours among them: an app doesn't offer to save passwords or to translate itself. */
+/** Chromium's settings with ours among them, as an app doesn't offer to save passwords or to translate itself. */
 function readPreferences(profile: string) {
   const path = join(profile, "Default", "Preferences");
   const written = existsSync(path) ? readFileSync(path, "utf8") : "{}";
@@ -114,7 +114,7 @@ function readPreferences(profile: string) {
   return preferences;
 }
 
-/** Chromium begins anew, too, with a file that can't be read. */
+/** The settings in a file, or none if it can't be read, as Chromium does it. */
 function settingsIn(written: string) {
   try {
     return JSON.parse(written) as object;
@@ -123,7 +123,7 @@ function settingsIn(written: string) {
   }
 }
 
-/** Chromium notes where an app's window was, but finds the note again only for names without a dot. */
+/** The flags for a window's last place. Chromium notes it, but finds it again only for names without a dot. */
 function windowPlace(preferences: string) {
   const [, noted = "{}"] = /"localhost_\/~open":(\{[^}]*\})/.exec(preferences) ?? [];
   const { left = 0, top = 0, right = 1400, bottom = 880 } = JSON.parse(noted) as Record<string, number | undefined>;

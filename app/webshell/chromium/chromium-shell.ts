@@ -14,7 +14,7 @@ import { type PlaceInFile, SharedFile } from "./shared-file.ts";
 import { canTakePicture, WindowPicture } from "./window-picture.ts";
 
 export interface ChromiumSettings extends BrowserSettings {
-  /** Developers keep the keys and the menu that reload a page and open its tools. */
+  /** Whether the keys and the menu that reload a page and open its tools are off. Developers keep them. */
   hidesBrowser: boolean;
 }
 
@@ -27,7 +27,7 @@ interface PageCall {
   id: number;
   name: string;
   values: unknown[];
-  /** Where the last value is when it consists of bytes: in the window's shared file, or on its way. */
+  /** Place of the last value in the window's shared file, if it consists of bytes, or null if they come next. */
   inFile: PlaceInFile | null;
   inNextFrame: boolean;
 }
@@ -62,7 +62,7 @@ export class ChromiumShell implements WebShell {
   async openWindow(start: PageStart): Promise<AppWindow> {
     const id = randomUUID();
     const window = Promise.withResolvers<ChromiumWindow>();
-    window.promise.catch(() => {}); // when Chromium doesn't even start, nobody gets to hear of it here
+    window.promise.catch(() => {}); // if Chromium doesn't even start, nobody waits for it yet
     this.#openings.set(id, { start, window });
     const limit = setTimeout(() => window.reject(new Error("The window did not open in time.")), openingTimeLimit);
     try {
@@ -107,7 +107,7 @@ export class ChromiumShell implements WebShell {
     devtools.on<{ targetInfo: Target }>("Target.targetInfoChanged", ({ targetInfo: { targetId, url } }) => {
       if (/^https?:/.test(url) && !url.startsWith(`${desktopOrigin}/`)) this.#sendOut(targetId, url);
     });
-    // What a frame opens; on the platform itself too.
+    // What a frame opens has to leave as well, even if it leads to the platform itself.
     devtools.on<{ frameId: string; request: { url: string } }>("Fetch.requestPaused", ({ frameId, request }) =>
       this.#sendOut(frameId, request.url.replace(desktopOrigin, this.#host.bridgeValues.desktopRestUrl)),
     );
@@ -117,7 +117,7 @@ export class ChromiumShell implements WebShell {
     });
     devtools.on<{ frameId: string }>("Page.frameRequestedNavigation", ({ frameId }, session) => {
       const window = this.#sessions.get(session ?? "");
-      // Not for a frame within the page; the page's own has the window's id.
+      // The page itself has the window's id, frames within it have others.
       if (window?.targetId === frameId) window.navigatedAt = Date.now();
     });
     devtools.on("Page.loadEventFired", (_, session) => {
@@ -185,13 +185,13 @@ export class ChromiumShell implements WebShell {
     });
     this.#sessions.set(session, window);
     this.#windows.set(windowId, window);
-    // In one go: a window without an opener answers nothing before it runs.
+    // Together, as a window without an opener answers nothing before it runs.
     await Promise.all([window.prepare(), window.command("Runtime.runIfWaitingForDebugger")]);
     if (this.#host.pageLog) await Promise.all([window.command("Runtime.enable"), window.command("Log.enable")]);
     opening?.window.resolve(window);
   }
 
-  /** Foreign addresses belong in the user's browser. */
+  /** Opens a foreign address in the user's browser and closes its window here. */
   #sendOut(targetId: string, url: string) {
     if (this.#sentOut.has(targetId)) return;
     this.#sentOut.add(targetId);
@@ -200,8 +200,8 @@ export class ChromiumShell implements WebShell {
   }
 
   /**
-   * A frame in our page, such as a player, has no window here: whatever it wrote there would pass for ours. Its first
-   * request tells where it leads; one that leads nowhere is closed.
+   * Sends out the window of a frame in our page, such as a player's, as whatever it wrote there would pass for ours.
+   * Its first request tells where it leads, and one that leads nowhere is closed.
    */
   async #turnAway(session: string, { targetId }: Target) {
     setTimeout(() => this.#close(targetId), 2000);
@@ -285,7 +285,7 @@ export class ChromiumShell implements WebShell {
     }
   }
 
-  /** False where only Chromium can capture the window, as on another system. */
+  /** Starts pictures of the window. Resolves with false if only Chromium can capture it, as on other systems. */
   async #openPicture(window: ChromiumWindow, [at = 0, ...size]: number[]) {
     const file = window.sharedFile;
     if (!file || this.#settings.headless) return false;
@@ -305,7 +305,7 @@ export class ChromiumShell implements WebShell {
     }
   }
 
-  /** Without a graphics card Chromium draws a page that it captures five to ten times as slowly. */
+  /** Whether a recording would be slow. Without a graphics card Chromium draws a captured page 5 to 10 times slower. */
   async #recordsSlowly(window: ChromiumWindow) {
     const { gpu } = (await this.#browser?.devtools.send<SystemInfo>("SystemInfo.getInfo")) ?? {};
     const drawsInSoftware = !gpu?.featureStatus?.["gpu_compositing"]?.startsWith("enabled");
@@ -315,7 +315,7 @@ export class ChromiumShell implements WebShell {
   #askedToClose(session = "") {
     const window = this.#sessions.get(session);
     if (!window) return;
-    // The question comes before a page is left for another address, too.
+    // The question also comes before a page is left for another address.
     const isNavigating = Date.now() - window.navigatedAt < 1000;
     const accept = isNavigating || this.#quitting || window.mayClose();
     void window.command("Page.handleJavaScriptDialog", { accept }).catch(() => {});
@@ -356,7 +356,7 @@ interface Thrown {
   exceptionDetails: { text: string; exception?: { description?: string } };
 }
 
-/** What the browser itself has to say of a page. */
+/** Chromium's own messages about a page. */
 interface LogEntry {
   level: string;
   text: string;
@@ -368,6 +368,6 @@ const levelOf = (type: string) => (/error|assert/.test(type) ? "error" : type ==
 interface Target {
   targetId: string;
   url: string;
-  /** Of the page or the frame in it that opened this window. */
+  /** The page or the frame in it that opened this window. */
   openerFrameId?: string;
 }

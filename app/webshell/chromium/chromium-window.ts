@@ -36,7 +36,7 @@ export class ChromiumWindow implements AppWindow {
   readonly closed: Promise<void>;
   mayClose = () => true;
   socket: WebSocket | undefined;
-  /** Tells one load of the page from the next. */
+  /** The id of this load of the page, as each one has its own. */
   page = "";
   navigatedAt = 0;
   sharedFile: SharedFile | undefined;
@@ -70,7 +70,7 @@ export class ChromiumWindow implements AppWindow {
     this.socket?.send(JSON.stringify({ event, data }));
   }
 
-  /** A page that is loaded anew must not get the hand-off a second time. */
+  /** Keeps a page that is loaded anew from getting the hand-off a second time. */
   async forgetHandoff() {
     this.#start = { ...this.#start, handoff: null };
     const old = this.#script;
@@ -78,7 +78,7 @@ export class ChromiumWindow implements AppWindow {
     await this.command("Page.removeScriptToEvaluateOnNewDocument", { identifier: old });
   }
 
-  /** What follows counts as the user's doing: captures and questions before closing need that. */
+  /** Makes what follows count as the user's doing, which captures and questions before closing need. */
   async giveUserGesture() {
     await this.command("Runtime.evaluate", { expression: "0", userGesture: true });
   }

@@ -13,7 +13,7 @@ export class DevTools {
 
   constructor(input: Writable, output: Readable) {
     this.#input = input;
-    for (const pipe of [input, output]) pipe.on("error", () => {}); // whoever started Chromium tells its end
+    for (const pipe of [input, output]) pipe.on("error", () => {}); // whoever started Chromium reports its end
     let parts: Buffer[] = [];
     output.on("data", (data: Buffer) => {
       for (let end = data.indexOf(0); end >= 0; end = data.indexOf(0)) {

@@ -1,4 +1,4 @@
-// Which source answers a page's display capture. Chromium takes the screen that its start flag names; a chosen
+// Decides which source answers a page's display capture. Chromium takes the screen that its start flag names; a chosen
 // window gets that name for the moment in which Chromium looks for it.
 import type { CaptureSource } from "../../../protocol/bridge.ts";
 import { findFfmpeg } from "../../programs.ts";
@@ -24,7 +24,7 @@ export class DisplayCapture {
     this.#choices.set(window, { capture, at: Date.now() });
   }
 
-  /** Options that lead the page's request to the chosen source. */
+  /** Returns the options that lead the page's request to the chosen source. */
   async begin(window: AppWindow) {
     const choice = this.#choices.get(window);
     this.#choices.delete(window);
@@ -66,7 +66,7 @@ async function listWindows() {
   return windows.filter(({ name }) => name);
 }
 
-/** Of a minimized window there is no picture to share. */
+/** The name of a window. Throws if it is minimized, as there is no picture to share. */
 async function shownName(id: string) {
   const { _NET_WM_NAME, WM_NAME } = await readNames(id);
   const state = await runProgram("xprop", ["-id", id, "_NET_WM_STATE"]);
@@ -100,7 +100,7 @@ async function lendName(id: string) {
   return () => setNames((property) => names[property]).catch(() => {});
 }
 
-/** Empty where the system gives no picture, as without an X display. */
+/** The source's picture, or "" if the system gives none, as without an X display. */
 async function picture(id: string) {
   const ffmpeg = findFfmpeg();
   const display = process.env.DISPLAY;

@@ -15,7 +15,7 @@ interface Progress {
   filePath?: string;
 }
 
-/** An app's window has no place where Chromium would show its downloads: the user hears of them here. */
+/** Tells the user of downloads, as an app's window has no place where Chromium would show them. */
 export async function followDownloads(devtools: DevTools, tell: (frameId: string, news: SystemNotification) => void) {
   const running = new Map<string, Begun>();
   devtools.on<Begun>("Browser.downloadWillBegin", (download) => running.set(download.guid, download));

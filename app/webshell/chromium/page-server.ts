@@ -10,14 +10,14 @@ import { desktopOrigin } from "../../../protocol/page-policy.ts";
 import { pageHost } from "./browser.ts";
 
 export const mediaPath = "/~media/";
-/** The window's id is in the query: Chromium remembers a window's size by its path. */
+/** The window's id is in the query, as Chromium remembers a window's size by its path. */
 const openPath = "/~open?";
 const socketPath = "/~socket/";
 
 interface Visitors {
-  /** Resolves once the window with this id may load its page; false for an id that nobody gave out. */
+  /** Resolves with true once the window with this id may load its page, or with false for an unknown id. */
   admit(windowId: string): Promise<boolean>;
-  /** `page` tells one load of the window's page from the next. */
+  /** `page` is the id of this load of the window's page. */
   connect(windowId: string, page: string, socket: WebSocket): boolean;
 }
 
@@ -25,8 +25,8 @@ export class PageServer {
   readonly #host: WebShellHost;
   readonly #visitors: Visitors;
   /**
-   * Only our windows have this cookie: other programs and foreign pages are turned away. It is handed to the browser
-   * itself, as the address of a window stands among the words that start it, for all who use this computer.
+   * A cookie that only our windows have, so that other programs and foreign pages are turned away. It is handed to the
+   * browser itself, as a window's address stands among the words that start it, for all who use this computer.
    */
   readonly pass = { name: "pass", value: randomUUID(), url: desktopOrigin, httpOnly: true, sameSite: "Strict" };
   readonly #sockets = new WebSocketServer({ noServer: true, maxPayload: 256 * 1024 * 1024 });

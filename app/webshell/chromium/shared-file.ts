@@ -11,14 +11,14 @@ export interface PlaceInFile {
 
 export class SharedFile {
   readonly #file: FileHandle;
-  /** For each place. Fresh memory for each value would take longer than all the rest. */
+  /** The memory for each place, as fresh memory for each value would take longer than all the rest. */
   readonly #memory = new Map<number, Buffer>();
 
   constructor(file: FileHandle) {
     this.#file = file;
   }
 
-  /** Chromium names the files of pages as it likes: this one is known by the mark that it begins with. */
+  /** Finds the page's file by the mark that it begins with, as Chromium names such files as it likes. */
   static async find(profile: string, mark: string) {
     const folder = join(profile, "Default", "File System");
     for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
@@ -31,7 +31,7 @@ export class SharedFile {
     return undefined;
   }
 
-  /** The bytes hold until the page puts others in their place, which it does once its call is answered. */
+  /** Reads bytes, which hold until the call is answered, as then the page puts others in their place. */
   read({ at, length }: PlaceInFile) {
     let memory = this.#memory.get(at);
     if (!memory || memory.length < length) this.#memory.set(at, (memory = Buffer.allocUnsafe(length)));

@@ -1,5 +1,5 @@
-// A window's pictures as its user sees them. FFmpeg takes them from the X display: Chromium would draw a page that is
-// captured several times as slowly, and show a bar above it. Only of a window that isn't on the screen it gives them.
+// A window's pictures as its user sees them. FFmpeg takes them from the X display, as Chromium draws a captured page
+// several times as slowly and shows a bar above it. Only for a window that isn't on the screen Chromium gives them.
 import { type ChildProcessWithoutNullStreams, spawn } from "node:child_process";
 import { setTimeout as wait } from "node:timers/promises";
 import { findFfmpeg } from "../../programs.ts";
@@ -22,7 +22,7 @@ interface Place extends Size {
 const rate = 30;
 const largest: Size = { width: 1920, height: 1080 };
 const largestPicture = largest.width * largest.height * 1.5;
-/** The page reads one while the next ones are written. */
+/** Places for pictures, as the page reads one while the next ones are written. */
 const places = 3;
 const lookEvery = 200;
 const mostFailures = 10;
@@ -30,11 +30,11 @@ const mostFailures = 10;
 interface PictureOrder {
   window: ChromiumWindow;
   file: SharedFile;
-  /** In the file: there the page finds the number, width, height and place of the newest picture. */
+  /** The place in the file for number, width, height and place of the newest picture. */
   at: number;
   /** In pixels of the screen. */
   page: Size;
-  /** After the first picture: there will be no more. */
+  /** Called if no more pictures come after the first. */
   lost: (reason: unknown) => void;
 }
 
@@ -47,7 +47,7 @@ export class WindowPicture {
   #source: ChildProcessWithoutNullStreams | undefined;
   #isCast = false;
   #castAt = 0;
-  /** What is shown, as `#look` writes it. */
+  /** What pictures are taken of now, as `#look` writes it. */
   #taken = "";
   #seen = "";
   #failures = 0;
@@ -59,7 +59,7 @@ export class WindowPicture {
     this.#first.promise.catch(() => {}); // told by `open`
   }
 
-  /** Resolves with the first picture; rejects where the display gives none. */
+  /** Resolves with the first picture. Rejects if the display gives none. */
   async open() {
     if (!findFfmpeg()) throw new Error("There is no FFmpeg.");
     const display = (this.#display = await XDisplay.open());
@@ -74,7 +74,7 @@ export class WindowPicture {
     }
   }
 
-  /** The page has another size. */
+  /** Takes pictures of the page's new size. */
   resize(page: Size) {
     this.#page = page;
   }
@@ -88,7 +88,7 @@ export class WindowPicture {
     void this.#setCast(false).catch(() => {}); // the window may be gone
   }
 
-  /** A picture of the page that Chromium has drawn for us. */
+  /** Takes a picture of the page that Chromium has drawn for us. */
   async takeCast(jpeg: Buffer, number: number) {
     if (this.#isCast && this.#source?.stdin.writable) {
       this.#source.stdin.write(
@@ -102,7 +102,7 @@ export class WindowPicture {
     await this.#order.window.command("Page.screencastFrameAck", { sessionId: number });
   }
 
-  /** The window may get another size, be minimised and come back. */
+  /** Follows the window while it changes its size, is minimised and comes back. */
   async #follow(display: XDisplay, id: number) {
     try {
       while (!this.#isClosed) {
@@ -160,7 +160,7 @@ export class WindowPicture {
     source.stdin.on("error", () => {}); // told by the end
     const ended = () => {
       if (source !== this.#source) return;
-      this.#source = undefined; // as when the window became smaller: the next look starts another one
+      this.#source = undefined; // as when the window became smaller, and the next look starts another one
       this.#failures++;
     };
     source.on("error", ended).on("close", ended);
@@ -173,7 +173,7 @@ export class WindowPicture {
     this.#first.resolve();
   }
 
-  /** Pages out of sight stand still, unless they are told that they are seen. */
+  /** Lets Chromium draw the page, which needs to be told that it is seen while it isn't. */
   async #setCast(isOn: boolean) {
     if (isOn === this.#isCast) return;
     this.#isCast = isOn;
@@ -194,7 +194,7 @@ function grabbing(window: number, { x, y, width, height }: Place) {
   return ["-f", "x11grab", "-framerate", String(rate), ...part, ...source];
 }
 
-/** Chromium may draw a title, a border and shadows around the page. */
+/** Where the page lies in its window, to which Chromium may add a title, a border and shadows. */
 export function placeOf(page: Size, { width, height, shadows }: WindowSight): Place {
   const [innerWidth, innerHeight] = [width - shadows.left - shadows.right, height - shadows.top - shadows.bottom];
   const size = { width: Math.min(page.width, innerWidth) & ~1, height: Math.min(page.height, innerHeight) & ~1 };
@@ -222,7 +222,7 @@ export async function canTakePicture(window: ChromiumWindow) {
 
 const known = new WeakMap<ChromiumWindow, number>();
 
-/** The display doesn't tell which page a window shows: for a moment the page's title has a mark that nobody sees. */
+/** Finds a page's window by an invisible mark that its title has for a moment, as the display knows no pages. */
 async function findWindow(window: ChromiumWindow, display: XDisplay) {
   const before = known.get(window);
   if (before) return before;

@@ -15,9 +15,9 @@ const longestProperty = 256;
 export interface WindowSight {
   width: number;
   height: number;
-  /** Of the shadows that the window draws around itself. */
+  /** The widths of the shadows that the window draws around itself. */
   shadows: { left: number; right: number; top: number; bottom: number };
-  /** Neither minimised nor on another desktop. */
+  /** Whether the window is neither minimised nor on another desktop. */
   isShown: boolean;
 }
 
@@ -39,7 +39,7 @@ export class XDisplay {
     });
   }
 
-  /** Rejects where there is none, or none on this machine. */
+  /** Connects to the display. Rejects if there is none on this machine. */
   static async open(display = process.env.DISPLAY ?? "") {
     const number = /^(?:unix)?:(\d+)/.exec(display)?.[1];
     if (!number) throw new Error("There is no X display on this machine.");
@@ -63,7 +63,7 @@ export class XDisplay {
     this.#socket.destroy();
   }
 
-  /** Searches the whole tree: window managers put their frames around windows. */
+  /** Finds a window by its title in the whole tree, as window managers put frames around windows. */
   async findWindow(title: string, within = this.#root): Promise<number | undefined> {
     const tree = await this.#ask(ask.tree, 0, [within]);
     for (let place = 32; place < tree.length; place += 4) {
@@ -75,7 +75,7 @@ export class XDisplay {
     return undefined;
   }
 
-  /** The display keeps the window's whole picture, also where others cover it, until this connection ends. */
+  /** Makes the display keep the window's whole picture, even if others cover it, until this connection ends. */
   async keepWhole(window: number) {
     const extension = await this.#ask(ask.extension, 0, [9], "Composite");
     if (!extension[8]) throw new Error("The X display doesn't keep pictures of windows.");
@@ -121,7 +121,7 @@ export class XDisplay {
     return answer.promise;
   }
 
-  /** Returns the request's number, by which its answer is known. */
+  /** Sends a request and returns its number, by which its answer is known. */
   #send(opcode: number, detail: number, values: number[], text = "") {
     const body = Buffer.concat([Buffer.from(Uint32Array.from(values).buffer), padded(Buffer.from(text))]);
     this.#socket.write(Buffer.concat([Buffer.from([opcode, detail]), words16(1 + body.length / 4), body]));
@@ -151,7 +151,7 @@ const padded = (bytes: Buffer) => Buffer.concat([bytes, Buffer.alloc(-bytes.leng
 const numbers = (bytes: Buffer) =>
   Array.from({ length: bytes.length / 4 }, (_, index) => bytes.readUInt32LE(4 * index));
 
-/** Many displays let their own user in without one. */
+/** The key to the display, or an empty one, as many displays let their own user in without it. */
 async function readCookie(display: string) {
   const list = await runProgram("xauth", ["list", display]).catch(() => "");
   const [, name = "", key = ""] = list.toString().split("\n", 1)[0]?.trim().split(/\s+/) ?? [];

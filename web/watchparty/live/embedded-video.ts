@@ -4,7 +4,7 @@ import { embedAddress } from "../../../protocol/video-link.ts";
 import { RoomSession } from "../../room/client/session.ts";
 import { FilmNotice } from "./film-notice.ts";
 
-/** A video page of YouTube. Everybody plays it for themselves. */
+/** A video page of YouTube, which everybody plays on their own. */
 @Component({
   selector: "embedded-video",
   changeDetection: ChangeDetectionStrategy.Eager,

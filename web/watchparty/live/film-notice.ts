@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 
-/** Stands in the film's place while there is no picture; what can be done about it lies between its tags. */
+/** Notice in the film's place while there is no picture. What can be done about it lies between its tags. */
 @Component({
   selector: "film-notice",
   changeDetection: ChangeDetectionStrategy.Eager,

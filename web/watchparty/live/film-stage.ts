@@ -9,7 +9,7 @@ import { RoomClient } from "../../room/room-client.ts";
 import { FilmNotice } from "./film-notice.ts";
 import { MediaTrackPlayerComponent } from "./media-track-player.ts";
 
-/** The film's place in a party whose film a host brings along: a screen, or a video file. */
+/** Stage for the film that a host brings along: a shared screen or a video file. */
 @Component({
   selector: "film-stage",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -76,7 +76,7 @@ export class FilmStage implements OnDestroy {
     if (file) this.room.filmFile = URL.createObjectURL(file);
   }
 
-  /** Pauses and jumps in my own player go out with the picture. */
+  /** Shows my own player's picture to everybody, with its pauses and jumps. */
   showFile(own: HTMLVideoElement) {
     if (this.room.shownFilm) return;
     try {
@@ -96,7 +96,7 @@ export class FilmStage implements OnDestroy {
     try {
       const film = await this.#capture.choose({ withSound: true });
       if (!this.#life.destroyed && film) await this.room.showFilm(film);
-      else for (const track of film?.getTracks() ?? []) track.stop(); // it is no party any more
+      else for (const track of film?.getTracks() ?? []) track.stop(); // the party has ended meanwhile
     } catch (error) {
       this.room.handleError(error);
       this.#toast.toast(deviceProblem(error, "screen"), ToastKind.Danger, 6000);

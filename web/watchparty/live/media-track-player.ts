@@ -11,7 +11,7 @@ import {
 import { ShownWidths } from "../../room/client/shown-widths.ts";
 import { SoundGate } from "../../room/page/sound-gate.ts";
 
-/** Picture and sound that come as tracks, in one element. The tracks stay their owner's. */
+/** Picture and sound of tracks in one element. The tracks stay their owner's. */
 @Component({
   selector: "watch-party-player",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -20,7 +20,7 @@ const sending = {
   audio: { kind: ProducerKind.WatchPartyAudio, options: { codecOptions: { opusStereo: true } } },
 };
 
-/** What a host shows in the film's place: a screen, or a video file. */
+/** The film that a host shows from their own computer: a screen or a video file. */
 @Service()
 export class SharedFilm implements Topic {
   readonly #session = inject(RoomSession);
@@ -28,9 +28,9 @@ export class SharedFilm implements Topic {
   readonly #producers = inject(Producers);
   readonly #toast = inject(ToastService);
   #sent: types.Producer[] = [];
-  /** The film that I show. It goes on after a lost connection. */
+  /** The film that I show, which goes on after a lost connection. */
   shownFilm: MediaStream | null = null;
-  /** The address of my video file in this page: while there is one, the stage has a player whose picture is shown. */
+  /** The address of my video file in this page, which the stage plays and shows to everybody. */
   filmFile: string | null = null;
 
   readonly notifications = {
@@ -46,7 +46,7 @@ export class SharedFilm implements Topic {
     addLoss({ text: () => (this.shownFilm ? lost : null), asks: ["page", "leave"] });
   }
 
-  /** A party waits for somebody to show it. */
+  /** Whether the party waits for somebody to show its film. */
   get awaitsFilm() {
     const isExpected = linkTypeOf(this.#session.ME_event ?? {}) === "BROADCASTER";
     return isExpected && !this.shownFilm && !this.#consumers.sharedTracks.watchPartyVideo;
@@ -65,7 +65,7 @@ export class SharedFilm implements Topic {
   async showFilm(film: MediaStream) {
     this.shownFilm = film;
     film.getVideoTracks()[0]?.addEventListener("ended", () => {
-      // By the browser's own "Stop sharing"; or a file is over, and can be played again.
+      // The browser's own "Stop sharing" ends it, or a file is over, which can be played again.
       if (this.shownFilm === film) void this.#endSending();
     });
     await this.#send();
@@ -91,7 +91,7 @@ export class SharedFilm implements Topic {
     try {
       for (const track of film?.getTracks() ?? []) {
         const { kind, options } = sending[track.kind as keyof typeof sending];
-        // As VP8 the colours of a video file would arrive too bright.
+        // VP8 would make the colours of a video file too bright.
         const codec = track.kind === "video" ? this.#producers.codec("video/h264") : {};
         const producer = await this.#producers.send(track.clone(), kind, { ...options, ...codec });
         if (this.shownFilm !== film) return await this.#producers.endSending(producer); // it was ended while it began
@@ -99,7 +99,7 @@ export class SharedFilm implements Topic {
       }
     } catch (error) {
       this.#session.handleError(error);
-      if (this.shownFilm !== film || codeOf(error) === "LEFT") return; // ended, or sent again from inside
+      if (this.shownFilm !== film || codeOf(error) === "LEFT") return; // ended meanwhile, or sent again after a new entry
       await this.endFilm();
       this.#toast.toast(
         error instanceof RoomError ? error.message : "The film could not be shown. Try again",

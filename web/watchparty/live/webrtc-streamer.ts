@@ -4,18 +4,18 @@ import type { StreamLoader } from "../player/stream-loader.ts";
 const mediaList = v.pipe(v.array(v.object({ video: v.string(), audio: v.optional(v.string(), "") })), v.minLength(1));
 const answer = v.object({ type: v.literal("answer"), sdp: v.string() });
 
-/** Without servers that tell addresses the first ones are there at once. */
+/** Milliseconds to wait for this computer's network addresses. */
 const gathering = 1000;
-/** On a broken line no answer comes: the next try needn't wait for it. */
+/** Milliseconds to wait for the streamer's answer. */
 const patience = 15_000;
 
-/** Receives the first film of a WebRTC streamer: `server` is its address. */
+/** Receives the first film of a WebRTC streamer at the address `server`. */
 export class WebRtcStreamer {
   readonly #streams: StreamLoader;
   readonly #connection = new RTCPeerConnection();
   readonly stream = new MediaStream();
 
-  /** `lost` hears when the picture ends. */
+  /** `lost` is called when the picture ends. */
   constructor(streams: StreamLoader, lost: () => void) {
     this.#streams = streams;
     this.#connection.ontrack = ({ track }) => this.stream.addTrack(track);

@@ -7,7 +7,7 @@ import { SoundButton } from "../../room/page/sound-gate.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { FilmNotice } from "../live/film-notice.ts";
 
-/** A watch party for who only watches: the film, without its people. */
+/** A watch party for those who only watch: the film without its people. */
 @Component({
   selector: "film-alone",
   changeDetection: ChangeDetectionStrategy.Eager,

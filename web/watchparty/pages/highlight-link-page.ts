@@ -6,7 +6,7 @@ import { isOn } from "../../../protocol/enumerations.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf, unreachable } from "../../core/rest/remote.ts";
 
-/** Where the link to a recording leads: into a watch party of the visitor's own. */
+/** Page that a link to a recording opens: a watch party of the visitor's own. */
 @Component({
   selector: "highlight-link-page",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -51,7 +51,7 @@ export class WatchPartyHighlightPageComponent implements OnInit {
       sessionStorage.setItem("lseid", party.eventNumber ?? "");
       const queryParams = isOn(party.enablePassword) ? { pwd: party.eventPass } : {};
       const isHere = await this.#router.navigate(["/room", party.eventNumber], { queryParams, replaceUrl: true });
-      // The desktop app has opened a window for it.
+      // The desktop app has opened a window for this page.
       if (!isHere) await this.#router.navigateByUrl("/dashboard", { replaceUrl: true });
     } catch (error) {
       this.problem = reasonOf(error, unreachable);

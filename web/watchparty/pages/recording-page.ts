@@ -10,7 +10,7 @@ import { EmbeddedVideo } from "../live/embedded-video.ts";
 import { FilmNotice } from "../live/film-notice.ts";
 import { PartyPlayer } from "../player/party-player.ts";
 
-/** What leads here leaves it with the address: it outlives a reload. */
+/** What the link's page leaves in the browser's history, so that it outlives a reload. */
 const recording = v.object({ eventId: v.number(), eventName: v.nullish(v.string(), ""), vodLink: v.string() });
 
 /** The recording of a watch party, for one viewer. */

@@ -1,4 +1,4 @@
-/** Beyond this, in seconds, a player jumps to where the others are. */
+/** Seconds off from the others beyond which a player jumps to where they are. */
 export const astray = 0.5;
 
 const unheard = 0.01;
@@ -7,7 +7,7 @@ const steps = [
   { beyond: 0.04, change: 0.01 },
 ];
 
-/** The speed that brings a player back to the others, unnoticed. `behind` is in seconds, less than 0 when it is ahead. */
+/** The speed that brings a player back to the others unnoticed. `behind` is in seconds, below 0 when it is ahead. */
 export function speedFor(behind: number, speed: number) {
   const distance = Math.abs(behind);
   const step = steps.find(({ beyond }) => distance > beyond);

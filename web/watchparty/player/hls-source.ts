@@ -4,17 +4,17 @@ import { playerLoader, type StreamLoader } from "./stream-loader.ts";
 const firstPause = 1000;
 const longestPause = 30_000;
 const recoveryPause = 5000;
-/** Failures in a row without a picture after which a browser can't play a film. */
+/** Failures in a row without a picture after which a film counts as one that the browser can't play. */
 const mostInVain = 5;
 const withoutDecoder = new Set([
   ErrorDetails.MANIFEST_INCOMPATIBLE_CODECS_ERROR,
   ErrorDetails.BUFFER_ADD_CODEC_ERROR,
   ErrorDetails.BUFFER_INCOMPATIBLE_CODECS_ERROR,
 ]);
-/** Seconds that everybody is behind what is shown live, or as many pieces. */
+/** How far everybody is behind a live stream: these seconds or this many pieces, whichever is longer. */
 const liveDelay = { seconds: 8, pieces: 3 };
 
-/** Why there is no picture, and what to do about it. */
+/** Says why there is no picture and what to do about it. */
 function problemOf({ type, details, response }: ErrorData) {
   switch (details) {
     case ErrorDetails.MANIFEST_LOAD_ERROR:
@@ -36,7 +36,7 @@ function problemOf({ type, details, response }: ErrorData) {
 /** A film behind a link, for one video element. It tries again by itself, less and less often, while that may help. */
 export class HlsSource {
   problem = "";
-  /** Older iPhones lack Media Source, and their own player can't unlock a film. */
+  /** Whether the browser has Media Source. Older iPhones lack it, and their own player can't unlock a film. */
   readonly isSupported = Hls.isSupported();
   readonly #video: HTMLVideoElement;
   readonly #loader: ReturnType<typeof playerLoader>;
@@ -52,7 +52,7 @@ export class HlsSource {
     this.#loader = playerLoader(streams);
   }
 
-  /** `startAt`: where the picture is wanted first, in seconds. */
+  /** `startAt` returns the second of the film that is wanted first. */
   load(link: string, startAt: () => number) {
     this.#triesInVain = 0;
     this.problem = "";
@@ -85,7 +85,7 @@ export class HlsSource {
     hls.attachMedia(this.#video);
   }
 
-  /** Who watches alone goes on where the film stood. */
+  /** Opens the film again where it stood, or where the room wants it. */
   #loadAgain(link: string, startAt: () => number) {
     const { currentTime, paused } = this.#video;
     this.#open(link, () => startAt() || currentTime);
@@ -103,7 +103,7 @@ export class HlsSource {
     return this.#details?.live ?? this.#video.duration === Infinity;
   }
 
-  /** Where a live stream is to be when the room's clock reads `now`: with dates at the same moment for everybody. */
+  /** The second to show when the room's clock reads `now`: the same picture for everybody if the stream has dates. */
   livePosition(now: number) {
     if (!this.isLive) return null;
     if (!this.#details) return this.#video.currentTime;

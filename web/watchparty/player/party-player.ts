@@ -30,12 +30,12 @@ import { type Course, PlaybackFollower } from "./playback-follower.ts";
 import { PlayerMenu } from "./player-menu.ts";
 import { StreamLoader } from "./stream-loader.ts";
 
-/** Who plays from here, in seconds before the end, wants to see it again. */
+/** Seconds before the end from which a press on play starts the film anew. */
 const lastMoment = 0.5;
-/** Until everybody's film stands where its host wants it. */
+/** Milliseconds until everybody's film stands where its host wants it. */
 const jumpTime = 1500;
 
-/** The finger that brings the buttons back presses none of them. */
+/** Keeps a touch that only brings the buttons back from pressing one of them. */
 function swallowFirstTouch(player: HTMLElement) {
   let isFirst = false;
   const begin = () => {
@@ -51,8 +51,7 @@ function swallowFirstTouch(player: HTMLElement) {
 }
 
 /**
- * A film or a live picture with its controls: for a whole room at the same moment, or for its viewer alone. Content between the tags lies
- * over the picture.
+ * A film or live picture with its controls: for a whole room at once, or for one viewer. Content lies over the picture.
  */
 @Component({
   selector: "party-player",
@@ -74,28 +73,28 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
 
   @Input() videoId = "partyVideo";
   @Input({ required: true }) link = "";
-  /** A picture that comes live, in place of a link. */
+  /** A live picture in place of a link. */
   @Input() stream: MediaStream | null = null;
-  /** Until another stream comes. A picture that still moves when its track ends turns black. */
+  /** Whether the last picture stands until another stream comes. It would turn black when its track ends. */
   @Input() still = false;
-  /** How the film plays for everybody; null where its viewer is alone with it. */
+  /** How the film plays for everybody, or null if its viewer is alone with it. */
   @Input() playback: Playback | null = null;
-  /** It is a part of a recording, and soon over. */
+  /** Whether the film is a short part of a recording. */
   @Input() isClip = false;
-  /** Who plays, pauses or jumps here does it for everybody. */
+  /** Whether playing, pausing and jumping here does it for everybody. */
   @Input() leads = false;
   @Output() readonly playingMode = new EventEmitter<PlayingMode>();
-  /** In seconds. */
+  /** Emits the second to jump to. */
   @Output() readonly jump = new EventEmitter<number>();
-  /** Width by height. */
+  /** Emits the picture's width divided by its height. */
   @Output() readonly shape = new EventEmitter<number>();
 
-  /** Where the bar is held: a redraw would set it back to where the film is. */
+  /** Where the bar is held. Without it a redraw would set the bar back to where the film is. */
   held: number | null = null;
   playBackId = 1;
-  /** People talk while they watch. */
+  /** Half as loud by default, as people talk while they watch. */
   @Input() volumeLevel = 0.5;
-  /** The viewer has paused or jumped for themselves. */
+  /** Whether the viewer has paused or jumped on their own. */
   #isApart = false;
   #moved = { to: 0, at: -Infinity };
 
@@ -129,7 +128,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
     });
   }
 
-  /** The keys of keyboards and headsets press the same buttons. */
+  /** Lets the keys of keyboards and headsets press the player's buttons. */
   ngOnInit() {
     this.#gate.setVolume(this.video, this.volumeLevel);
     for (const [action, press] of this.#mediaKeys) navigator.mediaSession.setActionHandler(action, press);
@@ -151,7 +150,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
     ["seekforward", () => this.skipVideoPlayBack(10)],
   ];
 
-  /** Where the room wants the film, whatever becomes of it. */
+  /** Where the room wants the film, whatever the viewer does. */
   readonly #course: Course = {
     positionAt: (now) => this.source.livePosition(now) ?? positionAt(this.playback ?? atBeginning, now),
     runsFrom: () => {
@@ -168,7 +167,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
     return this.playback ? positionAt(this.playback, this.#clock.now()) : 0;
   }
 
-  /** What is shown live nobody can stop. */
+  /** Whether I steer everybody's film. Nobody can stop a live one. */
   get #steers() {
     return this.playback !== null && this.leads && !this.isLive;
   }
@@ -191,7 +190,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
     return this.#steers ? `${name} for everyone` : name;
   }
 
-  /** Why everybody's film stands still; empty while it doesn't, and for who plays it. */
+  /** Why everybody's film stands still, or "" if it doesn't or I steer it. */
   get standstill() {
     if (this.isLive || !this.length || this.videoPlaying) return "";
     if (this.hasEnded) return this.isClip ? "The clip is over" : "The film is over";
@@ -199,7 +198,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
     return this.#roomPosition > 0 ? "Paused by the host" : "Waiting for the host to start";
   }
 
-  /** The event says what is watched, and its host what the event says. */
+  /** Whether I can choose another film, by editing the event. */
   get choosesFilm() {
     return this.playback !== null && this.#session.ME_me?.isHost === true;
   }
@@ -235,19 +234,19 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
       this.#gate.pause(this.video);
     } else if (this.playback?.isPlaying && !this.hasEnded) this.rejoin();
     else {
-      // Nobody plays it now: this is for the viewer alone.
+      // Nobody plays it now, so it plays for this viewer only.
       this.#goOwnWay();
       if (this.position >= this.length - lastMoment) this.video.currentTime = 0;
       void this.#gate.playOn(this.video);
     }
   }
 
-  /** A bar that is back where it was tells of no change. One that tells does it after the release. */
+  /** Lets go of the bar only after it has told of its change, which comes after the release. */
   letGo() {
     setTimeout(() => (this.held = null));
   }
 
-  /** Pressed several times, it goes on from where the last press leads: the room's film is there a little later. */
+  /** Skips seconds, from where the last press leads if the film isn't there yet. */
   skipVideoPlayBack(seconds: number) {
     const isOnItsWay = performance.now() - this.#moved.at < jumpTime;
     this.moveTo((isOnItsWay ? this.#moved.to : this.position) + seconds);
@@ -263,7 +262,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
     }
   }
 
-  /** Another speed is the viewer's own: the room's is held by everybody together. */
+  /** Sets the viewer's own speed. In a room everybody has the same one. */
   setPlayBackSpeed(speed: number) {
     this.playBackId = speed;
     this.video.defaultPlaybackRate = speed; // the next film begins with it
@@ -309,7 +308,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
     this.#follower.follow(null);
   }
 
-  /** A pause of one's own lasts until the room plays or pauses, a jump of one's own until the room moves. */
+  /** Keeps an own pause until the room plays or pauses, and an own jump until the room moves. */
   #follow(isNewMode: boolean) {
     if (!this.playback) {
       void this.#gate.playOn(this.video);

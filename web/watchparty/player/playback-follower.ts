@@ -3,20 +3,20 @@ import { astray, speedFor } from "./correction.ts";
 
 /** What a player keeps up with, by the room's clock. */
 export interface Course {
-  /** In seconds of the film. */
+  /** The second of the film that is due at `now`. */
   positionAt(now: number): number;
-  /** It stands still until then: for ever while it is paused. */
+  /** The time until which the film stands still, or Infinity while it is paused. */
   runsFrom(): number;
 }
 
 const firstLead = 300;
 const longestLead = 5000;
-/** In seconds. */
+/** Seconds by which a landing may miss. */
 const missed = 0.08;
 const mostLandings = 4;
 const settling = 200;
 const tick = 250;
-/** Before the very end of a film, in seconds: there is no picture at the end itself. */
+/** Seconds before the end at which a film has its last picture. */
 const lastPicture = 0.05;
 const smoothing = 0.3;
 
@@ -33,11 +33,11 @@ export class PlaybackFollower {
   readonly #video: HTMLVideoElement;
   readonly #now: () => number;
   readonly #play: () => Promise<void>;
-  /** A later landing ends an earlier one. */
+  /** Counts landings: a later one ends an earlier one. */
   #landings = 0;
   #isLanding = false;
   #holding: ReturnType<typeof setInterval> | undefined;
-  /** Milliseconds from the press on play until the picture moves, as earlier starts have shown. */
+  /** Milliseconds from the press on play until the picture moves, measured at earlier starts. */
   #delay = 30;
   #behind = 0;
 
@@ -47,7 +47,7 @@ export class PlaybackFollower {
     this.#play = play;
   }
 
-  /** Null leaves the video to its viewer. */
+  /** Follows a course, or leaves the video to its viewer if it is null. */
   follow(course: Course | null) {
     this.#landings++;
     clearInterval(this.#holding);
@@ -95,7 +95,7 @@ export class PlaybackFollower {
 
   #hold(course: Course) {
     const video = this.#video;
-    if (this.#isLanding || !this.#isReady) return; // while it waits for its line the room runs on
+    if (this.#isLanding || !this.#isReady) return; // it would chase the room before its turn
     const now = this.#now();
     const isRunning = now >= course.runsFrom();
     const place = Math.min(course.positionAt(now), this.#end);

@@ -8,7 +8,7 @@ type MenuPage = "main" | "speed" | "zoom";
 
 const speeds = [0.25, 0.5, 0.75, 1, 1.25, 1.5, 1.75, 2];
 
-/** The player's settings, each on a page of its own. They are the viewer's alone. */
+/** The player's settings, each on its own page. They hold for this viewer only. */
 @Component({
   selector: "player-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -89,7 +89,7 @@ export class PlayerMenu {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #focus = fieldFocus();
   page: MenuPage | null = null;
-  /** Null where there is none to choose. */
+  /** The speed, or null if there is none to choose. */
   @Input({ required: true }) speed: number | null = 1;
   @Input({ required: true }) zoom = 1;
   @Input({ required: true }) factors: readonly number[] = [];
@@ -104,7 +104,7 @@ export class PlayerMenu {
     return null;
   }
 
-  /** Opens a page of the menu. What was pressed is gone then, and the page gets the focus. */
+  /** Opens a page of the menu and gives it the focus, as the button that was pressed is gone. */
   turnTo(page: MenuPage) {
     this.page = page;
     this.#focus(".pane button");
@@ -116,7 +116,7 @@ export class PlayerMenu {
   }
 
   closeOutside({ target }: Event) {
-    // What was pressed may be gone from the menu already.
+    // The button that was pressed may be gone from the menu already.
     if (this.page && target instanceof Node && target.isConnected && !this.#element.contains(target)) this.close();
   }
 }

@@ -5,12 +5,12 @@ import { RoomSession } from "../../room/client/session.ts";
 
 export interface Fetched {
   url: string;
-  /** 0 when nobody answered, or only to others. */
+  /** 0 if nobody answered, or the answer is kept from this page. */
   status: number;
   bytes: ArrayBuffer;
 }
 
-/** How the room's page gets films: from wherever a link leads, through a worker with a policy of its own. */
+/** Fetches films from wherever a link leads, through a worker whose content policy allows it. */
 @Service()
 export class StreamLoader {
   readonly #appState = inject(AppState);
@@ -19,7 +19,7 @@ export class StreamLoader {
   #worker: Worker | null = null;
   #last = 0;
 
-  /** Sends no token, whatever the address. */
+  /** Fetches without a token, whatever the address. */
   fetch(url: string, request: Pick<RequestInit, "method" | "body" | "headers"> = {}, signal?: AbortSignal) {
     const worker = (this.#worker ??= this.#start());
     const id = ++this.#last;
@@ -28,14 +28,14 @@ export class StreamLoader {
     return new Promise<Fetched>((done) => this.#waiting.set(id, done));
   }
 
-  /** A host's link to this platform's own streams says how the host reaches it: others have another way. */
+  /** Rewrites a host's "localhost" link to this platform's own streams so that others reach them too. */
   reachable(link: string) {
     const { hostname, pathname, search } = URL.parse(link) ?? {};
     const isHere = hostname !== undefined && /^(localhost|127\.|\[::1\]$)/.test(hostname);
     return isHere && pathname?.startsWith("/stream") ? `${this.#appState.RestUrl}${pathname}${search ?? ""}` : link;
   }
 
-  /** The key of encrypted films is the platform's, for who has an account or a place in an event. */
+  /** Fetches the key of encrypted films, which the platform gives to those with an account or a place in an event. */
   async fetchKey(signal: AbortSignal): Promise<Fetched> {
     const url = `${this.#appState.RestUrl}/user/getHLSKey`;
     const Authorization = this.#appState.JWT || JSON.stringify(this.#session.placeInRoom);
@@ -49,7 +49,7 @@ export class StreamLoader {
       this.#waiting.get(data.id)?.(data);
       this.#waiting.delete(data.id);
     };
-    // Its script didn't come: who asks next starts another one.
+    // Its script didn't come. The next request starts another worker.
     worker.onerror = () => {
       worker.terminate();
       this.#worker = null;
@@ -60,7 +60,7 @@ export class StreamLoader {
   }
 }
 
-/** The same for the HLS player, which makes one of these for each file. */
+/** Makes a loader for the HLS player, which wants a new one for each file. */
 export function playerLoader(streams: StreamLoader) {
   return class implements Loader<LoaderContext> {
     context: LoaderContext | null = null;

@@ -16,7 +16,7 @@ interface Singer {
   name: string;
 }
 
-/** A host's view of somebody else's songs. What they change there shows here. */
+/** A host's view of somebody else's songs, which follows their changes. */
 @Component({
   selector: "karaoke-song-link-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -56,7 +56,7 @@ export class KaraokeSongLinkDialogComponent implements OnInit {
     await this.#tellingRefusal(this.#room.deleteTempListForPeer(id, this.singer.peerId));
   }
 
-  /** The list changes when the room says so. */
+  /** Shows the reason if the room refuses a change. The list itself changes when the room says so. */
   async #tellingRefusal(change: Promise<unknown>) {
     try {
       await change;

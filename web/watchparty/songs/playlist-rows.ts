@@ -3,7 +3,7 @@ import { MatButton } from "@angular/material/button";
 import type { Song } from "../../../protocol/room/songs.ts";
 import { RoomClient } from "../../room/room-client.ts";
 
-/** My videos, to play one to everyone and to stop it. */
+/** My videos, with buttons that play one to everyone and stop it. */
 @Component({
   selector: "playlist-rows",
   changeDetection: ChangeDetectionStrategy.Eager,

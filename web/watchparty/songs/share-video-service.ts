@@ -14,10 +14,10 @@ import { Stay } from "../../room/client/stay.ts";
 import type { Topic } from "../../room/client/topic.ts";
 import { nextIdIn } from "./song-check.ts";
 
-/** A song before it is in a list. */
+/** A song without its id, before it is in a list. */
 export type NewSong = Song extends infer One ? (One extends Song ? Omit<One, "id"> : never) : never;
 
-/** The videos that I have ready, to play them to everyone, and what hosts do about other people's. */
+/** The videos that I have ready to play to everyone, and what hosts do with other people's. */
 @Service()
 export class ShareVideoService implements Topic {
   readonly #socket = inject(RoomSocket);
@@ -26,13 +26,13 @@ export class ShareVideoService implements Topic {
   readonly #groups = inject(GroupList);
   readonly #stay = inject(Stay);
 
-  /** My own videos. `src` plays in this page. */
+  /** My own videos, each with a `src` that plays in this page. */
   playlistVideos: Song[] = [];
 
-  /** A host wants me to see the settings of my list, or what I can play and stop. */
+  /** Emits when a host has changed the settings of my list. */
   readonly _karaokeSettingDialogSubject = new Subject<void>();
   readonly _karaokeShareVideoDialogSubject = new Subject<void>();
-  /** Somebody's list has changed. Hosts hear it. */
+  /** Emits to hosts when somebody's list has changed. */
   readonly _karaokeLinkUpdatePeerSubject = new Subject<NotificationData<"KaraokeChangeForPeerCase">>();
 
   readonly notifications = {
@@ -68,7 +68,7 @@ export class ShareVideoService implements Topic {
     const before = this.#idsInRoom;
     this.#idsInRoom = idsOf(playlistVideos);
     if (this.#isUntold) {
-      // Hosts may have added some meanwhile, and taken others away.
+      // Hosts may have added and removed songs meanwhile.
       const mine = this.playlistVideos.filter(({ id }) => !before.has(id) || this.#idsInRoom.has(id));
       const added = playable.filter(({ id, src }) => !before.has(id) && !mine.some((song) => song.src === src));
       this.playlistVideos = withAll(mine, added).slice(0, mostSongs);
@@ -79,9 +79,9 @@ export class ShareVideoService implements Topic {
   }
   #idsInRoom: ReadonlySet<number> = new Set();
   #hasLostFiles = false;
-  /** The room has yet to hear of my last change. */
+  /** Whether the room has yet to hear of my last change. */
   #isUntold = false;
-  /** Counts the events that I have left: what is copied for one isn't for the next. */
+  /** Counts the events I have left, as a copy made for one isn't for the next. */
   #visit = 0;
 
   forget() {
@@ -91,7 +91,7 @@ export class ShareVideoService implements Topic {
     this.#visit++;
   }
 
-  /** One that is still being copied joins the list when it is there. */
+  /** Adds a song, which may still be being copied and then joins the list once it is there. */
   async addToPlaylist(copied: NewSong | Promise<NewSong>) {
     const visit = this.#visit;
     const song = await copied;
@@ -106,7 +106,7 @@ export class ShareVideoService implements Topic {
     this.#change(this.playlistVideos.filter((one) => one !== song));
   }
 
-  /** Why I can't play a song to everyone now; null when I can. */
+  /** Why I can't play a song to everyone now, or null if I can. */
   get playlistObstacle() {
     const { Event_mode, ME_me: me } = this.#session;
     const isWebinar = Event_mode === EventKind.Webinar;
@@ -153,7 +153,7 @@ export class ShareVideoService implements Topic {
     if (songs === this.playlistVideos) this.#isUntold = false;
   }
 
-  /** As the room keeps them, without those whose files are not here. */
+  /** The room's list without the files that aren't in this page. */
   #playable(songs: readonly Song[]): Song[] {
     return songs.flatMap((song) =>
       song.type === "YT"

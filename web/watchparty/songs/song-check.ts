@@ -1,10 +1,10 @@
 import type { Song } from "../../../protocol/room/songs.ts";
 import { youTubeIdOf } from "../../../protocol/video-link.ts";
 
-/** What a list calls its entries: a webinar's are no songs. */
+/** What a list calls its entries. In a webinar they are no songs. */
 export type SongWord = "karaoke song" | "video";
 
-/** Why this name can't join the list; null when it can. */
+/** Why this name can't join the list, or null if it can. */
 export function nameProblem(name: string, songs: readonly Song[], word: SongWord) {
   if (!name.trim()) return `Please enter your ${word} name.`;
   if (/https?:\/\/\S/.test(name)) return "Please enter the correct song name.";
@@ -24,5 +24,5 @@ export function linkProblem(link: string, songs: readonly Song[]) {
 export const fileProblem = ({ type, name }: File) =>
   type.startsWith("video/") || /\.mkv$/i.test(name) ? null : "Please select video type -- .mp4, .webm, .mkv, .mov";
 
-/** One more than the highest in the list. */
+/** The next free id: one more than the highest in the list. */
 export const nextIdIn = (songs: readonly Song[]) => Math.max(0, ...songs.map(({ id }) => id)) + 1;

@@ -37,11 +37,11 @@ export class SongList implements OnInit {
   readonly #remote = inject(SongRemote);
   readonly #settings = inject(PageSettingsRemote);
   @Input({ required: true }) songs: readonly Song[] = [];
-  /** The list takes files too, which play on this computer. */
+  /** Whether the list takes files too, which play only on this computer. */
   @Input() takesFiles = false;
-  /** Whose list it is; null for mine. */
+  /** Whose list it is, or null for mine. */
   @Input() owner: string | null = null;
-  /** One that is still being copied is told at once: the list may be closed by then. */
+  /** Emits a new song, even while it is being copied, as the list may be closed by then. */
   @Output() readonly added = new EventEmitter<NewSong | Promise<NewSong>>();
   @Output() readonly removed = new EventEmitter<number>();
 
@@ -82,7 +82,7 @@ export class SongList implements OnInit {
     this.isAdding = false;
   }
 
-  /** What is being copied for this list. */
+  /** The copies in progress for this list. */
   get underway() {
     return [...this.#remote.underway].filter(({ owner }) => owner === this.owner);
   }

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
 import { RoomClient } from "../../room/room-client.ts";
 
-/** On the page of who presents a video: what plays here goes out to everyone. */
+/** The player on the page of whoever presents a video. What plays here goes out to everyone. */
 @Component({
   selector: "song-player",
   changeDetection: ChangeDetectionStrategy.Eager,

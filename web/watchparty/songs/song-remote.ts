@@ -5,19 +5,19 @@ import { Remote } from "../../core/rest/remote.ts";
 import { RoomSession } from "../../room/client/session.ts";
 import type { NewSong } from "./share-video-service.ts";
 
-/** A film takes a while. */
+/** Milliseconds to wait for the copy of a film. */
 const patience = 10 * 60_000;
 
 type Linked = NewSong & { type: "YT" };
 
-/** The platform's copies of videos. */
+/** Requests for the platform's copies of videos. */
 @Service()
 export class SongRemote extends Remote {
   readonly #session = inject(RoomSession);
-  /** What is being copied, and for whose list; null for mine. */
+  /** The copies in progress, each with the owner of its list, or null for mine. */
   readonly underway = new Set<{ name: string; file: string; owner: string | null }>();
 
-  /** Resolves with the song once its copy is there, whoever still looks at the list. */
+  /** Resolves with the song once its copy is there, even if the list has been closed. */
   async copy(name: string, file: string, owner: string | null): Promise<Linked> {
     const song = { name, file, owner };
     this.underway.add(song);
@@ -28,7 +28,7 @@ export class SongRemote extends Remote {
     }
   }
 
-  /** Resolves with the address of the copy, once it is there. */
+  /** Resolves with the address of the copy once it is there. */
   async downloadYTVideo(url: string) {
     const wanted = { url, ...this.#session.placeInRoom };
     const { videoId } = await this.call(songCalls.downloadYTVideo, wanted, patience);

@@ -1,6 +1,6 @@
 import { addressesIn, isAddress } from "../../../protocol/email-address.ts";
 
-/** What a list that somebody saved or copied holds: an address from any column, without the head of the list. */
+/** The addresses in any column of a list that somebody saved or copied, without its head. */
 export function addressesInFile(text: string) {
   const found: string[] = [];
   const wrong: { line: number; text: string }[] = [];

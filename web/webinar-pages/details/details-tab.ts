@@ -64,7 +64,7 @@ const availabilityNames: Record<TicketAvailability, string> = {
   cancelled: "Cancelled",
 };
 
-/** What the payment provider takes, in dollars. */
+/** The lowest price that the payment provider takes, in dollars. */
 const leastPrice = 0.5;
 
 /** Name, times, tickets and people of a webinar. Whatever is typed goes into the wizard's webinar at once. */
@@ -115,11 +115,11 @@ export class DetailsTab {
   readonly passcodeLength = passcodeLength;
   readonly availabilities = Object.entries(availabilityNames);
   readonly durationOptions: MatTimepickerOption<Date>[] = durations.map((label) => ({ label, value: dateAt(label) }));
-  /** What was typed as the duration, as long as it is none. */
+  /** What was typed as the duration while it isn't one. */
   typedDuration: string | null = null;
-  /** What is being typed as the price, and what was typed as long as it is none. */
+  /** What is being typed as the price, or was while it isn't one. */
   typedPrice: string | null = null;
-  /** An account that gets the money is connected. Null until that is known. */
+  /** Whether an account that gets the money is connected, or null until that is known. */
   canSell: boolean | null = null;
   #isNoDuration = false;
   #isPasscodeTyped = false;
@@ -148,7 +148,7 @@ export class DetailsTab {
   get duration() {
     return durationText(this.model);
   }
-  /** People know of the start: shortly before it and later it stays. */
+  /** Why the start can't be changed, from shortly before it, as people know of it. */
   get startLock() {
     const start = this.parent.stored?.startTime;
     if (!start || this.now < start - 5 * minute) return "";
@@ -163,12 +163,12 @@ export class DetailsTab {
       ? ""
       : "Close later than it opens";
   }
-  /** A stored price can always be taken away. */
+  /** Whether the price is shown. A stored one can be removed even if nothing can be sold. */
   get hasPrice() {
     const isShown = this.canSell === true || this.typedPrice !== null || this.model.ticketPrice !== null;
     return this.model.enableRegistrationForm && isShown;
   }
-  /** "49.90", and "50". */
+  /** The price as "49.90" or "50". */
   get writtenPrice() {
     const { ticketPrice } = this.model;
     return ticketPrice === null || Number.isInteger(ticketPrice) ? ticketPrice : ticketPrice.toFixed(2);
@@ -197,7 +197,7 @@ export class DetailsTab {
     await this.#askWhetherToSell();
   }
 
-  /** Takes what was typed last. False while something has to be looked at; it is marked, or the host was told. */
+  /** Takes what was typed last. Returns false if something needs a look, which is marked or was told. */
   isComplete() {
     const isMarked =
       this.#isNoDuration ||
@@ -267,7 +267,7 @@ export class DetailsTab {
     if (!this.priceError) this.typedPrice = null;
   }
 
-  /** Whether the number is free, as soon as it is typed. */
+  /** Asks whether the number is free while it is typed. */
   async verifyCustomId() {
     const { id } = this.model;
     this.parent.idError = id ? eventIdError(id) : "Required";

@@ -17,7 +17,7 @@ import { errorWhile } from "../../events/create/error-while.ts";
 import { PickTime } from "../../events/create/pick-time.ts";
 import { getTimeString, normalizeTimeInput } from "../../events/create/time-text.ts";
 
-/** An instant as a day and a time by the host's clocks: typed, or picked from a calendar and a list. */
+/** A point in time as a day and a time by the host's clocks: typed, or picked from a calendar and a list. */
 @Component({
   selector: "moment-fields",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -97,15 +97,15 @@ export class MomentFields {
   readonly earliest = input(0);
   /** Why it can't be changed. */
   readonly lock = input("");
-  /** What is wrong with it beside others. */
+  /** What is wrong with it compared with other times. */
   readonly error = input("");
   readonly picked = output<number>();
 
-  /** Another window may choose another one while these fields are open. */
+  /** The time zone, which another window may change while these fields are open. */
   readonly #zone = toSignal(this.#appState.zoneChange.pipe(map(chosenZone)), { initialValue: chosenZone() });
   readonly day = computed(() => dayOf(this.at(), this.#zone()));
   readonly firstDay = computed(() => dayOf(this.earliest(), this.#zone()));
-  /** What was typed and is no time yet. It stays. */
+  /** What was typed and isn't a time yet. */
   typed: string | null = null;
   #isNoTime = false;
   #isNoDay = false;

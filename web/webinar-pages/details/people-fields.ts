@@ -23,7 +23,7 @@ const templates = {
   txt: { text: "ann@example.com\nbob@example.com\n", type: "text/plain;charset=utf-8;" },
 };
 
-/** More would take long to draw; the others are a press away. */
+/** Addresses shown at first, as more take long to draw. */
 const fewChips = 60;
 
 /** Who presents and who is invited: typed, pasted, or read from a file. */
@@ -70,7 +70,7 @@ export class PeopleFields {
     return this.#parent.webinar.hostEmail.trim().toLowerCase();
   }
 
-  /** Takes what was typed and not confirmed. False when some of it has to be looked at. */
+  /** Takes what was typed and not confirmed. Returns false if some of it needs a look. */
   flushPendingInputs() {
     this.addEmailChip();
     this.addSpeaker();
@@ -153,7 +153,7 @@ export class PeopleFields {
     download(new Blob([text], { type }), `email_import_template.${kind}`);
   }
 
-  /** All are invited as blind copies: nobody sees the others. */
+  /** Invites everybody by blind copy, so that nobody sees the others. */
   #invite(list: readonly string[]) {
     Object.assign(this.#parent.webinar, { attendeeEmails: "", ccEmails: "", bccEmails: list.join(",") });
   }

@@ -4,7 +4,7 @@ import type { EmailBlock } from "../../../protocol/webinar/mail-template.ts";
 import { CleanMarkup } from "../../core/markup/clean-markup.ts";
 import { MediaAddress } from "../files/media-address.ts";
 
-/** A block as it arrives in people's mail programs. Its pictures are drawn here: they may not be stored yet. */
+/** A block as it arrives in people's mail programs. Its pictures are drawn here, as they may not be stored yet. */
 @Component({
   selector: "email-block",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -59,7 +59,7 @@ export class EmailBlockView implements OnChanges {
     this.margin = { left: "0 auto 0 0", right: "0 0 0 auto" }[block.data.align ?? ""] ?? "0 auto";
   }
 
-  /** In place of what has nothing to show yet. */
+  /** What to do with a block that has nothing to show yet. */
   #hint() {
     const { block } = this;
     if (block.type === "text" && !block.data.content?.trim()) return "Add your text details in Properties panel";

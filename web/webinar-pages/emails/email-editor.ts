@@ -13,11 +13,11 @@ import {
 import type { PanelValues } from "../../core/look/field-panel.ts";
 import { WebinarWizard } from "../wizard/webinar-wizard.ts";
 
-/** A webinar's mails while they are edited, one at a time. Each change makes a new value, for the wizard and for undo. */
+/** A webinar's mails while they are edited, one at a time. Each change makes a new value, for wizard and undo. */
 @Injectable()
 export class EmailEditor {
   readonly parent = inject(WebinarWizard);
-  /** Mails that the host never changed. They are stored once they are changed. */
+  /** Mails that the host never changed, which are stored only after a change. */
   readonly #untouched = new Map<MailKey, EmailTemplate>();
   selectedTemplateKey = this.mails.templateKey;
   selectedBlockId: string | null = null;
@@ -46,7 +46,7 @@ export class EmailEditor {
     return this.emailBlocks.find(({ id }) => id === this.selectedBlockId) ?? null;
   }
 
-  /** Browsers take long to name a time zone: it is asked for once for each change of the webinar. */
+  /** What mails tell of the webinar, made once for each change as browsers take long to name a time zone. */
   get webinar(): MailedWebinar {
     const { webinar, appState, banner } = this.parent;
     const of = JSON.stringify([webinar, appState.UserPreference.timeZone, banner.imgurl]);
@@ -91,7 +91,7 @@ export class EmailEditor {
     this.#changeBlock(id, (block) => withData(block, fields), name);
   }
 
-  /** The same where another mail may be open by now, as after the choice of a picture. Undo is for the open one. */
+  /** Changes a block of any mail, as another one may be open after the choice of a picture. */
   changeDataIn(key: MailKey, block: EmailBlock, fields: PanelValues) {
     if (key === this.selectedTemplateKey) {
       this.changeData(block, fields);
@@ -113,7 +113,7 @@ export class EmailEditor {
     return block.id;
   }
 
-  /** Without its details or the way in a mail would be of no use. */
+  /** Whether the block can be deleted. A mail is of no use without its details and the way in. */
   canDelete = (block: EmailBlock) =>
     block.type !== "event-details" &&
     !(block.type === "button" && (block.data.isLocked || block.data.url === "{join_link}"));
@@ -138,7 +138,7 @@ export class EmailEditor {
     this.activeRightTab = "properties";
   }
 
-  /** The subject belongs to the whole mail. */
+  /** Opens the panel for the whole mail, with its subject. */
   selectGlobalSettings(tab: "design" | "properties" = "properties") {
     if (this.previewMode) return;
     this.history.endStep();

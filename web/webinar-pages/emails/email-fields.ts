@@ -102,7 +102,7 @@ export const addedBlocks: { type: EmailBlockType; name: string; icon: string; hi
   { type: "spacer", name: "Spacer", icon: "height", hint: "Insert empty space between sections." },
 ];
 
-/** The mails as the host switches them, in the order in which people get them. */
+/** The mails that a host can switch, in the order in which people get them. */
 export const rules: { key: MailKey; name: string; when: string }[] = [
   { key: "confirmation", name: "Confirmation", when: "As soon as somebody registers" },
   { key: "reminder48", name: "48h Reminder", when: "2 days before" },

@@ -59,7 +59,7 @@ export class EmailTab {
   readonly footerWords = footerWords;
   readonly rights = rights();
   readonly textVariables = ["{first_name}", "{{webinar_name}}", "{join_link}"];
-  /** What keeps the mails from leaving. */
+  /** Why mails don't leave yet. */
   get mailState() {
     const { heldUntil } = this.parent;
     return heldUntil ? `Emails are sent${heldUntil}` : this.#delivery;
@@ -74,7 +74,7 @@ export class EmailTab {
     return withExamples(subjectText(this.editor.template.subject, this.editor.webinar));
   }
 
-  /** A press beside the mail leads to what belongs to it as a whole. */
+  /** Opens the whole mail's settings after a press beside the mail. */
   onBackground({ target }: Event) {
     if (target instanceof Element && !target.closest(".mail")) this.editor.selectGlobalSettings();
   }
@@ -91,7 +91,7 @@ export class EmailTab {
     this.editor.changeData(block, { [key]: value, ...space }, `${key} of ${block.id}`);
   }
 
-  /** The picture of a block. New blocks have a stand-in, which is none. */
+  /** The picture of a block, or "" for the stand-in of a new one. */
   pictureOf(block: EmailBlock & { type: "image" | "video" }) {
     const source = block.type === "image" ? block.data.src : block.data.thumbnailSrc;
     return source?.includes("placeholder") ? "" : source;
@@ -120,7 +120,7 @@ export class EmailTab {
     this.reveal(this.editor.addBlock(type));
   }
 
-  /** Brings a block into sight in the preview. */
+  /** Scrolls the preview to a block. */
   reveal(id: string) {
     setTimeout(() => {
       this.#element.querySelector(`#block-${CSS.escape(id)}`)?.scrollIntoView({ block: "nearest" });

@@ -5,7 +5,7 @@ import { reasonOf } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { PageFrame } from "../public-page/page-frame.ts";
 
-/** Where the last line of a mail leads. The link alone changes nothing: mail programs open links by themselves. */
+/** Page that the last line of a mail opens to stop reminders, by a button as mail programs open links by themselves. */
 @Component({
   selector: "reminders-page",
   changeDetection: ChangeDetectionStrategy.Eager,

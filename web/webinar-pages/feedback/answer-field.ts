@@ -8,7 +8,7 @@ import { getQuestionCharacterLimit } from "./question-kinds.ts";
 
 export type Answer = FeedbackAnswer["answer"];
 
-/** One question of a feedback form, as it is answered: by visitors, and by a host who tries the form. */
+/** One question of a feedback form, as visitors and a host who tries the form answer it. */
 @Component({
   selector: "answer-field",
   changeDetection: ChangeDetectionStrategy.Eager,

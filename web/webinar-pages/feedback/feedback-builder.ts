@@ -94,7 +94,7 @@ export class FeedbackBuilder {
     return this.schema.questions.filter(({ required }) => required).length;
   }
 
-  /** The properties of a question that are but texts and numbers. */
+  /** The properties of a question that are simple texts and numbers. */
   fieldsOf({ type }: FeedbackQuestion): PanelField[] {
     const fields: PanelField[] = [
       { kind: "text", key: "label", label: "Question Label" },
@@ -155,7 +155,7 @@ export class FeedbackBuilder {
     else this.patchQuestion(question.id, { [key]: value }, `${key} of ${question.id}`);
   }
 
-  /** What belonged to the old kind alone goes. */
+  /** Gives a question another kind. What only the old kind had is gone. */
   changeQuestionType({ id, label, required, locked }: FeedbackQuestion, type: string) {
     const question: FeedbackQuestion = { id, type, label, required, locked, ...fieldsOfKind(type) };
     this.change({ questions: this.schema.questions.map((one) => (one.id === id ? question : one)) });
@@ -268,7 +268,7 @@ export class FeedbackBuilder {
     event.preventDefault();
   }
 
-  /** Opens the first question that can't be asked like this. */
+  /** Opens the first question that can't be asked like this, if there is one. */
   #isSound() {
     this.validationErrors = validateSchema(this.schema);
     const [first] = this.validationErrors;

@@ -6,7 +6,7 @@ import type { FeedbackAnswer, StoredFeedback } from "../../../protocol/rest/feed
 import { formatInstant } from "../../core/dates/format.ts";
 import type { Respondent } from "./feedback-figures.ts";
 
-/** All that one person answered, the latest first. */
+/** Everything that one person answered, the latest first. */
 @Component({
   selector: "feedback-details",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -2,7 +2,7 @@ import type { FeedbackAnswer, StoredFeedback } from "../../../protocol/rest/feed
 import { distinctNames } from "../../../protocol/webinar/registration-rules.ts";
 import type { ChartItem } from "../../core/look/chart.ts";
 
-/** One person, and all that they sent, the earliest first. */
+/** One person and what they sent, the earliest first. */
 export interface Respondent {
   key: string;
   name: string;
@@ -10,7 +10,7 @@ export interface Respondent {
   submissions: StoredFeedback[];
 }
 
-/** By the address; whoever was last to join them stands first. */
+/** Groups answers by address. Whoever was last to answer first stands first. */
 export function groupFeedbackRows(rows: readonly StoredFeedback[]): Respondent[] {
   const respondents = new Map<string, Respondent>();
   for (const row of [...rows].sort((one, other) => one.submittedAt - other.submittedAt)) {
@@ -23,7 +23,7 @@ export function groupFeedbackRows(rows: readonly StoredFeedback[]): Respondent[]
   return [...respondents.values()].reverse();
 }
 
-/** Names of the questions, and what each of the rows has answered to them. Who has renamed one has asked another. */
+/** The questions' names and each row's answers to them. A renamed question counts as another one. */
 export function answersByQuestion(rows: readonly StoredFeedback[]) {
   const keyOf = ({ questionId, questionLabel }: FeedbackAnswer) => JSON.stringify([questionId, questionLabel]);
   const questions = new Map(rows.flatMap(({ responses }) => responses.map((one) => [keyOf(one), one.questionLabel])));
@@ -45,9 +45,9 @@ export interface QuestionFigures {
   items: Required<ChartItem>[];
   /** What people wrote, the latest first. */
   texts: { name: string; text: string }[];
-  /** Of a score from 0 to 10: those who would recommend it less those who wouldn't, in per cent. */
+  /** The share of those who would recommend it less that of those who wouldn't, in percent, from scores of 0 to 10. */
   npsScore?: number;
-  /** Of stars, with one decimal. */
+  /** The mean of the stars, with one decimal. */
   average?: number;
 }
 
@@ -59,7 +59,7 @@ const itemOf = (label: string, count: number, all: number) => ({
   share: Math.round((100 * count) / all),
 });
 
-/** What the answers to each question add up to. Questions of other words are other questions, whatever they are about. */
+/** Sums up the answers to each question. A question with other words counts as another one. */
 export function figuresOf(rows: readonly StoredFeedback[]): QuestionFigures[] {
   const questions = new Map<string, (FeedbackAnswer & { name: string })[]>();
   for (const { attendeeName: name, responses } of rows)
@@ -103,7 +103,7 @@ function totalsOf(type: string, answers: FeedbackAnswer[]) {
   return { items: values.map((value) => countedItem(value)).sort((one, other) => other.count - one.count) };
 }
 
-/** How much of the form people fill in. */
+/** How many people answered how many questions. */
 export function completenessOf(rows: readonly StoredFeedback[]) {
   const lengths = rows.map(({ responses }) => responses.length);
   const steps = [
@@ -120,11 +120,11 @@ export function completenessOf(rows: readonly StoredFeedback[]) {
   };
 }
 
-/** In words, for the score of the whole. */
+/** The whole score in words. */
 export const getNpsLabel = (score: number) =>
   score >= 50 ? "Excellent" : score >= 20 ? "Good" : score >= 0 ? "Fair" : "Poor";
 
-/** Who registered and has said nothing. */
+/** Those who registered and have sent no feedback. */
 export function missingFeedback<Person extends { email: string; status: string }>(
   people: readonly Person[],
   rows: readonly StoredFeedback[],

@@ -33,7 +33,7 @@ import {
 } from "./feedback-figures.ts";
 import { FeedbackDetails } from "./feedback-details.ts";
 
-/** Written answers to a question that are drawn at first, and with each further press. */
+/** Written answers to a question shown at first, and added by each press. */
 const textsAtOnce = 50;
 
 /** The tab on which a host reads what people said: figures first, then everybody. */
@@ -113,7 +113,7 @@ export class FeedbackResponses {
     openDialog(this.#dialog, FeedbackDetails, { data: respondent, width: "520px" });
   }
 
-  /** A row for each time that somebody answered, a column for each question. */
+  /** Saves a row for each time that somebody answered, with a column for each question. */
   exportCSV() {
     if (!this.allFeedbackRows.length) {
       this.#toast.toast("There is no feedback to export yet", ToastKind.Warning);
@@ -131,7 +131,7 @@ export class FeedbackResponses {
   }
 }
 
-/** Scales stand upright, in their order; what was chosen from a list is a `share-list`. */
+/** Bars stand upright for scales, in their order. What was chosen from a list is a `share-list`. */
 function chartOf({ type, items }: QuestionFigures) {
   if (type === "star_rating") return barChart(items);
   if (type !== "nps") return null;

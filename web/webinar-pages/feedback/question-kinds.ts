@@ -71,7 +71,7 @@ export const hasOptions = (type: string) => ["radio", "checkbox", "dropdown"].in
 export const getQuestionCharacterLimit = ({ characterLimit, type }: FeedbackQuestion) =>
   characterLimitOf(characterLimit, type);
 
-/** What belongs to one kind alone, as it starts. */
+/** The fields that only this kind has, as they start. */
 export function fieldsOfKind(type: string): Partial<FeedbackQuestion> {
   if (isTextType(type)) return { placeholder: "", characterLimit: answerLimits[type].usual };
   if (hasOptions(type)) return { options: ["Option 1", "Option 2"].map((label) => ({ id: newOptionId(), label })) };
@@ -88,7 +88,7 @@ export const buildDefaultQuestion = (type: string): FeedbackQuestion => ({
   ...fieldsOfKind(type),
 });
 
-/** What keeps a form from working, by the question. */
+/** What keeps a form from working, by question. */
 export function validateSchema({ questions }: Pick<FeedbackFormConfig, "questions">) {
   const problemOf = ({ label, type, options = [], maxRating: stars = starLimits.usual }: FeedbackQuestion) => {
     if (!label.trim()) return "Question label cannot be empty.";

@@ -24,7 +24,7 @@ import { Navbar } from "../../public/navbar.ts";
 import { forgetAnswers, keepAnswers, keptAnswers } from "../public-page/kept-answers.ts";
 import { type Answer, AnswerField } from "./answer-field.ts";
 
-/** Where people come who leave an event. After a premium webinar its host asks them a few questions. */
+/** Page for people who leave an event. After a premium webinar it shows the host's questions. */
 @Component({
   selector: "thanks-page",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -39,7 +39,7 @@ export class ThanksPageComponent implements OnInit {
   readonly #router = inject(Router);
   readonly #destroyed = untilDestroyed();
   readonly inEventWindow = isRoomWindow();
-  /** The same for each try: what arrived without an answer counts once. */
+  /** The same for each try, so that what arrived without an answer counts once. */
   readonly #sendingId = crypto.randomUUID();
 
   @Input() eventId = "";
@@ -76,7 +76,7 @@ export class ThanksPageComponent implements OnInit {
     return `feedback ${this.eventId}`;
   }
 
-  /** The form as it is now. Answers stay with their questions as long as they fit. */
+  /** Loads the form as it is now. Answers stay with their questions as long as they fit. */
   async #load() {
     const eventId = Number(this.eventId);
     if (!eventId) return;
@@ -95,7 +95,7 @@ export class ThanksPageComponent implements OnInit {
     }
   }
 
-  /** Beside the form's own button the ways out stand back. */
+  /** The look of the buttons that lead away, quieter beside the form's own one. */
   get wayOut() {
     return this.showFeedbackForm && this.schema ? "text" : "filled";
   }

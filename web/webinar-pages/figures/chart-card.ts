@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 import type { ChartConfiguration } from "chart.js";
 import { ChartCanvas } from "../../core/look/chart.ts";
 
-/** A chart with what it tells above it. */
+/** A chart with its summary above it. */
 @Component({
   selector: "chart-card",
   changeDetection: ChangeDetectionStrategy.OnPush,

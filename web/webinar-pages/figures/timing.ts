@@ -6,7 +6,7 @@ const hours = ["am", "pm"].flatMap((half) =>
 );
 const weekdays = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
 
-/** When things came in, by the host's clocks. Days without any are left out. */
+/** How many came in each day and hour by the host's clocks, without empty days. */
 export function timingOf(instants: readonly number[]) {
   const countsOf = (labels: readonly string[]) => new Map(labels.map((label) => [label, { label, count: 0 }]));
   const counts = { days: countsOf([]), hours: countsOf(hours), weekdays: countsOf(weekdays) };

@@ -12,7 +12,7 @@ it("stores each file once, and the one before where it is refused", async () => 
     if (file.name !== "second.png") return `/webinar/media/${file.name}`;
     throw new HttpErrorResponse({ status: 413, error: { error: "Use a file of at most 10 MB" } });
   });
-  // The second took the place of the first, which an undone change may bring back.
+  // The second replaced the first, which undo may bring back.
   const refused = [{ name: "second.png", reason: "Use a file of at most 10 MB" }];
   expect(await files.stored(`{"src":"${second}"}`, upload)).toEqual({ text: '{"src":"/webinar/media/old"}', refused });
   expect(await files.stored(`{"src":"${first}"}`, upload)).toEqual({

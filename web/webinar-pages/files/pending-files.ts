@@ -2,9 +2,9 @@ import { isPassing, reasonOf } from "../../core/rest/remote.ts";
 
 interface HeldFile {
   file: File;
-  /** What stood in its place before. */
+  /** The address that the file replaced. */
   before: string;
-  /** Its lasting address, once it is stored. */
+  /** Its lasting address once it is stored. */
   stored: string | null;
 }
 
@@ -15,19 +15,19 @@ export interface RefusedFile {
 }
 
 /**
- * Picked files, until a save has stored them. Documents name a file by the address at which it shows meanwhile: copies,
- * undone changes and other tabs need to know nothing of it.
+ * Picked files until a save has stored them. Meanwhile documents name a file by the address at which the page shows it,
+ * so copies, undo and other tabs need to know nothing of it.
  */
 export class PendingFiles {
   readonly #held = new Map<string, HeldFile>();
-  /** Resolves when every picture that was picked is ready and has its place: a save waits for them. */
+  /** Resolves once every picked picture is ready and in its place. A save waits for it. */
   ready: Promise<unknown> = Promise.resolve();
 
   expect(picture: Promise<unknown>) {
     this.ready = Promise.all([this.ready, picture]);
   }
 
-  /** The address for the document. `before` is stored again where the file can't be. */
+  /** Returns the address for the document. `before` is stored again if the platform refuses the file. */
   hold(file: File, before = "") {
     const address = URL.createObjectURL(file);
     this.#held.set(address, { file, before, stored: null });

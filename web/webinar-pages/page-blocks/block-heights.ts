@@ -1,15 +1,15 @@
 import type { RegistrationBlock } from "../../../protocol/webinar/registration-page.ts";
 import type { Box } from "../../core/boxes.ts";
 
-/** What stands nearer below another keeps its distance, up or down. Others move when the block comes close, and leave some room. */
+/** Pixels below a block up to which others keep their distance to it, and pixels left when it would cover others. */
 const [near, close] = [40, 10];
-/** By so much boxes may reach into those below them. */
+/** Pixels by which boxes may reach into those below them. */
 const slack = 8;
 
 const isAbove = (one: Box, other: Box) =>
   one.y + one.height <= other.y + slack && one.x < other.x + other.width && other.x < one.x + one.width;
 
-/** The blocks with other heights, by id. What one of them would cover moves down, with all that stands below it. */
+/** Gives blocks other heights, by id. What one of them would cover moves down, with everything below it. */
 export function withHeights(blocks: readonly RegistrationBlock[], heights: ReadonlyMap<string, number>) {
   const places: { before: Box; now: Box }[] = [];
   const moved = new Map<string, RegistrationBlock>();

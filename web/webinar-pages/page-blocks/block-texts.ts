@@ -5,7 +5,7 @@ export const tableLimits = { rows: 12, columns: 8 };
 
 const countIn = (most: number, count: number | undefined) => Math.min(most, Math.max(1, Math.floor(count || 3)));
 
-/** A table's cells, as many as it says that it has. */
+/** A table's cells, as many as its rows and columns say. */
 export function tableCells({ rows, cols, cells = [] }: BlockOf<"table">["data"]) {
   const columns = Array.from({ length: countIn(tableLimits.columns, cols) }, (_, column) => column);
   return Array.from({ length: countIn(tableLimits.rows, rows) }, (_, row) =>
@@ -13,7 +13,7 @@ export function tableCells({ rows, cols, cells = [] }: BlockOf<"table">["data"])
   );
 }
 
-/** One item a line. */
+/** The items, one per line. */
 export const listItems = ({ itemsText = "" }: BlockOf<"list">["data"]) =>
   itemsText.split(/\r?\n/).flatMap((line) => line.trim() || []);
 
@@ -34,7 +34,7 @@ export function timeLeft(until: number, now: number): TimeLeft {
   };
 }
 
-/** Where a video of YouTube or Vimeo can be played in a frame; empty for other addresses. */
+/** The address that plays a video of YouTube or Vimeo in a frame, or "" for other addresses. */
 export function playerAt(address: string) {
   const id = youTubeIdOf(address);
   return id?.length === 11 ? `https://www.youtube-nocookie.com/embed/${id}?rel=0` : vimeoPlayer(address);
@@ -43,7 +43,7 @@ export function playerAt(address: string) {
 function vimeoPlayer(address: string) {
   const { hostname = "", pathname = "", searchParams } = URL.parse(address.trim()) ?? {};
   if (!/^(www\.|player\.)?vimeo\.com$/.test(hostname)) return "";
-  // Those that aren't listed have a key behind their number.
+  // Unlisted videos have a key behind their number.
   const [, id, key = searchParams?.get("h") ?? ""] =
     /^\/(?!event\/)(?:.+?\/)??(\d+)(?:\/(\w+))?\/?$/.exec(pathname) ?? [];
   return id ? `https://player.vimeo.com/video/${id}${key && `?h=${encodeURIComponent(key)}`}` : "";

@@ -41,7 +41,7 @@ it("crops a picture as its host has placed it", () => {
     refWidth: 580,
     refHeight: 326.25,
   });
-  // A side is moved in by 10 of 100: of the picture, half as wide again, it hides what lies there.
+  // A side moves in by 10 of 100 and hides that part of the picture, which is half as wide again.
   const wide = { data: { refWidth: 150, refHeight: 50 }, position } as never;
   const shownBy = (handle: Handle, frame: { width: number; height: number }) =>
     pictureIn({ data: inFrame(wide, handle, frame), position: { ...position, ...frame } } as never);

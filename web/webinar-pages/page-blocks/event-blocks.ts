@@ -40,7 +40,7 @@ export function bannerBlock(src: string, { x, y, width }: Omit<Box, "height">): 
   };
 }
 
-/** Title, day, host and description, one below the other: where each stands, and how it looks. */
+/** Place and look of title, day, host and description, one below the other. */
 const texts = {
   eventName: { id: ids.name, title: "Event Name", below: 0, height: 58, fontSize: "32px", color: "#16202A" },
   eventDateTime: {
@@ -92,7 +92,7 @@ function textBlock(
   };
 }
 
-/** The description only when there is one. */
+/** The event's texts as blocks, without an empty description. */
 const textBlocks = (event: ShownEvent, anchor: Omit<Box, "height">, zIndex: number) =>
   (["eventName", "eventDateTime", "eventHost", "eventDescription"] as const)
     .filter((field) => field !== "eventDescription" || event[field].trim())
@@ -137,8 +137,8 @@ export function defaultPage(event: ShownEvent): RegistrationPageConfig {
 }
 
 /**
- * The page as it is with the event of now. What the host has written into a block or put into it stays. A new text has the
- * height of a short one: where it is drawn it takes what it needs.
+ * The page with the event's current texts and banner. What the host has changed stays. A new text gets the height of a
+ * short one until it is drawn.
  */
 export function inStep(page: RegistrationPageConfig, event: ShownEvent): RegistrationPageConfig {
   const isDeleted = page.hiddenSyncedFields.includes("eventDescription");
@@ -158,12 +158,12 @@ export function inStep(page: RegistrationPageConfig, event: ShownEvent): Registr
   return { ...page, blocks: withHeights(blocks, heights) };
 }
 
-/** It doesn't follow when the webinar is moved. */
+/** Whether a block tells a day of its own, which doesn't follow when the webinar is moved. */
 export const tellsOwnDay = ({ type, data }: RegistrationBlock) =>
   (type === "text" && data.syncField === "eventDateTime" && data.syncWithEvent === false) ||
   (type === "countdown" && !!data.targetDate);
 
-/** A stored page names its host as they were called then. */
+/** The page with the host's current name, as a stored one has that of its time. */
 export const namingHost = (page: RegistrationPageConfig, hostName: string): RegistrationPageConfig => ({
   ...page,
   blocks: page.blocks.map((block) =>
@@ -186,7 +186,7 @@ function followed(block: RegistrationBlock, event: ShownEvent): RegistrationBloc
   return { ...block, data: { ...block.data, content, syncWithEvent: true, compactEventText: true } };
 }
 
-/** It has no height yet. */
+/** A block for the description below the host's name, without a height until it is drawn. */
 function descriptionBelow(blocks: readonly RegistrationBlock[], event: ShownEvent) {
   const host = blocks.find(({ id }) => id === ids.host);
   const { x, y, width, height } = host?.position ?? { x: 40, y: 499, width: 580, height: 42 };
@@ -195,7 +195,7 @@ function descriptionBelow(blocks: readonly RegistrationBlock[], event: ShownEven
   return { ...block, position: { ...block.position, height: 0 } };
 }
 
-/** Pages of earlier versions had banner and texts in one block. */
+/** Splits the block that held banner and texts together in pages of earlier versions. */
 function withoutOldBanner(blocks: readonly RegistrationBlock[], event: ShownEvent): RegistrationBlock[] {
   const old = blocks.find((block) => block.type === "banner-info");
   if (!old) return [...blocks];

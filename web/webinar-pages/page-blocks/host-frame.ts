@@ -11,9 +11,9 @@ import {
 import DOMPurify from "dompurify";
 
 /**
- * Markup that hosts paste: players, pictures, tables with styles of their own. It lives in a page beside ours, whose
- * policy lets nothing run; here it can neither cover nor reach anything. Players run in frames of their own: they may
- * play and open a window, and neither use a visitor's devices nor put another page in the place of ours.
+ * Shows markup that hosts paste: players, pictures, tables with their own styles. It lives in a page beside ours, whose
+ * policy lets no script run, and can neither cover nor reach anything here. Players run in frames of their own, which
+ * may play and open a window, but not use a visitor's devices or replace our page.
  */
 @Component({
   selector: "host-frame",
@@ -46,7 +46,7 @@ export class HostFrame {
   #observer: ResizeObserver | null = null;
   /** What screen readers say of it. */
   @Input() named = "From the host";
-  /** As high as its content; else it fills its place, and tells how much room the content needs. */
+  /** Whether the frame is as high as its content. Otherwise it fills its place and emits the height it would need. */
   @Input() grows = true;
   @Output() readonly filled = new EventEmitter<number>();
   height: number | null = null;
@@ -90,7 +90,7 @@ export class HostFrame {
     const observer = new ResizeObserver(() => {
       const height = page.documentElement.offsetHeight;
       frame.style.height = `${String(height)}px`;
-      // What is as high as its window, and has more below it, would grow with it for ever.
+      // Content that is as high as its window and has more below would grow with it for ever.
       if (page.documentElement.offsetHeight > height) observer.disconnect();
       this.#zone.run(() => (this.height = height));
     });
@@ -99,7 +99,7 @@ export class HostFrame {
   }
 }
 
-/** In a frame without any height: what is as high as its frame would need more and more. */
+/** The content's height, measured in a frame without any, as some content is as high as its frame. */
 function neededHeight({ style }: HTMLIFrameElement, content: HTMLElement) {
   style.height = "0";
   const { scrollHeight } = content;
@@ -107,7 +107,7 @@ function neededHeight({ style }: HTMLIFrameElement, content: HTMLElement) {
   return scrollHeight && scrollHeight + 1; // pages that are shown smaller are rounded
 }
 
-/** Browsers show no PDF in a frame that may do so little: people open it in a window of its own. */
+/** Replaces a PDF by a link to it, as browsers show none in such a restricted frame. */
 function linkTo({ src, title }: HTMLIFrameElement) {
   const link = document.createElement("a");
   link.className = "document";

@@ -26,10 +26,10 @@ import { HostFrame } from "./host-frame.ts";
 import { coveringSize, pictureIn } from "./picture-crop.ts";
 import { RegistrationForm } from "./registration-form.ts";
 
-/** Where the content decides how much room it needs. */
+/** Kinds of blocks whose content decides how much room it needs. */
 export const growingTypes: readonly BlockType[] = ["text", "list", "table", "speakers", "button", "form"];
 
-/** What a block of a registration page shows: the same to its host, in the preview, and to visitors. */
+/** The content of a registration page's block, the same for its host, the preview and visitors. */
 @Component({
   selector: "page-block",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -39,16 +39,16 @@ export const growingTypes: readonly BlockType[] = ["text", "list", "table", "spe
 })
 export class PageBlock {
   @Input({ required: true }) block!: RegistrationBlock;
-  /** One below the other, as on phones: pictures are whole. */
+  /** Whether blocks stand one below the other, as on phones, where pictures are whole. */
   @Input() isStacked = false;
-  /** Empty ones say what belongs there, for those who may fill them. */
+  /** Whether empty blocks say what belongs there. */
   @Input() isEdited = false;
-  /** How high its content is, at first and whenever that changes. */
+  /** Emits the content's height, at first and after each change. */
   @Output() readonly filled = new EventEmitter<number>();
 
   readonly listItems = listItems;
   readonly tableCells = tableCells;
-  /** Of the picture, once it has come. */
+  /** The picture's size once it has come. */
   shape: { width: number; height: number } | null = null;
 
   constructor() {
@@ -67,7 +67,7 @@ export class PageBlock {
 
   linkOf = ({ url = "" }: BlockOf<"button">["data"]) => linkOnPage(url) || null;
 
-  /** Players of other sites, and films that lie there, are shown as everything from outside is. */
+  /** Players and films of other sites are shown in a frame of their own, like everything from outside. */
   playerOf({ url = "" }: BlockOf<"video">["data"]) {
     const player = playerAt(url);
     const style = 'style="width:100%;height:100%;border:0;background:#000"';
@@ -77,10 +77,10 @@ export class PageBlock {
     return /^https?:/i.test(url) ? film.outerHTML.replace("<video", `<video controls ${style}`) : "";
   }
 
-  /** A page has a banner, also when its host has taken the picture away. */
+  /** The address of the picture. A page has a banner even if its host has removed it. */
   srcOf = ({ id, data }: BlockOf<"image">) => data.src || (id === bannerBlockId ? noEventPicture : "");
 
-  /** The banner of the event covers its frame, whatever shape the picture has. */
+  /** The picture's place. The event's banner covers its frame, whatever shape it has. */
   placeOf(block: BlockOf<"image">) {
     const { data, position } = block;
     const isWhole = data.syncWithEventBanner || !data.src;

@@ -4,7 +4,7 @@ import { Logo } from "../../core/look/logo.ts";
 import { withHeights } from "./block-heights.ts";
 import { PageBlock } from "./page-block.ts";
 
-/** How high the canvas has to be: forms grow while they are filled in. */
+/** The height of the canvas, which grows as forms do while they are filled in. */
 export const canvasHeight = (blocks: readonly RegistrationBlock[]) =>
   Math.max(
     canvas.minHeight,
@@ -23,7 +23,7 @@ export const placeOf = ({ position, transform, zIndex }: RegistrationBlock) => (
   "z-index": String(zIndex),
 });
 
-/** A registration page, as visitors see it: on a canvas, or on narrow screens one block below the other. */
+/** A registration page as visitors see it: on a canvas, or on narrow screens one block below the other. */
 @Component({
   selector: "page-layout",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -59,9 +59,9 @@ export const placeOf = ({ position, transform, zIndex }: RegistrationBlock) => (
 export class PageLayout {
   readonly placeOf = placeOf;
   @Input() isNarrow = false;
-  /** Of the canvas: smaller places show it smaller. */
+  /** The size of the canvas on the screen compared with its own. */
   scale = 1;
-  /** On the canvas. */
+  /** The blocks as they stand on the canvas. */
   placed: readonly RegistrationBlock[] = [];
   #blocks: readonly RegistrationBlock[] = [];
   readonly #needed = new Map<string, number>();
@@ -88,7 +88,7 @@ export class PageLayout {
     return canvasHeight(this.placed);
   }
 
-  /** A form grows with what is said about its answers, and a webinar's name may be long. */
+  /** Makes room for content that has grown, such as a form with remarks about its answers. */
   onFilled(id: string, height: number) {
     this.#needed.set(id, height);
     this.#place();

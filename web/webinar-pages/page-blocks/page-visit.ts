@@ -7,15 +7,15 @@ type VisitedEvent = Pick<RegistrationPageData, "startTime" | "clientInfo" | "tic
 export class PageVisit {
   event: VisitedEvent = {};
   isLive = false;
-  /** A registration is on its way. */
+  /** Whether a registration is on its way. */
   submitting = false;
-  /** Typed so far: a phone that is turned shows the form anew. */
+  /** What was typed so far, for the form that is made anew when a phone is turned. */
   answers: RegistrationAnswers = {};
-  /** Who visits, as browsers call such fields: they needn't type it. */
+  /** The visitor's name and address by the names browsers use in forms, to be filled in. */
   person: Partial<Record<string, string>> = {};
-  /** Before the page goes. */
+  /** Called with the answers before the page goes. */
   keep: (answers: RegistrationAnswers) => unknown = () => {};
   submit: (answers: RegistrationAnswers) => unknown = () => {};
-  /** The visitor has registered before. */
+  /** Called if the visitor has registered before. */
   comeBack: () => unknown = () => {};
 }

@@ -5,7 +5,7 @@ import { MatInput } from "@angular/material/input";
 import { countries, countryOfUser } from "../../core/phone-numbers.ts";
 import { inOurDigits } from "../../core/typed-digits.ts";
 
-/** A telephone number with its country: "+46 70 174 06 05". A wrong one keeps the form around it from being sent. */
+/** A telephone number with its country, such as "+46 70 174 06 05". A wrong one keeps its form from being sent. */
 @Component({
   selector: "phone-answer",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -59,12 +59,12 @@ export class PhoneAnswer implements OnInit {
   readonly number = /^\s*\+?([-\s()./]*\d){7,15}\s*$/;
   country = countryOfUser();
   typed = "";
-  /** Of the answer, in its form. */
+  /** The answer's name in its form. */
   @Input() name = "";
   @Input() label = "";
   @Input() placeholder = "";
   @Input() isRequired = false;
-  /** As it was told before. */
+  /** The answer given before. */
   @Input() answer: unknown = "";
   @Output() readonly answered = new EventEmitter<string>();
 

@@ -4,7 +4,7 @@ import type { Box, Handle } from "../../core/boxes.ts";
 type ImageBlock = Pick<BlockOf<"image">, "data" | "position">;
 type Size = Pick<Box, "width" | "height">;
 
-/** Where the picture of a block lies behind its frame, in canvas pixels: the frame shows a part of it. */
+/** The place of a block's picture behind its frame, which shows a part of it, in canvas pixels. */
 export function pictureIn({ data, position }: ImageBlock) {
   const scale = data.imgScale || 1;
   const width = (data.refWidth || position.width) * scale;
@@ -17,7 +17,7 @@ export function pictureIn({ data, position }: ImageBlock) {
   };
 }
 
-/** By a corner a picture grows with its frame. By a side that shows more or less of it: the picture stays where it is. */
+/** Resizes a frame: by a corner its picture grows along, by a side it shows more or less of it. */
 export function inFrame(block: ImageBlock, handle: Handle, { width, height }: Size) {
   const { data, position } = block;
   const refWidth = data.refWidth || position.width;

@@ -19,12 +19,12 @@ import { PhoneAnswer } from "./phone-answer.ts";
 interface AskedField {
   field: RegistrationFormField;
   type: string;
-  /** The name under which the answer travels. */
+  /** The name under which the answer is sent. */
   name: string;
   answer: RegistrationAnswers[string];
 }
 
-/** Autofill knows what these are. */
+/** What browsers call these fields when they fill them in. */
 const knownToBrowsers: Partial<Record<string, string>> = {
   email: "email",
   name: "name",
@@ -34,13 +34,13 @@ const knownToBrowsers: Partial<Record<string, string>> = {
   company: "organization",
 };
 
-/** A second address is another one than the person's own. */
+/** What browsers call the field. A second address isn't the person's own, so it has no name. */
 function knownAs(field: RegistrationFormField, name: string) {
   const key = fieldKeyOf(field);
   return key === "email" && name !== key ? undefined : knownToBrowsers[key];
 }
 
-/** The form of a registration page. Its host and the preview see it, and can't send it. */
+/** The form of a registration page. Its host and the preview see it, but can't send it. */
 @Component({
   selector: "registration-form",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -19,13 +19,13 @@ export function freePlace({ width, height }: Pick<Box, "width" | "height">, bloc
   return { x, y: Math.max(50, ...places.map((place) => place.y + place.height)) + 50 };
 }
 
-/** Where a block may stand: inside the canvas, which grows downwards. */
+/** The nearest place inside the canvas, which grows downwards. */
 export const onCanvas = ({ width }: Pick<Box, "width">, x: number, y: number) => ({
   x: Math.max(0, Math.min(x, canvas.width - width)),
   y: Math.max(0, y),
 });
 
-/** The stacking order as numbers from 100 on. */
+/** Numbers the stacking order from 100 on. */
 function renumbered(blocks: Blocks): RegistrationBlock[] {
   const order = [...blocks].sort((one, other) => one.zIndex - other.zIndex).map(({ id }) => id);
   return blocks.map((block) => ({ ...block, zIndex: 100 + order.indexOf(block.id) }));
@@ -43,7 +43,7 @@ export const isAtBack = (blocks: Blocks, { zIndex }: RegistrationBlock) =>
 
 const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
-/** Ways to line up what is selected, by its own outermost edges. */
+/** Ways to line up the selected blocks by their outermost edges. */
 export const alignments = [
   {
     icon: "align_horizontal_left",
@@ -84,7 +84,7 @@ export const alignments = [
 ] as const;
 export type Alignment = (typeof alignments)[number];
 
-/** Others line up with a locked block. */
+/** Moves a block unless it is locked. Others line up with locked ones too. */
 const withPlace = (block: RegistrationBlock, place: Partial<Box>): RegistrationBlock =>
   block.locked ? block : { ...block, position: { ...block.position, ...place } };
 
@@ -93,7 +93,7 @@ export function aligned(blocks: Blocks, selected: ReadonlySet<string>, { place }
   return blocks.map((block) => (selected.has(block.id) ? withPlace(block, place(block.position, all)) : block));
 }
 
-/** First and last stay; the left or upper edges of the others stand at equal distances between them. */
+/** Spreads blocks evenly between the first and the last, which stay, by their left or upper edges. */
 export function distributed(blocks: Blocks, selected: ReadonlySet<string>, axis: "x" | "y") {
   const order = blocks
     .filter(({ id }) => selected.has(id))

@@ -41,7 +41,7 @@ export class DesignPanel {
     { kind: "colour", key: "backgroundColor", label: "Color", hint: "Select a solid background color" },
   ];
   @Output() readonly added = new EventEmitter<AddedType>();
-  /** The id of a block that was pressed in the list. */
+  /** Emits the id of a block that was pressed in the list. */
   @Output() readonly chosen = new EventEmitter<string>();
 
   getIconForType = ({ type }: RegistrationBlock) => kindOf(type).icon;

@@ -22,7 +22,7 @@ export const typeNames: Partial<Record<string, string>> = {
 
 const choiceTypes = ["select", "checkbox", "radio"];
 
-/** The field for the address, without which nobody can register, stays what it is. */
+/** Keeps the field for the address as it is, as nobody can register without it. */
 function enforceSystemFieldRules(field: RegistrationFormField): RegistrationFormField {
   const isForAddress =
     field.label.trim().toLowerCase() === "email address" ||
@@ -33,7 +33,7 @@ function enforceSystemFieldRules(field: RegistrationFormField): RegistrationForm
   return { ...field, type: "email", required: true, readonlyRequired: true, readonlyType: true };
 }
 
-/** A question of the registration form: a new one, or one that is there. Closes with it when it is saved. */
+/** A question of the registration form, new or stored. Closes with it when it is saved. */
 @Component({
   selector: "form-field-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,

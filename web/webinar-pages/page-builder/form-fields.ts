@@ -77,7 +77,7 @@ export class FormFields {
 
   nameOf = ({ type }: RegistrationFormField) => typeNames[type] ?? type;
 
-  /** Behind the last one stands a new one. By which answers people are called is said from now on, not guessed. */
+  /** Opens a question, or a new one at the end. From now on the form says which answers are the name. */
   openFieldDialog(at: number) {
     const names = nameFieldsOf(this.fields);
     const fields = this.fields.map((field): RegistrationFormField => ({ ...field, isName: names.includes(field) }));

@@ -15,11 +15,11 @@ import { smallerPicture } from "../../core/smaller-picture.ts";
 import { MediaAddress } from "../files/media-address.ts";
 import { WebinarWizard } from "../wizard/webinar-wizard.ts";
 
-/** Null where it can't be shown. Whoever takes it says at once what it is for: until it is ready another block may be open. */
+/** A picked file, or null if it can't be shown. Decide at once what it is for, as another block may be open later. */
 export type PickedMedia = Promise<Media | null>;
 interface Media {
   file: File;
-  /** Of a picture. */
+  /** A picture's width. */
   width: number;
   height: number;
 }

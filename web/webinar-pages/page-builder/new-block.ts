@@ -142,7 +142,7 @@ const contents: { [Type in AddedType]: BlockOf<Type>["data"] } = {
   countdown: { title: "Webinar begins in", targetDate: null, color: "#151521" },
 };
 
-/** Without a place yet. */
+/** A new block, not yet in its place. */
 export function newBlock(type: AddedType, blocks: readonly RegistrationBlock[]): RegistrationBlock {
   const { name, size } = kindOf(type);
   const number = blocks.filter((block) => block.type === type).length + 1;

@@ -38,14 +38,14 @@ import { type AddedType, addedTypes, leastSizeOf } from "./new-block.ts";
 import { PageEditor } from "./page-editor.ts";
 
 const snapThreshold = 8;
-/** A resized block keeps this distance from the canvas's edges. */
+/** Pixels between a resized block and the canvas's edges. */
 const margin = 20;
-/** In pixels of the screen. */
+/** Pixels on the screen from which a side has room for a handle. */
 const shortSide = 48;
-/** A press that moves less is a click. */
+/** Pixels up to which a press is a click. */
 const clickRange = 3;
 
-/** Drags from the palette carry the kind of block under this type. */
+/** Type under which drags from the palette carry the kind of block. */
 export const blockDragType = "application/vimo-block-type";
 
 /** The canvas on which a host moves, resizes and turns the blocks of a page. */
@@ -64,16 +64,16 @@ export class PageCanvas {
   readonly placeOf = placeOf;
   readonly isAtFront = isAtFront;
   readonly isAtBack = isAtBack;
-  /** A block was clicked, not moved. */
+  /** Emits a block that was clicked, not moved. */
   @Output() readonly clicked = new EventEmitter<RegistrationBlock>();
   currentScale = 1;
   activeGuides: Guide[] = [];
   isDragging = false;
   #fitted = "";
-  /** How high the contents of blocks are. */
+  /** The heights of the blocks' contents. */
   readonly #filled = new Map<string, number>();
   #isFollowing = false;
-  /** While a new block is carried here from the panel. */
+  /** Scrolls the canvas while a new block is carried here from the panel. */
   #carried: EdgeScroll | null = null;
 
   constructor() {
@@ -91,7 +91,7 @@ export class PageCanvas {
     });
   }
 
-  /** What scrolls. */
+  /** The element that scrolls. */
   get #area() {
     return this.#element.closest<HTMLElement>(".preview-area");
   }
@@ -100,18 +100,18 @@ export class PageCanvas {
     return canvasHeight(this.editor.contentBlocks);
   }
 
-  /** A logo has its own shape: sides would change it. Where a side is short, its corners need the room. */
+  /** A block's handles. A logo has none at its sides, as it keeps its shape, and a short side has no room for one. */
   handlesOf({ type, position }: RegistrationBlock): readonly Handle[] {
     const hasRoom = (handle: Handle) =>
       (handle === "n" || handle === "s" ? position.width : position.height) * this.currentScale >= shortSide;
     return handles.filter((handle) => handle.length === 2 || (type !== "logo" && hasRoom(handle)));
   }
 
-  /** The buttons below a block stay on the canvas, and beside the handle that turns it. */
+  /** Whether the buttons below a block begin at its left, to stay on the canvas and beside the handle that turns it. */
   isAtStart = ({ position: { x, width } }: RegistrationBlock) => x + width / 2 < canvas.width / 2;
   isNarrow = ({ position: { width } }: RegistrationBlock) => width * this.currentScale < 340;
 
-  /** A press selects a block, and moves it as long as it lasts. */
+  /** Selects the pressed block, and moves it until the release. */
   press(event: PointerEvent, block: RegistrationBlock) {
     if (event.button !== 0 || block.locked) return;
     event.stopPropagation();
@@ -213,7 +213,7 @@ export class PageCanvas {
     );
   }
 
-  /** A changed block is as high as its content, once that has been drawn. What is new moves no others. */
+  /** Makes a changed block as high as its content once that is drawn. A new one moves no others. */
   fit(id: string, isNew = false) {
     const block = this.editor.contentBlocks.find((one) => one.id === id);
     if (!block || !growingTypes.includes(block.type)) return;
@@ -225,7 +225,7 @@ export class PageCanvas {
           const { height } = block.position;
           const fitting = Math.round(Math.max(content.offsetHeight, Math.min(leastSizeOf(block).height, height)));
           if (Math.abs(fitting - height) <= 1) return;
-          // A change that is made while the page is drawn would only be seen with the next one.
+          // A change made while the page is drawn would only be seen with the next one.
           queueMicrotask(() => this.#zone.run(() => this.editor.fitHeight(id, fitting, isNew)));
         },
       },
@@ -233,7 +233,7 @@ export class PageCanvas {
     );
   }
 
-  /** Content that has become higher by itself, or in a narrower block, covers nothing. */
+  /** Moves what would be covered by content that has grown by itself or in a narrower block. */
   onFilled(id: string, height: number) {
     this.#filled.set(id, height);
     if (!this.#isFollowing) this.#makeRoom(id);
@@ -271,8 +271,8 @@ export class PageCanvas {
   }
 
   /**
-   * Tells how far the pointer has gone, in pixels of the canvas, until it is released. The canvas scrolls along. A press
-   * that ends where it began is a click.
+   * Tells how far the pointer has gone, in pixels of the canvas, until it is released. The canvas scrolls along. A
+   * press that ends where it began is a click.
    */
   #follow(event: PointerEvent, move: (moved: Point, pointer: PointerEvent) => void, click = () => {}) {
     event.preventDefault();

@@ -11,11 +11,11 @@ import { WebinarWizard } from "../wizard/webinar-wizard.ts";
 import { aligned, type Alignment, distributed, freePlace, moveInStack, onCanvas } from "./arrange.ts";
 import { type AddedType, newBlock } from "./new-block.ts";
 
-/** The registration page while it is edited. The page is a value: every change makes a new one, for the wizard and for undo. */
+/** The registration page while it is edited. Each change makes a new value, for the wizard and for undo. */
 @Injectable()
 export class PageEditor {
   readonly parent = inject(WebinarWizard);
-  /** The block that has the frame, and all that are selected with it. */
+  /** The block with the frame, and all that are selected with it. */
   selectedBlockId: string | null = null;
   selectedElements: ReadonlySet<string> = new Set();
   activeRightTab: "design" | "properties" = "design";
@@ -44,7 +44,7 @@ export class PageEditor {
     return this.contentBlocks.find(({ id }) => id === this.selectedBlockId) ?? null;
   }
 
-  /** Changes the page. Changes with a name in common are undone together. */
+  /** Changes the page. Changes with the same name are undone together. */
   change(fields: Partial<RegistrationPageConfig>, name: string | null = null) {
     this.history.record(this.page, name);
     this.parent.registrationData = { ...this.page, ...fields };
@@ -58,7 +58,7 @@ export class PageEditor {
     this.changeBlock(id, (block) => ({ ...block, data: { ...block.data, ...fields } }) as RegistrationBlock, name);
   }
 
-  /** What follows from a change by itself is no step of its own. Others make room for the block, unless it `isAlone`. */
+  /** Fits a height after a change, without a step of its own for undo. Others make room unless the block `isAlone`. */
   fitHeight(id: string, height: number, isAlone = false) {
     const { page } = this;
     const blocks = isAlone
@@ -74,7 +74,7 @@ export class PageEditor {
     this.#show(this.history.redo(this.page));
   }
 
-  /** The page of a template, about this webinar. */
+  /** Takes the page of a template and fills in this webinar. */
   replace(page: RegistrationPageConfig) {
     this.change(inStep(page, this.parent.shownEvent));
     this.clearSelection();
@@ -101,7 +101,7 @@ export class PageEditor {
     this.selectedElements = new Set();
   }
 
-  /** At a point of the canvas, which becomes its middle; else where there is room. */
+  /** Adds a block with its middle at a point of the canvas, or where there is room. */
   addBlock(type: AddedType, at?: { x: number; y: number }) {
     const block = newBlock(type, this.contentBlocks);
     const { width, height } = block.position;
@@ -148,7 +148,7 @@ export class PageEditor {
       this.change({ blocks: distributed(this.contentBlocks, this.selectedElements, axis) });
   }
 
-  /** The order of the list is that of a phone's page. */
+  /** Moves a block in the list, whose order is that of the page on phones. */
   dropBlock(from: number, to: number) {
     if (from === to) return;
     const blocks = [...this.contentBlocks];
@@ -156,7 +156,7 @@ export class PageEditor {
     this.change({ blocks });
   }
 
-  /** Held keys are one step. */
+  /** Moves the selected blocks by keys. A held key is one step for undo. */
   nudge(x: number, y: number) {
     this.change(
       {
@@ -179,7 +179,7 @@ export class PageEditor {
     return this.contentBlocks.map((block) => (block.id === id ? change(block) : block));
   }
 
-  /** The webinar may have changed since, on another tab. */
+  /** Shows an earlier page with the webinar's current texts, which another tab may have changed. */
   #show(before: RegistrationPageConfig) {
     const page = (this.parent.registrationData = inStep(before, this.parent.shownEvent));
     const isThere = (id: string) => page.blocks.some((block) => block.id === id);

@@ -51,7 +51,7 @@ export class PropertiesPanel {
   readonly editor = inject(PageEditor);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly media = viewChild(MediaField);
-  /** A block may need another height now. */
+  /** Emits the id of a block that may need another height now. */
   @Output() readonly grew = new EventEmitter<string>();
   readonly tableCells = tableCells;
   readonly placeFields: readonly PanelField[] = (["x", "y", "width", "height"] as const).map((key) => ({
@@ -64,7 +64,7 @@ export class PropertiesPanel {
     most: key === "height" ? Infinity : canvas.width,
   }));
 
-  /** An empty picture is there to be filled. */
+  /** Opens the choice of a file for an empty picture. */
   askForPicture({ type, data }: RegistrationBlock) {
     if ((type === "image" || type === "logo") && !data.src) this.media()?.choose();
   }
@@ -90,7 +90,7 @@ export class PropertiesPanel {
     this.grew.emit(block.id);
   }
 
-  /** As the pointer may place it. */
+  /** Changes a block's place as the pointer would. */
   changePlace({ id }: RegistrationBlock, { key, value }: PanelChange) {
     const place = (block: RegistrationBlock) => {
       const { x, y, width, height }: Box = Object.assign({ ...block.position }, { [key]: value });
@@ -120,7 +120,7 @@ export class PropertiesPanel {
     this.grew.emit(block.id);
   }
 
-  /** A picture keeps its shape: the block gets the height for it. */
+  /** Takes a new picture, and gives the block the height that the picture's shape needs. */
   async onImageUpload({ id }: RegistrationBlock, picked: PickedMedia) {
     const media = await picked;
     const block = this.editor.contentBlocks.find((one) => one.id === id); // as it is by now

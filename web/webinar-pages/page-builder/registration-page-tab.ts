@@ -51,7 +51,7 @@ export class RegistrationPageTab implements DoCheck {
     inject(PageVisit).event = { startTime, ticketPrice, currency, clientInfo: { timeZone } };
   }
 
-  /** What a save wants looked at is selected here. */
+  /** Selects the block that a save wants looked at. */
   ngDoCheck() {
     const { blockToSee: id } = this.parent;
     if (!id) return;
@@ -67,7 +67,7 @@ export class RegistrationPageTab implements DoCheck {
     return `url(${JSON.stringify(mediaAddress(backgroundImage, this.parent.appState.RestUrl))}) center/cover`;
   }
 
-  /** A click beside all blocks. */
+  /** Opens the page's settings after a click beside all blocks. */
   onCanvasClick({ target }: Event) {
     if (this.editor.previewMode || !(target instanceof Element)) return;
     if (target.closest(".canvas-element, .selection-overlay-wrapper")) return;

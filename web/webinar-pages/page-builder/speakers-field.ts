@@ -160,7 +160,7 @@ export class SpeakersField {
     this.#set(speakers, `${Object.keys(fields).join(" ")} ${String(at)} of ${this.block.id}`);
   }
 
-  /** The stored portrait once more. */
+  /** Opens the stored portrait to crop it again. */
   async openSpeakerCropModal(at: number) {
     const speaker = this.speakers[at];
     const address = speaker?.avatar ?? "";

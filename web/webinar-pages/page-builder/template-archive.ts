@@ -6,7 +6,7 @@ import { clock } from "../../core/dates/clock.ts";
 
 const marker = "vimo_registration_page_template";
 const folder = "media/";
-/** Unpacked. */
+/** Most bytes of an unpacked template. */
 const mostBytes = 100 * 1024 ** 2;
 
 const extensions: Partial<Record<string, string>> = {
@@ -27,7 +27,7 @@ const slugOf = (text: string) =>
     .replace(/^-+|-+$/g, "")
     .toLowerCase();
 
-/** Every place in which a page names a file: its role, and how the page looks with another name there. */
+/** Calls a function for every file that a page names, with its role, and returns the page with the new names. */
 async function withMedia(
   page: RegistrationPageConfig,
   rename: (address: string, role: string) => Promise<string>,
@@ -56,7 +56,7 @@ async function withMedia(
   return { ...page, backgroundImage, blocks };
 }
 
-/** Without the files that were chosen once and no longer show. */
+/** The page without files that were chosen once and no longer show. */
 function shownPart(page: RegistrationPageConfig): RegistrationPageConfig {
   const blocks = page.blocks.map((block) =>
     block.type === "video" && block.data.sourceType !== "upload"
@@ -92,7 +92,7 @@ export async function packTemplate(page: RegistrationPageConfig, load: (address:
 
 export const templateName = (webinar: string) => `${slugOf(webinar) || "registration-page"}-registration-template.zip`;
 
-/** Something that the host can set right. */
+/** Thrown for a fault that the host can set right. */
 export class UnfitTemplate extends Error {}
 
 /** The page of a template. `hold` gives each of its files an address. */
@@ -112,7 +112,7 @@ export async function unpackTemplate(archive: Blob, hold: (file: File) => string
   });
 }
 
-/** What is in an archive; its directory tells beforehand how large that is. */
+/** An archive's files. Its directory tells beforehand how large they are. */
 function entriesOf(bytes: Uint8Array) {
   let size = 0;
   return new Promise<Unzipped>((done, failed) => {

@@ -1,4 +1,4 @@
-/** Who selects a text and types means that text: the key goes on into its field. */
+/** Puts the caret into the selected text's field when somebody just starts to type. */
 export function typeIntoText({ key, ctrlKey, metaKey, altKey }: KeyboardEvent, panel: HTMLElement) {
   if (key.length !== 1 || key === " " || ctrlKey || metaKey || altKey) return;
   const text = panel.querySelector("textarea");

@@ -44,7 +44,7 @@ import { WayIn } from "./way-in.ts";
 
 interface Ticket {
   accessCode: string;
-  /** Told in place of a code that comes by mail alone. */
+  /** Shown in place of a code that comes only by mail. */
   notice: string;
   isMailHeld: boolean;
 }
@@ -59,7 +59,7 @@ const titles: Record<ClosedRegistration["code"], string> = {
   STARTED: "Event Started",
 };
 
-/** Where anybody registers for a webinar. */
+/** Page on which anybody registers for a webinar. */
 @Component({
   selector: "app-join-paid-event",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -79,7 +79,7 @@ export class JoinPaidEventPage implements OnInit {
 
   readonly goToLanding = goToLanding;
 
-  /** The event's number, and its passcode where the link has one. */
+  /** The event's number, and its passcode if the link has one. */
   @Input() roomId = "";
   @Input() pwd = "";
 
@@ -88,17 +88,17 @@ export class JoinPaidEventPage implements OnInit {
   error = "";
   eventData: RegistrationPageData | null = null;
   pageConfig: RegistrationPageConfig | null = null;
-  /** People can't register, but those who have may come in. */
+  /** Whether nobody can register any more. Those who have may still come in. */
   isClosed = false;
-  /** Nobody has answered yet: asking again may help. */
+  /** Whether no answer has come, so that asking again may help. */
   isUnanswered = false;
-  /** Somebody who has a place says who they are, in place of the page. */
+  /** Whether the visitor has a place already and is asked who they are. */
   isComingBack = false;
-  /** Who closes it finds it in the bar. */
+  /** The visitor's ticket, which stays in the bar after it is closed. */
   ticket: Ticket | null = null;
   isTicketOpen = false;
   isMobileView = false;
-  /** Until people can register. */
+  /** Fetches the page again when registration opens. */
   #opening: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
@@ -124,7 +124,7 @@ export class JoinPaidEventPage implements OnInit {
     void this.loadRegistrationPage();
   }
 
-  /** Back from the payment by the browser's way, the page stands there as it was left. */
+  /** Browsers show the page as it was left when somebody comes back from the payment. */
   @HostListener("window:pageshow") onPageShow() {
     this.visit.submitting = false;
   }
@@ -168,7 +168,7 @@ export class JoinPaidEventPage implements OnInit {
     this.loading = false;
   }
 
-  /** Whether people can register now; tells why not. */
+  /** Returns whether people can register now, and shows why not. */
   checkAvailability() {
     const event = this.eventData;
     const closed = event && closedBecause(event, Number(event.ticketsSold ?? 0), clock.now());
@@ -178,7 +178,7 @@ export class JoinPaidEventPage implements OnInit {
     return !closed;
   }
 
-  /** Looks at the clock each minute, as computers sleep. */
+  /** Loads the page at a moment. It looks at the clock each minute, as computers sleep. */
   #loadAt(moment: number) {
     clearTimeout(this.#opening);
     const left = moment - clock.now();
@@ -189,7 +189,7 @@ export class JoinPaidEventPage implements OnInit {
     this.#opening = setTimeout(look, Math.min(left, 60_000));
   }
 
-  /** By the address of somebody who has a place. */
+  /** Enters with the address of somebody who has a place. */
   async enterAs(email: string) {
     await this.onSubmit({ email }, true);
   }
@@ -227,7 +227,7 @@ export class JoinPaidEventPage implements OnInit {
     }
   }
 
-  /** With the code from their mail. */
+  /** Enters with the code from their mail. */
   async enterWith(accessCode: string) {
     this.visit.submitting = true;
     try {
@@ -261,7 +261,7 @@ export class JoinPaidEventPage implements OnInit {
     return { ...(this.pwd && { pwd: this.pwd }), accessCode };
   }
 
-  /** Guests aren't asked for it again on their way into the room, unless the form had no question for it. */
+  /** Keeps a guest's name for the room, which then needn't ask for it. */
   #rememberName(responses: RegistrationAnswers) {
     const name = personNameIn(responses, this.pageConfig ? formFieldsOf(this.pageConfig) : []);
     if (name && !this.appState.CurrentUser) sessionStorage.setItem("peerName", name);
@@ -273,7 +273,7 @@ export class JoinPaidEventPage implements OnInit {
   }
 }
 
-/** Pages of earlier versions have all about the event in one block. */
+/** The page of an event, also of earlier versions that have everything about it in one block. */
 function pageOf(event: RegistrationPageData) {
   const page = readDocument(registrationPageConfig, event.registrationPageConfig);
   if (!page) return null;
@@ -289,6 +289,6 @@ function pageOf(event: RegistrationPageData) {
   });
 }
 
-/** The platform writes times for machines: "Registration opens on 2027-01-14T15:00:00.000Z." */
+/** Replaces the platform's times, as in "Registration opens on 2027-01-14T15:00:00.000Z.", by the visitor's. */
 const inVisitorTimeZone = (message: string, time: unknown) =>
   typeof time === "string" ? message.replace(time, formatInstant(time, "MMM d, yyyy, h:mm a")) : message;

@@ -1,8 +1,8 @@
 type Answers = Record<string, string | number | string[] | null>;
 
 /**
- * What is typed into a public form, in this tab until it has arrived: a phone drops the page while its owner looks
- * something up, and whoever gives up a payment finds the form as it was. Without what is empty: an account may know it later.
+ * Keeps what is typed into a public form in this tab until it has arrived, as phones drop pages and payments are given
+ * up. Empty answers stay out, so that an account can fill them later.
  */
 export const keepAnswers = (form: string, answers: Answers) =>
   sessionStorage.setItem(

@@ -3,7 +3,7 @@ import { MatIcon } from "@angular/material/icon";
 import { Logo } from "../../core/look/logo.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 
-/** What stands around the pages that a webinar's visitors see: the way back, the logo, the host's background. */
+/** The frame of pages for a webinar's visitors: the way back, the logo, the host's background. */
 @Component({
   selector: "page-frame",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -6,7 +6,7 @@ import { Router } from "@angular/router";
 import { AppState } from "../../core/app-state.ts";
 import { PageFrame } from "./page-frame.ts";
 
-/** Where the checkout leads to when somebody gives up. */
+/** Page after a payment that was given up. */
 @Component({
   selector: "app-payment-cancel",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -31,10 +31,10 @@ export class PaymentCancelPage {
   readonly #router = inject(Router);
   readonly isGuest = !inject(AppState).CurrentUser;
 
-  /** Whose ticket it was; empty when that is gone. */
+  /** The event whose ticket it was, or "" if that is gone. */
   @Input() event = "";
 
-  /** The checkout is over, and the seat anybody's. */
+  /** Leads back to the form, as the checkout is over and the seat is free again. */
   async tryAgain() {
     if (this.event) await this.#router.navigate(["/join-paid-event", this.event]);
     else this.#location.back();

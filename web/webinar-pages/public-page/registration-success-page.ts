@@ -14,7 +14,7 @@ import { TicketCard } from "./ticket-card.ts";
 const pause = 2000;
 const usualTime = 15_000;
 
-/** Where the checkout leads to: waits for the platform's word that the ticket is paid. */
+/** Page after the checkout. It waits for the platform's word that the ticket is paid. */
 @Component({
   selector: "registration-success-page",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -65,7 +65,7 @@ export class RegistrationSuccessPageComponent implements OnInit {
   #timer: ReturnType<typeof setTimeout> | undefined;
   #isGone = false;
   readonly #start = performance.now();
-  /** They have no dashboard. */
+  /** Guests have no dashboard. */
   readonly isGuest = !inject(AppState).CurrentUser;
   readonly goToLanding = goToLanding;
 
@@ -118,7 +118,7 @@ export class RegistrationSuccessPageComponent implements OnInit {
         return;
       }
     } catch (error) {
-      // A lost answer is asked for again; a refusal is the platform's word.
+      // Without an answer the page asks again, but a refusal is final.
       if (!isPassing(error)) {
         this.#fail();
         return;

@@ -108,17 +108,17 @@ export class TicketCard {
   @Input({ required: true }) event!: Pick<EventRecord, "eventName" | "startTime" | "endTime">;
   @Input() joinLink = "";
   @Input() accessCode = "";
-  /** Told in place of link and code. */
+  /** Shown in place of link and code. */
   @Input() notice = "";
-  /** The host's address isn't verified yet: no mail has left. */
+  /** Whether no mail has left, as the host's address isn't verified yet. */
   @Input() isMailHeld = false;
   @Input() hasActions = true;
-  /** What the way out is called; without one the ticket stays. */
+  /** The caption of the button that leaves. If it is empty the ticket stays. */
   @Input() leaving = "Return to Dashboard";
   @Output() readonly join = new EventEmitter<void>();
   @Output() readonly leave = new EventEmitter<void>();
 
-  /** Nobody is there yet. */
+  /** Whether the webinar starts in more than an hour. */
   get isEarly() {
     return (this.event.startTime ?? 0) - clock.now() > hour;
   }

@@ -55,7 +55,7 @@ export class TicketDialog implements AfterViewInit {
   @Input() hasActions = true;
   @Output() readonly join = new EventEmitter<void>();
   @Output() readonly leave = new EventEmitter<void>();
-  /** By Escape, which browsers let no page refuse twice. It leads nowhere. */
+  /** Emits after Escape, which a page can't refuse twice. It leads nowhere. */
   @Output() readonly dismiss = new EventEmitter<void>();
 
   ngAfterViewInit() {

@@ -4,7 +4,7 @@ import { MatButton } from "@angular/material/button";
 import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatInput } from "@angular/material/input";
 
-/** Whoever has a place says so with the code, or with the address alone. */
+/** Lets those who have a place come in by their code, or by their address alone. */
 @Component({
   selector: "way-in",
   changeDetection: ChangeDetectionStrategy.Eager,

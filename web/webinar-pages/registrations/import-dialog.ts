@@ -29,7 +29,7 @@ interface ImportData {
 const rowHeight = 52;
 const mostReasons = 3;
 
-/** Brings people into a webinar from a list: pasted, or saved by any spreadsheet. Closes with whether somebody came in. */
+/** Brings people into a webinar from a list, pasted or saved by a spreadsheet. Closes with whether anybody came in. */
 @Component({
   selector: "import-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -58,9 +58,9 @@ export class ImportDialog {
   readonly rowHeight = rowHeight;
   importText = "";
   parsedImportRows: ImportRow[] = [];
-  /** Where the first row that can't be sent stands; -1 for none. */
+  /** The place of the first row that can't be sent, or -1. */
   invalidAt = -1;
-  /** What will be sent. */
+  /** The rows that will be sent. */
   sentRows: readonly ImportRow[] = [];
   validCount = 0;
   activeRowIndex = -1;
@@ -116,7 +116,7 @@ export class ImportDialog {
     this.#show(rows);
   }
 
-  /** The text shows the line of a row that is being mended. */
+  /** Scrolls the text to the line of a row that is being mended. */
   onPreviewRowFocus(place: number) {
     this.activeRowIndex = place;
     const text = this.textarea().nativeElement;
@@ -124,7 +124,7 @@ export class ImportDialog {
     text.scrollTop = (text.scrollHeight * (this.parsedImportRows[place]?.line ?? 0)) / lines - text.clientHeight / 2;
   }
 
-  /** The list shows the row of the line with the caret. */
+  /** Scrolls the list to the row of the line with the caret. */
   onTextareaCursorChange() {
     const { value, selectionStart } = this.textarea().nativeElement;
     const line = value.slice(0, selectionStart).split("\n").length - 1;
@@ -179,7 +179,7 @@ export class ImportDialog {
       ].filter(Boolean);
       const reasons = errors.slice(0, mostReasons).map(({ email, reason }) => `${escapeMarkup(email)}: ${reason}`);
       if (errors.length > mostReasons) reasons.push(`and ${String(errors.length - mostReasons)} more`);
-      const text = [`Import complete: ${parts.join(", ")}`, ...reasons].join("<br>"); // one: a second would cover it
+      const text = [`Import complete: ${parts.join(", ")}`, ...reasons].join("<br>"); // one, as a second would cover it
       this.#toast.toast(text, successCount ? ToastKind.Success : ToastKind.Warning, reasons.length ? 10_000 : 6000);
       this.#dialog.close(successCount > 0);
     } catch (error) {

@@ -8,7 +8,7 @@ export interface ImportRow {
   email: string;
   /** Why they can't be imported. */
   problem: string | null;
-  /** Its line in the text, and the one that it had at first. */
+  /** The row's line in the text, and the line it had at first. */
   line: number;
   id: number;
 }
@@ -29,7 +29,7 @@ const rowWith = (name: string, email: string, line: number): ImportRow => ({
   problem: addressProblem(email.trim()),
 });
 
-/** Which columns hold name and address, by their heads. Null for a row that is no head. */
+/** The columns that hold name and address, by their heads, or null if the row isn't a head. */
 function columnsOf(cells: readonly string[]) {
   const emailAt = cells.findIndex((cell) => /e-?mail/i.test(cell));
   if (emailAt < 0 || cells.some(isAddress)) return null;
@@ -40,7 +40,7 @@ function columnsOf(cells: readonly string[]) {
   return { emailAt, namesAt, count: cells.length };
 }
 
-/** One row a line, as spreadsheets save them: name and address. What doesn't fit stays in sight, to be mended. */
+/** Reads lines of name and address as spreadsheets save them. What doesn't fit stays in sight, to be mended. */
 export function parseImportText(text: string): ImportRow[] {
   const separator = separatorOf(text);
   const lines = text.split(/\r\n|\n|\r/);
@@ -59,7 +59,7 @@ export function parseImportText(text: string): ImportRow[] {
   });
 }
 
-/** Who has a place already, or stands further up, takes no second one. */
+/** Marks the rows of people who have a place already or stand further up. */
 export function judgedRows(rows: readonly ImportRow[], known: ReadonlySet<string>): ImportRow[] {
   const above = new Set<string>();
   return rows.map((row) => {
@@ -73,6 +73,6 @@ export function judgedRows(rows: readonly ImportRow[], known: ReadonlySet<string
 
 const cellOf = (text: string) => (/[",;\t]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
 
-/** The text anew after a row was mended: no head, no empty lines. */
+/** The text after a row was mended, without a head and empty lines. */
 export const textOfRows = (rows: readonly ImportRow[]) =>
   rows.map(({ name, email }) => (name === guestName ? email : `${cellOf(name)}, ${email}`)).join("\n");

@@ -11,14 +11,14 @@ function counted(values: readonly string[]) {
   return [...counts].map(([label, count]) => ({ label, count }));
 }
 
-/** Which share of them all, in per cent. */
+/** Adds each item's share of all, in percent. */
 export const withShares = (items: readonly ChartItem[], all: number) =>
   items.map((item) => ({ ...item, share: Math.round((100 * item.count) / all) }));
 
 const byCount = (items: ChartItem[]) => items.sort((one, other) => other.count - one.count);
 const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
-/** Invited, and neither registered nor on the stage. */
+/** The addresses that are invited but have neither registered nor a place on the stage. */
 export function pendingInvites(webinar: WebinarDraft, attendees: readonly RegistrationRecord[]) {
   const known = new Set([...attendees.map(({ email }) => email), ...presentersOf(webinar)].map(inSmallLetters));
   return [...new Set(invitedOf(webinar).map(inSmallLetters))].filter((address) => !known.has(address));
@@ -36,11 +36,11 @@ export interface FormQuestion {
   totalResponses: number;
   skippedCount: number;
   items: Required<ChartItem>[];
-  /** Of numbers: smallest, mean, largest. */
+  /** Smallest, mean and largest of numbers. */
   span: { least: number; mean: number; most: number } | null;
 }
 
-/** What says who somebody is makes no chart. */
+/** Questions about who somebody is, which make no chart. */
 const personal = /name|e-?mail|phone|mobile|telephone|address|linkedin|website/;
 const choiceTypes = ["checkbox", "select", "radio"];
 const textTypes = ["text", "email", "tel", "textarea"];
@@ -104,7 +104,7 @@ function spanOf(numbers: readonly number[]) {
   return { least: ends[0], mean: Math.round(sum / numbers.length), most: ends[1] };
 }
 
-/** Five of one width; empty ones are left out. */
+/** Five ranges of the same width, without the empty ones. */
 function buckets(numbers: readonly number[]) {
   const { least, most } = spanOf(numbers);
   const width = Math.max(1, Math.ceil((most - least + 1) / 5));

@@ -10,21 +10,21 @@ export interface RegistrationRecord extends Pick<AttendeeEntry, "role" | "status
   email: string;
   price: number;
   currency: string;
-  /** Milliseconds since the epoch. */
+  /** Milliseconds since 1970. */
   date: number;
   paymentMethod: string;
   isUnclear: boolean;
-  /** For sure. */
+  /** Whether the ticket surely isn't paid. */
   isUnpaid: boolean;
   transactionId: string;
   accessCode: string;
-  /** `choices` are what they ticked, or all that they wrote as one. */
+  /** `choices` are what they ticked, or all they wrote as one. */
   customAnswers: { question: string; answer: string; choices: string[] }[];
 }
 
 const choicesIn = (answer: AttendeeEntry["responses"][string]) => [answer ?? []].flat().map(String).filter(Boolean);
 
-/** Address and name have places of their own, also where the form calls them "Email" or "Full Name". */
+/** Whether an answer is the address or name, which have places of their own even if a question asks for them. */
 const standsElsewhere = (question: string, answer: string, { email, full_name }: AttendeeEntry) =>
   question === "email" ||
   (/^email$/i.test(question) && answer.trim().toLowerCase() === email.toLowerCase()) ||

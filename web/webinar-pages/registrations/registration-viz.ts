@@ -41,7 +41,7 @@ export class RegistrationViz {
   readonly pendingInvites = pendingInvites(this.data.webinar, this.data.attendees);
   readonly questions = buildFormQuestions(this.data.attendees, this.data.formSchema).map((question) => ({
     ...question,
-    /** Years and numbers stand upright, in their order; what was chosen is a `share-list`. */
+    /** Bars stand upright for years and numbers, in their order. What was chosen is a `share-list`. */
     chart: ["yearBar", "histogram"].includes(question.chartType) ? barChart(question.items) : null,
   }));
   readonly statuses = statusCounts(this.data.attendees);

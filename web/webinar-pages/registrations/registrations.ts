@@ -89,11 +89,11 @@ export class Registrations {
   rejectedCount = 0;
   comingCount = 0;
   isAnyPaid = false;
-  /** People whose payment nobody could ask about. */
+  /** How many people's payments could not be looked up. */
   unclearCount = 0;
   selectedReminder: (typeof this.reminders)[number] | null = null;
   isSendingReminder = false;
-  /** Whose role is being changed. */
+  /** The person whose role is being changed. */
   selectedAttendeeId: number | null = null;
 
   constructor() {
@@ -103,7 +103,7 @@ export class Registrations {
   get eventId() {
     return this.parent.webinar.eventId ?? 0;
   }
-  /** Without a registration page people don't register: they are invited, and free of charge. */
+  /** Whether there is no registration page, so that people are invited and pay nothing. */
   get isAttendeesMode() {
     return !this.parent.webinar.enableRegistrationForm;
   }
@@ -200,7 +200,7 @@ export class Registrations {
     });
   }
 
-  /** The dialog stays open until it has worked. */
+  /** Asks for the reason. The dialog stays open until the rejection has worked. */
   async openRejectPopup(row: RegistrationRecord) {
     const { RejectDialog } = await import("./reject-dialog.ts");
     const id = "registration-rejection";
@@ -218,7 +218,7 @@ export class Registrations {
     await this.loadAttendees();
   }
 
-  /** Others of the wizard's changes are neither saved nor lost by it. */
+  /** Makes somebody a presenter, and neither saves nor loses other changes in the wizard. */
   async promoteAttendeeToPresenter(row: RegistrationRecord) {
     const presenters = presentersOf(this.parent.webinar);
     if (presenters.includes(row.email)) this.#toast.toast("They are a presenter already", ToastKind.Info, 2000);
@@ -251,12 +251,12 @@ export class Registrations {
     this.selectedAttendeeId = null;
   }
 
-  /** The chosen one again chooses none. */
+  /** Chooses a reminder, or none if it is chosen already. */
   selectReminder(reminder: (typeof this.reminders)[number]) {
     this.selectedReminder = this.selectedReminder === reminder ? null : reminder;
   }
 
-  /** The chosen reminder would be far too early. */
+  /** A warning if the chosen reminder would come far too early. */
   get earlyText() {
     const left = this.parent.webinar.startTime - clock.now();
     if (!this.selectedReminder || isNearlySo(this.selectedReminder.time, left)) return "";
@@ -305,7 +305,7 @@ export class Registrations {
     });
   }
 
-  /** In the order in which people registered, with a column for each question. */
+  /** Saves people in the order in which they registered, with a column for each question. */
   exportRegistrationsCSV() {
     const questions = [...new Set(this.rows.flatMap(({ customAnswers }) => customAnswers.map((one) => one.question)))];
     const rows = this.rows.map(({ name, email, date, status, accessCode, customAnswers }) => {

@@ -14,7 +14,7 @@ export interface Rejected {
   message: string;
 }
 
-/** Rejects a registration, with a reason that goes along. */
+/** Rejects a registration, with a reason for the person. */
 @Component({
   selector: "reject-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -5,7 +5,7 @@ import { zoneLabel } from "../../events/create/event-times.ts";
 import { hostText } from "../page-blocks/event-blocks.ts";
 import type { WebinarDraft } from "./webinar-draft.ts";
 
-/** Day and hours as the page tells them: "Date: 21 May 2026   Time: 10:00 AM - 11:00 AM CET". */
+/** Day and hours as the page shows them: "Date: 21 May 2026 Time: 10:00 AM - 11:00 AM CET". */
 export function dateTimeText(
   { startTime, endTime }: { startTime: number; endTime: number },
   preference: UserPreference,
@@ -16,7 +16,7 @@ export function dateTimeText(
   return `Date: ${day}   Time: ${start ?? ""} - ${end ?? ""} ${zoneLabel(timeZone, startTime)}`;
 }
 
-/** What the blocks of a page that follow the event say. */
+/** The texts of a page's blocks that follow the event. */
 export function eventTextsOf(webinar: WebinarDraft, preference: UserPreference): Record<SyncField, string> {
   return {
     eventName: webinar.name.trim() || "Webinar Title",

@@ -71,7 +71,7 @@ export class PaidWebinarCreateComponent {
     return isEditMode ? `Edit - ${webinar.name.trim() || "Webinar"}` : "New webinar";
   }
 
-  /** The tabs about people save nothing. */
+  /** Whether the tab has something to save. Those about people don't. */
   get hasSaveButton() {
     const { activeTab, isRegistrationsOnly } = this.wizard;
     return !isRegistrationsOnly && activeTab !== "registrations" && activeTab !== "feedback-responses";
@@ -81,7 +81,7 @@ export class PaidWebinarCreateComponent {
     return typeof name === "string" ? name : name(this.wizard.webinar);
   }
 
-  /** Null while its code is on its way. */
+  /** The open tab's component, or null while its code is on its way. */
   get activeComponent() {
     const { activeTab } = this.wizard;
     const tab = tabs.find(({ id }) => id === activeTab);
@@ -98,7 +98,7 @@ export class PaidWebinarCreateComponent {
     return this.#loaded.get(activeTab) ?? null;
   }
 
-  /** By whatever way the host goes: what isn't saved is lost. */
+  /** Asks whether unsaved changes may be lost, whatever way the host leaves by. */
   async mayLeave() {
     await this.wizard.running;
     if (!this.wizard.isChanged) return true;

@@ -36,7 +36,7 @@ const words = {
   },
 };
 
-/** What the host takes along from a saved webinar. */
+/** What the host gets of a saved webinar: its link to share. */
 @Component({
   selector: "saved-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -140,7 +140,7 @@ export class SavedDialog {
     window.open(`https://wa.me/?text=${encodeURIComponent(this.#message)}`, "_blank", "noopener");
   }
 
-  /** Shares the link by the sheet of the system, where there is one. */
+  /** Shares the link by the system's own dialog, if there is one. */
   async nativeShare() {
     if (!("share" in navigator)) return this.copyLink();
     const { name: title, link: url } = this.data;

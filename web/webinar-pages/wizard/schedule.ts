@@ -4,19 +4,19 @@ import { formatInstant, instantIn } from "../../core/dates/format.ts";
 import { inOurDigits } from "../../core/typed-digits.ts";
 import { hour, minute } from "../../events/create/event-times.ts";
 
-/** When a webinar takes place, and when people may register: instants, in whole minutes. */
+/** When a webinar takes place and when people may register, in whole minutes. */
 export interface Schedule {
   startTime: number;
   endTime: number;
   registrationOpenTime: number;
   registrationCloseTime: number;
-  /** The host has said when registration closes. Until then it does when the webinar starts. */
+  /** Whether the host has said when registration closes. Otherwise it closes when the webinar starts. */
   isCloseChosen: boolean;
 }
 
 export const wholeMinute = (instant: number) => instant - (instant % minute);
 
-/** A webinar in two hours that lasts one. */
+/** A webinar that starts in two hours and lasts one. */
 export function newSchedule(now: number): Schedule {
   const startTime = wholeMinute(now) + 2 * hour;
   return {
@@ -28,7 +28,7 @@ export function newSchedule(now: number): Schedule {
   };
 }
 
-/** The webinar lasts as long as before. A chosen end of the registration moves along by whole days, at its own time. */
+/** Moves the start. The webinar keeps its length, and a chosen end of registration moves by whole days. */
 export function startingAt(schedule: Schedule, startTime: number, timeZone: string): Schedule {
   const day = (instant: number) => dayOf(instant, timeZone);
   const days = differenceInCalendarDays(day(startTime), day(schedule.startTime));
@@ -44,15 +44,15 @@ export function startingAt(schedule: Schedule, startTime: number, timeZone: stri
 
 export const lasting = (schedule: Schedule, duration: number) => endingAt(schedule, schedule.startTime + duration);
 
-/** The webinar ends at another time, at least a minute after its start. */
+/** Moves the end, which stays at least a minute after the start. */
 export const endingAt = (schedule: Schedule, endTime: number): Schedule => ({
   ...schedule,
   endTime: Math.max(endTime, schedule.startTime + minute),
 });
 
 /**
- * Registration opens before it closes and before the webinar begins, and closes before that ends. What was chosen stays
- * in the schedule: a wrong day that is mended again changes nothing.
+ * When registration opens and closes. It opens before it closes and before the webinar begins, and closes before that
+ * ends. What was chosen stays in the schedule, so a wrong day that is mended again changes nothing.
  */
 export function registrationTimes(schedule: Schedule) {
   const registrationCloseTime = Math.min(schedule.registrationCloseTime, schedule.endTime);
@@ -60,14 +60,14 @@ export function registrationTimes(schedule: Schedule) {
   return { registrationOpenTime, registrationCloseTime };
 }
 
-/** "01:30", also "49:00". */
+/** The length as "01:30", or "49:00" for several days. */
 export function durationText({ startTime, endTime }: Pick<Schedule, "startTime" | "endTime">) {
   const minutes = Math.max(1, Math.floor((endTime - startTime) / minute));
   const twoDigits = (number: number) => String(number).padStart(2, "0");
   return `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
 }
 
-/** In milliseconds; null for a text that is none. */
+/** Milliseconds, or null if the text is no duration. */
 export function durationOf(text: string) {
   const [, hours, minutes = "0"] = /^(\d{1,3})(?::([0-5]?\d))?$/.exec(inOurDigits(text).trim()) ?? [];
   return hours === undefined ? null : Number(hours) * hour + Number(minutes) * minute;

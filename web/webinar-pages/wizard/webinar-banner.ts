@@ -6,7 +6,7 @@ import { isPassing } from "../../core/rest/remote.ts";
 import { BannerChoice, bannerFileOf } from "../../events/create/banner-choice.ts";
 import { ThumbnailService } from "../../events/create/thumbnail-service.ts";
 
-/** A webinar's banner: chosen, or stored with it. Its page shows it too. */
+/** A webinar's banner, chosen or stored. Its page shows it too. */
 @Injectable()
 export class WebinarBanner extends BannerChoice {
   readonly #eventRemote = inject(EventRemote);
@@ -14,7 +14,7 @@ export class WebinarBanner extends BannerChoice {
   readonly #thumbnails = inject(ThumbnailService);
   #isCopy = false;
 
-  /** Shows the stored one. A copy takes it along as its own. */
+  /** Shows the stored banner. A copy takes it along as its own. */
   load(eventId: number, isCopy: boolean) {
     this.#isCopy = isCopy;
     return this.fetch(() => this.#load(eventId, isCopy));
@@ -33,12 +33,12 @@ export class WebinarBanner extends BannerChoice {
     this.editImgFlag = true;
   }
 
-  /** Stores a new one. */
+  /** Stores a new banner. */
   async store(eventId: number) {
     try {
       await this.fetched();
     } catch (error) {
-      const isMissed = this.#isCopy; // the platform has any other
+      const isMissed = this.#isCopy; // for others the platform has the banner
       this.#isCopy &&= isPassing(error);
       if (isMissed) throw error;
     }
@@ -48,7 +48,7 @@ export class WebinarBanner extends BannerChoice {
     this.#thumbnails.bannerChanged(eventId);
   }
 
-  /** By which documents name the stored one; null when there is none, or the host has removed it. */
+  /** The name of the stored banner in documents, or null if there is none or the host has removed it. */
   async storedAddress(eventId: number) {
     if (this.editImgFlag && !this.imgurl) return null;
     const name = await this.#eventRemote.getImagePathByEventId(eventId);

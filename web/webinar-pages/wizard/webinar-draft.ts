@@ -14,9 +14,9 @@ export type TicketAvailability = (typeof availabilities)[number];
 export interface WebinarDraft extends Schedule {
   /** Null until it is stored. */
   eventId: number | null;
-  /** What links carry. */
+  /** The webinar's number in links. */
   id: string;
-  /** Empty: none is asked for. */
+  /** Empty if none is asked for. */
   passcode: string;
   name: string;
   description: string;
@@ -27,9 +27,9 @@ export interface WebinarDraft extends Schedule {
   ticketSold: number;
   currency: string;
   ticketAvailability: TicketAvailability;
-  /** No control changes it: a stored one stays. */
+  /** Kept as stored, as no control changes it. */
   refund: Pick<EventRecord, "refundPolicy" | "refundDeadlineHours" | "refundPercentage">;
-  /** Up to three presenters. */
+  /** Addresses of up to three presenters. */
   speakers: string;
   attendeeEmails: string;
   ccEmails: string;
@@ -37,7 +37,7 @@ export interface WebinarDraft extends Schedule {
   invitationMessage: string;
   enableQuestionandAnswer: boolean;
   enablePublicChat: boolean;
-  /** People can register by themselves; otherwise those who are invited come. */
+  /** Whether people can register themselves. Otherwise only those who are invited come. */
   enableRegistrationForm: boolean;
   isOnlyInvitedAttendees: boolean;
 }
@@ -49,7 +49,7 @@ const randomSigns = (count: number) =>
 export const newEventNumber = () => `PW${randomSigns(6)}`;
 export const newPasscode = () => randomSigns(6);
 
-/** "mAYA" → "Maya"; "McKenzie" and "von Hohenstein" stay as their owners write them. */
+/** "mAYA" → "Maya", while "McKenzie" and "von Hohenstein" stay as their owners write them. */
 export const capitalizeFirstLetter = (text = "") =>
   /\p{Lu}\p{Ll}/u.test(text) ? text : text.charAt(0).toUpperCase() + text.slice(1).toLowerCase();
 
@@ -131,7 +131,7 @@ export function draftOf(event: EventRecord, user: UserRecord | null): WebinarDra
   };
 }
 
-/** What is stored of it: all but its documents. */
+/** The webinar as it is stored, without its documents. */
 export function recordOf(webinar: WebinarDraft, timeZone: string, ticketLink: string): EventRecord {
   const { startTime, endTime, attendeeEmails, ccEmails, speakers, bccEmails } = webinar;
   return {
@@ -156,7 +156,7 @@ export function recordOf(webinar: WebinarDraft, timeZone: string, ticketLink: st
     enablePassword: webinar.passcode !== "",
     ticketPrice: webinar.ticketPrice ?? 0,
     currency: webinar.currency,
-    ticketQuantity: webinar.ticketCount || 100, // none at all is what an empty field says
+    ticketQuantity: webinar.ticketCount || 100, // an empty field doesn't mean 0 tickets
     ticketAvailability: webinar.ticketAvailability,
     ticketLink,
     ...webinar.refund,
@@ -176,7 +176,7 @@ export function recordOf(webinar: WebinarDraft, timeZone: string, ticketLink: st
   };
 }
 
-/** Everybody who is invited to watch, once, whichever list names them. */
+/** Everybody who is invited to watch, each once, from all lists. */
 export const invitedOf = ({ attendeeEmails, ccEmails, bccEmails }: WebinarDraft) => [
   ...new Set([attendeeEmails, ccEmails, bccEmails].flatMap(entriesOf)),
 ];

@@ -23,7 +23,7 @@ export class WebinarLoading {
   readonly #webinarRemote = inject(WebinarRemote);
   readonly #router = inject(Router);
   readonly #toast = inject(ToastService);
-  /** What is wanted now: later answers to earlier wishes are dropped. */
+  /** What is wanted now. Answers to earlier requests are dropped. */
   #wanted: string | null = null;
   state: "loading" | "ready" | "failed" = "ready";
   /** Asks again after a lost connection. */
@@ -44,7 +44,7 @@ export class WebinarLoading {
     });
   }
 
-  /** Begins a webinar that is like a stored one, at another time. Resolves with whether it is there. */
+  /** Begins a webinar like a stored one, at another time. Resolves with whether it is there. */
   fetchCloneSource(eventId: number) {
     return this.#fetch(`copy ${String(eventId)}`, eventId, (event) => {
       this.#populate(event, true);
@@ -70,7 +70,7 @@ export class WebinarLoading {
     this.#state.markAsKnown();
   }
 
-  /** The webinar has been stored meanwhile: its own address leads to what is there. */
+  /** Notes that the webinar is stored now, so that its own address doesn't load it again. */
   hasBecome(eventId: number) {
     this.#wanted = `edit ${String(eventId)}`;
   }
@@ -138,7 +138,7 @@ export class WebinarLoading {
     state.banner.load(event.eventId ?? 0, isCopy).catch(this.#eventRemote.handleException);
   }
 
-  /** A damaged document makes room for a new one. */
+  /** Reads a document. A damaged one is reported and makes room for a new one. */
   #read<S extends v.GenericSchema>(schema: S, stored: string | null | undefined, name: string) {
     const read = readDocument(schema, stored);
     if (stored && !read)

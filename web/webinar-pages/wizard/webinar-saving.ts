@@ -16,7 +16,7 @@ import { storedAs, type WizardState } from "./wizard-state.ts";
 
 const changedElsewhere = "CHANGED_ELSEWHERE";
 
-/** Stores the webinar with all that belongs to it. Whatever stops that leaves the wizard as it is. */
+/** Stores the webinar with all that belongs to it. If something fails the wizard stays as it is. */
 export class WebinarSaving {
   readonly #state: WizardState;
   readonly #eventRemote = inject(EventRemote);
@@ -26,7 +26,7 @@ export class WebinarSaving {
     this.#state = state;
   }
 
-  /** Resolves with the files that could not be stored: the next save tries them again. */
+  /** Resolves with the files that could not be stored, which the next save tries again. */
   async save() {
     const state = this.#state;
     state.idError = "";
@@ -65,7 +65,7 @@ export class WebinarSaving {
     return refused;
   }
 
-  /** A host who has opened no tab but the first has a page, mails and a form too. */
+  /** Adds page, mails and form if the host has only opened the first tab. */
   #completeDocuments() {
     const state = this.#state;
     const page = state.registrationData ?? defaultPage(state.shownEvent);
@@ -81,7 +81,7 @@ export class WebinarSaving {
     return eventId;
   }
 
-  /** A number that another event has is named where it was typed. */
+  /** Shows at its field that another event has the number. */
   async #expectNumber<T>(call: Promise<T>) {
     try {
       return await call;
@@ -93,7 +93,7 @@ export class WebinarSaving {
     }
   }
 
-  /** What this window has left alone is as another one has saved it: its page would tell the hour of before. */
+  /** Takes over what another window has saved and this one hasn't changed, such as the hour on the page. */
   async #followOthers(eventId: number, changes: Partial<EventRecord>) {
     const state = this.#state;
     const event = await this.#eventRemote.getMyEventsById(eventId).catch(() => null);
@@ -117,7 +117,7 @@ export class WebinarSaving {
     return true;
   }
 
-  /** What the platform has otherwise. It counts as unknown until the platform has answered. */
+  /** What differs from the platform's record. It counts as unknown until the platform has answered. */
   #changesTo(record: EventRecord) {
     const changes = changedFields(record, this.#state.stored?.fields ?? {});
     this.#know(Object.fromEntries(Object.entries(record).filter(([name]) => !(name in changes))));
@@ -129,7 +129,7 @@ export class WebinarSaving {
     if (stored) stored.fields = fields;
   }
 
-  /** Resolves with the address by which documents name it: that of the former one where a new one was refused. */
+  /** Resolves with the banner's address in documents, that of the former one if the new one was refused. */
   async #storeBanner(eventId: number, refused: RefusedFile[]) {
     const { banner } = this.#state;
     try {
@@ -170,10 +170,10 @@ export class WebinarSaving {
   }
 }
 
-/** Whom it invites, as far as that is known. */
+/** The lists of invited people, as far as they are known. */
 const listsIn = (event: Partial<EventRecord>) => v.parse(addressLists, event);
 
-/** The file stands last: the platform reads it when it knows the rest. */
+/** A form with the file last, as the platform needs the other fields to read it. */
 function formOf(file: File, texts: Record<string, string>) {
   const form = new FormData();
   for (const [name, text] of Object.entries(texts)) form.append(name, text);
@@ -181,5 +181,5 @@ function formOf(file: File, texts: Record<string, string>) {
   return form;
 }
 
-/** What to tell when a webinar could not be saved. */
+/** What to tell if a webinar could not be saved. */
 export const savingFailure = (error: unknown) => `The webinar could not be saved. ${reasonOf(error, unreachable)}`;

@@ -32,46 +32,46 @@ export class WebinarWizard extends WizardState {
 
   tabs: readonly WizardTab[] = [];
   activeTab: TabId = "details";
-  /** One tab alone, without the others beside it. */
+  /** Whether one tab is open alone, without the others beside it. */
   isRegistrationsOnly = false;
-  /** What the wizard and its open tabs look at before the webinar is saved. One that answers false stops that: it has told why. */
+  /** Checks before the webinar is saved. One that returns false stops the save, and has shown why. */
   readonly checks = new Set<() => boolean>([
     () => this.#isPageSound(),
     () => this.#areQuestionsWritten(),
     () => this.#areButtonsLinked(),
   ]);
-  /** The last save: resolves when it has ended, however it did. */
+  /** The last save. Resolves when it has ended, well or not. */
   running: Promise<unknown> = Promise.resolve();
 
   get shownTabs() {
     return this.tabs.filter((tab) => tab.isShown?.(this.webinar) ?? true);
   }
 
-  /** The tab that a new webinar goes to from the one that is open. */
+  /** The next tab for a new webinar. */
   get next() {
     return this.#tabFrom(tabIds.indexOf(this.activeTab) + 1);
   }
 
-  /** Opens a tab, or where it isn't there the next one. Without a registration page the mails come after the details. */
+  /** Opens a tab, or the next one if it isn't there. Without a registration page the mails follow the details. */
   setTab(wanted: TabId) {
     const isMissing = wanted === "registration" && !this.webinar.enableRegistrationForm;
     const tab = this.#tabFrom(tabIds.indexOf(isMissing ? "email" : wanted));
     if (tab) this.activeTab = tab.id;
   }
 
-  /** To the dashboard. What isn't saved is asked about. */
+  /** Leads to the dashboard, after a question if something isn't saved. */
   onCancel() {
     void this.#router.navigateByUrl("/dashboard");
   }
 
-  /** Over the webinar, so that nothing of it has to be saved or given up. */
+  /** Opens the payment settings over the webinar, so that nothing has to be saved or given up. */
   async connectPayments() {
     const { PaymentSettingsPageComponent } = await import("../../account/payment-settings-page.ts");
     const config = { id: "payment-settings", width: "760px", ariaLabel: "Payment settings" };
     await firstValueFrom(openOnce(this.#dialog, PaymentSettingsPageComponent, config).afterClosed());
   }
 
-  /** The button of the header. */
+  /** Saves for the button of the header. */
   async updateWebinar() {
     if (!this.webinar.name.trim()) {
       this.activeTab = "details";
@@ -83,8 +83,8 @@ export class WebinarWizard extends WizardState {
   }
 
   /**
-   * Saves all of it. Resolves with whether everything is stored; the host has read which files aren't. Rejects when
-   * nothing is, and the host has read why.
+   * Saves everything. Resolves with whether all files are stored too, and rejects if nothing is. The host has been
+   * told.
    */
   async submitEvent() {
     if (this.loading || this.source.state !== "ready" || ![...this.checks].every((check) => check())) return false;
@@ -112,7 +112,7 @@ export class WebinarWizard extends WizardState {
     }
   }
 
-  /** The link to share, and from there the way back to the dashboard. */
+  /** Shows the link to share, and then leads to the dashboard. */
   showSaved(isNew = false) {
     const { name, startTime } = this.webinar;
     const data: SavedData = { isNew, name, startTime, banner: this.bannerPreview, link: this.generatedLink };
@@ -150,14 +150,14 @@ export class WebinarWizard extends WizardState {
     return false;
   }
 
-  /** The open tab looks at them itself. */
+  /** Opens the feedback tab if a question can't be asked. That tab checks them itself while it is open. */
   #areQuestionsWritten() {
     if (this.activeTab === "feedback" || !this.feedbackData || !validateSchema(this.feedbackData).length) return true;
     this.activeTab = "feedback";
     return false;
   }
 
-  /** A button that does nothing would go out to everybody. */
+  /** Whether every button has a link. One without would go out to everybody. */
   #areButtonsLinked() {
     const { settings, templates } = this.emailData ?? {};
     for (const { key, name } of rules) {
@@ -176,7 +176,7 @@ export class WebinarWizard extends WizardState {
     return true;
   }
 
-  /** Through the router the page would be made anew. */
+  /** Puts the webinar's own address into the browser. The router would make the page anew. */
   #leadReloadTo(eventId: number | null) {
     if (!eventId) return;
     this.source.hasBecome(eventId);

@@ -17,7 +17,7 @@ import { recordOf, newDraft, withPresenter } from "./webinar-draft.ts";
 import { WebinarBanner } from "./webinar-banner.ts";
 import type { TabId } from "./wizard-tab.ts";
 
-/** Undo outlives a look at another tab. It never crosses from one mail to another. */
+/** The steps for undo, kept while another tab is open. Each mail has its own. */
 export class EditorSteps {
   readonly page = new History<RegistrationPageConfig>();
   readonly feedback = new History<FeedbackFormConfig>();
@@ -44,7 +44,7 @@ export const storedAs = ({ eventNumber, startTime }: EventRecord, fields: Partia
   fields,
 });
 
-/** The webinar that is being made, with its documents. They are values: who changes one puts a new one here. */
+/** The webinar that is being made, with its documents. They are values: a change puts a new one here. */
 @Injectable()
 export class WizardState {
   readonly appState = inject(AppState);
@@ -58,19 +58,19 @@ export class WizardState {
   feedbackData: FeedbackFormConfig | null = null;
   steps = new EditorSteps();
 
-  /** A save is running, or a change of the people. */
+  /** Whether the webinar is being saved or its people changed. */
   loading = false;
   /** The stored webinar; null for a new one. */
   stored: StoredWebinar | null = null;
-  /** This window, and another one whose documents it shows: the platform tells when a third has saved others since. */
+  /** This window, and the one whose documents it shows. A save is refused if a third has saved others since. */
   savedBy = { window: crypto.randomUUID(), former: null as string | null };
-  /** How many people stand on the tabs about them, once that is known. */
+  /** How many people the tabs about them list, once that is known. */
   counts: Partial<Record<TabId, number>> = {};
-  /** The start for which a host's own words on the page were written, or have been looked at. */
+  /** The start that the host's own words on the page fit, as they were written or looked at then. */
   toldStart: number | null = null;
-  /** A block of the page that a save wants looked at. */
+  /** The id of a block that a save wants looked at. */
   blockToSee: string | null = null;
-  /** What is wrong with its number, from the platform's answer. */
+  /** What the platform says is wrong with the webinar's number. */
   idError = "";
   /** What was loaded or saved last, to tell whether anything has changed. */
   #known = this.#content;
@@ -80,12 +80,12 @@ export class WizardState {
     return this.stored !== null;
   }
 
-  /** The picture at its top, also while it has none of its own. */
+  /** The picture at the top, also if the webinar has none of its own. */
   get bannerPreview() {
     return this.banner.imgurl ?? noEventPicture;
   }
 
-  /** Where people register. */
+  /** The link to the registration page. */
   get generatedLink() {
     const { id, passcode } = this.webinar;
     const address = { eventNumber: id, eventPass: passcode, enablePassword: passcode !== "", isPaid: true };
@@ -96,7 +96,7 @@ export class WizardState {
     return recordOf(this.webinar, this.appState.UserPreference.timeZone, this.generatedLink);
   }
 
-  /** With its documents, as JSON texts. */
+  /** The record with its documents as JSON texts. */
   get content(): EventRecord {
     const { record, registrationData, emailData, feedbackData } = this;
     return {
@@ -118,20 +118,20 @@ export class WizardState {
     return this.registrationData ? formFieldsOf(this.registrationData) : [];
   }
 
-  /** Ends a sentence about mails that leave; empty when they leave at once. */
+  /** The end of a sentence about mails, such as " once you have verified…", or "" if they leave at once. */
   get heldUntil() {
     const isHeld = this.appState.CurrentUser?.isEmailVerify === false;
     return isHeld ? " once you have verified your own address in your profile" : "";
   }
 
-  /** Changes what the host hasn't changed, and needn't save. */
+  /** Makes a change that isn't the host's and needn't be saved. */
   follow(change: () => void) {
     const wasChanged = this.isChanged;
     change();
     if (!wasChanged) this.markAsKnown();
   }
 
-  /** The platform has somebody on the stage now, or no more. Whom the host has typed and not saved stays typed. */
+  /** Follows somebody's change of role on the platform. Presenters that are typed and not saved stay. */
   followPresenter(address: string, isPresenter: boolean) {
     const { stored, webinar } = this;
     const list = stored?.fields.presenterInviteList;

@@ -9,7 +9,7 @@ export interface WizardTab {
   id: TabId;
   name: string | ((webinar: WebinarDraft) => string);
   icon: string;
-  /** It stands in the list; always when left out. */
+  /** Whether the tab is in the list. Always, if left out. */
   isShown?: (webinar: WebinarDraft) => boolean;
   /** Null for the details, which are there from the start. */
   load: (() => Promise<Type<unknown>>) | null;

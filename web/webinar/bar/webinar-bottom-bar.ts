@@ -59,7 +59,7 @@ export class WebinarBottomBarComponent {
     return this.roomClient.isHostOrCoHost;
   }
 
-  /** The webinar ends with who leads it. Asks first when others are there, or something would be lost. */
+  /** Ends the webinar for everybody. Asks first if others are there or something would be lost. */
   async leaveRoomClicked(name: "leaveWebinar" | "endMeetingDialog") {
     const also = this.#losses.textOf("end");
     const isMissed = also !== null || this.roomClient.PS_peers.length > 0;
@@ -68,7 +68,7 @@ export class WebinarBottomBarComponent {
       await this.roomClient.endWebinarEvent();
     } catch (error) {
       if (name === "endMeetingDialog") throw error;
-      // Nothing keeps who wants to leave. In the desktop app the window goes, and its toasts with it.
+      // Leaving works even if the room doesn't answer. The desktop app closes the window, and toasts with it.
       const text = "You have left, but the webinar may still be running. Open it again to end it.";
       this.roomClient.activity.toast(text, ToastKind.Warning, 15_000);
       this.roomClient.activity.notifySystem("Vimo", text);

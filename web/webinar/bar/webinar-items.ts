@@ -10,13 +10,13 @@ import { RoomClient } from "../../room/room-client.ts";
 import { liveItems } from "../../studio/golive/live-bar-items.ts";
 import { WebinarService } from "../webinar-service.ts";
 
-/** What a webinar's bar offers after microphone, camera and screen. A feature's items come from its own folder. */
+/** The webinar bar's items after microphone, camera and screen. Each feature's items come from its own folder. */
 export const stageItems = (): BarItem[] => [...liveItems(), ...webinarCaptionItems()];
 
-/** What opens beside or over the stage: the bar's right end. */
+/** The bar's right end: items that open beside or over the stage. */
 export const panelItems = (): BarItem[] => [...webinarPollItems(), ...audienceItems()];
 
-/** What follows the reactions. */
+/** The items after the reactions. */
 export function messageItems(): BarItem[] {
   const room = inject(RoomClient);
   const webinar = inject(WebinarService);
@@ -56,7 +56,7 @@ function audienceItems(): BarItem[] {
       caption: "Questions",
       isShown: () => webinar.enableQuestionandAnswer,
       isOn: () => webinar.isQuestionandAnswerPanel,
-      // For those who answer them.
+      // Only those who answer questions have any in these lists.
       count: () => webinar.unanswredQuestionAndAnswerList.length + webinar.privateQuestionAndAnswerList.length,
       isWaiting: true,
       news: () => (webinar.attendeeSideDot ? "Your question was answered" : ""),

@@ -9,7 +9,7 @@ import { WebinarService } from "../webinar-service.ts";
 import { DocumentRemote } from "./document-remote.ts";
 import { sortFiles, type WebinarDocument } from "./document-rules.ts";
 
-/** What people do with documents. What goes wrong they are told. */
+/** Shares, withdraws and removes documents, and tells people what goes wrong. */
 @Service()
 export class DocumentActions {
   readonly #room = inject(RoomClient);
@@ -35,7 +35,7 @@ export class DocumentActions {
     this.#webinar._webinarDocData = [...documents, ...added];
   }
 
-  /** Everybody is told when the file is there. */
+  /** Shares a document. Everybody is told once the file is there. */
   async makePublicDoc(document: WebinarDocument) {
     const { file } = document;
     if (!file) return;
@@ -49,14 +49,14 @@ export class DocumentActions {
       try {
         await this.#remote.postWebinarDocFile(stored.id, file);
       } finally {
-        this.#replace(document, stored); // should this or the room's answer fail, the next try knows it by this id
+        this.#replace(document, stored); // if this fails, the next try finds it by this id
       }
       await this.#room.makePublicDoc({ ...stored, ispublic: true });
       this.#replace(stored, { ...stored, ispublic: true });
     });
   }
 
-  /** Nobody finds it any more. The file goes last: whoever has it in their list can open it. */
+  /** Withdraws a document. The file goes last, so that it opens for everybody who still has it in their list. */
   async withdraw(document: WebinarDocument) {
     await this.#try(document, "This document could not be withdrawn. Try again", async () => {
       await this.#room.makePublicDoc({ ...document, ispublic: false });

@@ -6,7 +6,7 @@ import { Remote } from "../../core/rest/remote.ts";
 import { RoomSession } from "../../room/client/session.ts";
 import type { WebinarDocument } from "./document-rules.ts";
 
-/** The files of a webinar's documents. */
+/** Requests for the files of a webinar's documents. */
 @Service()
 export class DocumentRemote extends Remote {
   readonly #session = inject(RoomSession);
@@ -30,7 +30,7 @@ export class DocumentRemote extends Remote {
     const form = new FormData();
     const texts = { ...this.#session.placeInRoom, docId: String(id), fileFullName: file.name, isPublic: "true" };
     for (const [field, value] of Object.entries(texts)) form.set(field, value);
-    form.set("file", file); // last: the platform reads it when it knows the rest
+    form.set("file", file); // last, as the platform needs the other fields to read it
     await this.upload(documentUploadPath, form);
   }
 

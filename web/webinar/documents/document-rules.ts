@@ -2,10 +2,10 @@ import { documentRules } from "../../../protocol/rest/webinar-documents.ts";
 import { extensionOf } from "../../../protocol/texts.ts";
 
 export interface WebinarDocument {
-  /** Given by the platform; below 0 until it is shared. */
+  /** Given by the platform, and below 0 until the document is shared. */
   id: number;
   name: string;
-  /** The file itself: only where it was added, and as long as that page lives. */
+  /** The file itself, only in the page where it was added. */
   file?: File;
   ispublic: boolean;
 }
@@ -17,7 +17,7 @@ export const texts = {
   full: `You have reached the limit of ${String(most)} documents.`,
 };
 
-/** Which of the chosen files have a place, and what is wrong with the others. */
+/** Splits the chosen files into those that fit and a text about what is wrong with the others. */
 export function sortFiles(chosen: readonly File[], taken: number) {
   const places = Math.max(0, most - taken);
   const files = chosen.slice(0, places);

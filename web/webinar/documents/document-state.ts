@@ -1,11 +1,11 @@
 import { Service } from "@angular/core";
 import type { WebinarDocument } from "./document-rules.ts";
 
-/** What there is to take along, and what I am about to share. */
+/** The documents that are shared, and those that I am about to share. */
 @Service()
 export class DocumentState {
   _webinarDocData: WebinarDocument[] = [];
-  /** A notice was clicked: the header opens its list. */
+  /** Whether a notice was clicked, for which the header opens its list. */
   isFilesMenuRequested = false;
 
   forgetDocuments() {

@@ -8,7 +8,7 @@ import { WebinarService } from "../webinar-service.ts";
 import { DocumentActions } from "./document-actions.ts";
 import { texts } from "./document-rules.ts";
 
-/** A webinar's documents: to take along, and for its host and presenters to share. */
+/** A webinar's documents: to download, and for its host and presenters to share. */
 @Component({
   selector: "documents-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -121,7 +121,7 @@ export class DocumentsMenu {
     if (event.dataTransfer?.files.length) this.actions.selectDocFile(event.dataTransfer.files);
   }
 
-  /** The same files can be chosen again. */
+  /** Adds the chosen files, and lets the same ones be chosen again. */
   choose(chooser: HTMLInputElement) {
     this.actions.selectDocFile(chooser.files);
     chooser.value = "";

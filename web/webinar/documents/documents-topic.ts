@@ -9,7 +9,7 @@ import type { Topic } from "../../room/client/topic.ts";
 import type { WebinarDocument } from "./document-rules.ts";
 import { DocumentState } from "./document-state.ts";
 
-/** Which documents a webinar hands out. */
+/** Keeps the list of documents that a webinar hands out. */
 @Service()
 export class DocumentsTopic implements Topic {
   readonly #socket = inject(RoomSocket);
@@ -33,7 +33,7 @@ export class DocumentsTopic implements Topic {
     },
   } satisfies NotificationHandlers;
 
-  /** What I have added here stays, also over a lost connection. */
+  /** Takes the room's list and keeps what I have added here. */
   applySnapshot({ WebinarDocData: shared = [] }: RoomSnapshot) {
     const mine = this.#documents._webinarDocData.filter(({ file }) => file);
     const isShared = ({ id }: { id: number }) => shared.some((document) => document.id === id);
@@ -49,12 +49,12 @@ export class DocumentsTopic implements Topic {
     this.#documents.forgetDocuments();
   }
 
-  /** Tells the room that everybody may take it along, or no more. Rejects when the room refuses. */
+  /** Tells the room whether everybody may download the document. Rejects if the room refuses. */
   async makePublicDoc({ id, name, ispublic }: WebinarDocument) {
     await this.#socket.request("updateMakePublicDoc", { id, name, ispublic });
   }
 
-  /** Where it was added it can be shared again. */
+  /** The list without a withdrawn document. Where it was added it stays, to be shared again. */
   #withdrawn(id: number) {
     return this.#documents._webinarDocData.flatMap((document) => {
       if (document.id !== id) return document;

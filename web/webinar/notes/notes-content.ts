@@ -16,7 +16,7 @@ const looks: Record<string, Look> = {
 };
 const sizes: Record<string, number> = { small: 0.75, large: 1.5, huge: 2.5 };
 
-/** Notes as text on pages, as many as it takes. `html` is what the editor writes. */
+/** Lays out notes as text on as many pages as it takes. `html` is what the editor writes. */
 export function notesContent(html: string): Content[] {
   const { body } = new DOMParser().parseFromString(html, "text/html");
   let number = 0;
@@ -69,7 +69,7 @@ function ownLook(element: HTMLElement): Look {
   };
 }
 
-/** The editor marks what it does by classes: "ql-align-center". */
+/** The editor marks what it does by classes such as "ql-align-center". */
 const valueOf = ({ className }: Element, name: string) =>
   new RegExp(`(?:^| )ql-${name}-(\\S+)`).exec(className)?.[1] ?? "";
 

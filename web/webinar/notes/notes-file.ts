@@ -11,12 +11,12 @@ export class NotesFile {
   isBusy = false;
   #saved = "";
 
-  /** They have changed since they were saved. */
+  /** Whether the notes have changed since they were saved. */
   isMissing(text: string) {
     return text !== "" && text !== this.#saved;
   }
 
-  /** Resolves with whether they are saved. */
+  /** Resolves with whether the notes are saved. */
   async save(text: string, eventName: string) {
     this.isBusy = true;
     try {

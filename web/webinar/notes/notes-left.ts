@@ -5,7 +5,7 @@ import { addLoss } from "../../core/losses.ts";
 import { WebinarService } from "../webinar-service.ts";
 import { NotesFile } from "./notes-file.ts";
 
-/** On the closing screen: my notes are still there to be saved. */
+/** Offers my notes once more on the closing screen. */
 @Component({
   selector: "notes-left",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -48,7 +48,7 @@ const takeNotesEditorModules = {
   ],
 };
 
-/** The editor's own menus show only signs. */
+/** Names for the editor's own menus, which show only signs. */
 const menuNames = {
   size: "Text size",
   header: "Heading",
@@ -58,7 +58,7 @@ const menuNames = {
   align: "Alignment",
 };
 
-/** My notes, beside what I listen to. */
+/** My notes beside the event. */
 @Component({
   selector: "notes-panel",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -103,7 +103,7 @@ export class NotesPanel implements DoCheck {
       write: () => {
         const quill = new Quill(this.editor.nativeElement, { theme: "snow", modules: takeNotesEditorModules });
         if (this.webinar.takeNotesText) quill.setContents(this.webinar.takeNotesContents);
-        quill.history.clear(); // undoing what was just loaded would empty the notes
+        quill.history.clear(); // undoing it would empty the notes
         for (const [name, value] of Object.entries({
           role: "textbox",
           "aria-multiline": "true",
@@ -123,7 +123,7 @@ export class NotesPanel implements DoCheck {
     });
   }
 
-  /** The editor is emptied when the notes are discarded. */
+  /** Empties the editor when the notes are discarded. */
   ngDoCheck() {
     const quill = this.#quill;
     if (quill && !this.webinar.takeNotesText && quill.getLength() > 1) quill.setContents([]);

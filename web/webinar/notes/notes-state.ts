@@ -15,25 +15,25 @@ export interface LeftNotes extends Visit {
   displayNotes: boolean;
 }
 
-/** Notes of one's own: they leave this page only as a file. */
+/** My own notes, which leave this page only as a file. */
 @Service()
 export class NotesState {
   readonly #dialog = inject(MatDialog);
   displayNotes = false;
-  /** Their writer has opened them, not a reload: they take the keyboard. */
+  /** Whether I have opened the notes, and not a reload: then the editor takes the focus. */
   areNotesWanted = false;
-  /** As the editor shows it: HTML, for the PDF. */
+  /** The notes as HTML that looks as in the editor, for the PDF. */
   takeNotesText = "";
-  /** The same for the editor, which reads HTML without tabs, indentation and double spaces. */
+  /** The notes for the editor, whose HTML would lose tabs, indentation and double spaces. */
   takeNotesContents: NotesContents = [];
-  /** For who wants to keep them, or joins the same event again. */
+  /** The notes of the event I have left, to be saved or to go on with in the same event. */
   notesLeft: LeftNotes | null = null;
 
   takeNoteDialog() {
     this.areNotesWanted = this.displayNotes = !this.displayNotes;
   }
 
-  /** Asks first. Resolves with whether they are gone. */
+  /** Deletes the notes after a question. Resolves with whether they are gone. */
   async clearTakeNotes() {
     const isMeant = await saysYes(this.#dialog, DeleteConfirmationDialog, { name: "webinarTakeNotes" });
     if (isMeant) this.takeNotesText = "";

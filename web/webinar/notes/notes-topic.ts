@@ -10,17 +10,17 @@ interface Kept {
   takeNotesText: string;
   takeNotesContents: NotesContents;
   displayNotes: boolean;
-  /** Where they are as a whole: with their pictures they were too large for the window's storage. */
+  /** Where the whole notes are if they are too large for the window's storage, as with pictures. */
   wholeNotes?: string;
 }
 
-/** The browser keeps no more than twice this over a reload. */
+/** Half the letters that the browser keeps over a reload. */
 const mostKept = 500_000;
 const store = new LargeStore("vimo-notes");
-/** After the last letter. */
+/** Milliseconds after the last letter until large notes are kept. */
 const pause = 1000;
 
-/** How long my notes last: until I leave, and then as long as the closing screen offers them. */
+/** Keeps my notes until I leave, and then as long as the closing screen offers them. */
 @Service()
 export class NotesTopic implements Topic<Kept> {
   readonly #session = inject(RoomSession);
@@ -71,13 +71,13 @@ export class NotesTopic implements Topic<Kept> {
     if (wholeNotes) void this.#restoreWhole(wholeNotes);
   }
 
-  /** A page that goes has no time to write much: large notes are kept as they grow. */
+  /** Keeps large notes while they are written, as a page that closes has no time for it. */
   notesChanged() {
     clearTimeout(this.#keeping);
     if (this.#isLarge) this.#keeping = setTimeout(() => this.#keepWhole(), pause);
   }
 
-  /** The editor takes its contents as it opens, so it waits for the pictures. */
+  /** Restores large notes. The editor stays closed meanwhile, as it takes its contents when it opens. */
   async #restoreWhole(address: string) {
     const notes = this.#notes;
     const { displayNotes } = notes;

@@ -12,7 +12,7 @@ interface FloatingReaction {
   animationDuration: number;
 }
 
-/** Each reaction rises over the stage as it comes. */
+/** Reactions, each rising over the stage as it comes. */
 @Component({
   selector: "floating-reactions",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -5,7 +5,7 @@ import { Avatar } from "../../core/look/avatar.ts";
 import { Named } from "../../core/look/named.ts";
 import { QuestionActions } from "../questions/question-actions.ts";
 
-/** The one question that stands on everybody's stage. Those who answer take it off, the others hide it for themselves. */
+/** The question on everybody's stage. Those who answer can take it off, the others hide it for themselves. */
 @Component({
   selector: "highlighted-question",
   changeDetection: ChangeDetectionStrategy.Eager,

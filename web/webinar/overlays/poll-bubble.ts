@@ -2,10 +2,10 @@ import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import { PollService } from "../../polls/poll-service.ts";
 
-/** Moved less than this, it was pressed. */
+/** Pixels of movement up to which a press isn't a drag. */
 const dragDistance = 6;
 
-/** A poll is running, and its board is closed. */
+/** The sign that a poll is running while its board is closed. */
 @Component({
   selector: "poll-bubble",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -4,7 +4,7 @@ import { MatIcon } from "@angular/material/icon";
 import { SidePanel } from "../../room/client/side-panel.ts";
 import { WebinarService } from "../webinar-service.ts";
 
-/** Tells the stage that the webinar's time is nearly over, above the pictures and beside a panel. */
+/** The notice above the stage that the webinar's time is nearly over. */
 @Component({
   selector: "time-warning",
   changeDetection: ChangeDetectionStrategy.Eager,

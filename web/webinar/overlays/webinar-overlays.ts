@@ -11,7 +11,7 @@ import { HighlightedQuestion } from "./highlighted-question.ts";
 import { PollBubble } from "./poll-bubble.ts";
 import { TimeWarning } from "./time-warning.ts";
 
-/** All that lies over a webinar's stage. */
+/** Everything that lies over a webinar's stage. */
 @Component({
   selector: "webinar-overlays",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -46,7 +46,7 @@ export class WebinarOverlays {
   readonly live = inject(LiveState);
   readonly isMobileWebBrowser = isMobileWebBrowser;
 
-  /** A question that I hide stays hidden until another one is highlighted. */
+  /** Whether a question is on the stage that I haven't hidden. */
   get showsQuestion() {
     const { highlightedQuestionAndAnswer: item, localDismissedHighlight } = this.webinar;
     return (

@@ -15,10 +15,10 @@ import { ShownWidths } from "../../room/client/shown-widths.ts";
 import { MediaActions } from "../../room/control-bar/media-actions.ts";
 import { VideoPlayer } from "../../room/tiles/video-player.ts";
 
-/** In dots: no video of the page tells how wide it is in another window. */
+/** Pixels of the video to ask for, as its width in another window can't be measured. */
 const width = 960;
 
-/** What a presenter needs of the webinar while doing something else: the slides or the own picture, and two switches. */
+/** The small window of a presenter: the slides or the own picture, and two switches. */
 @Component({
   selector: "pip-view",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -14,12 +14,12 @@ import { PipView } from "./pip-view.ts";
 
 declare global {
   interface Window {
-    /** Chromium alone has it. */
+    /** Only Chromium has it. */
     documentPictureInPicture?: { requestWindow: (size: { width: number; height: number }) => Promise<Window> };
   }
 }
 
-/** A small window in front of everything while whoever speaks in a webinar has its page out of sight. */
+/** A small window in front of everything while a speaker of a webinar has its page out of sight. */
 @Service()
 export class PipService {
   readonly #room = inject(RoomClient);
@@ -29,7 +29,7 @@ export class PipService {
   pipWindow: Window | null = null;
   #view: ComponentRef<PipView> | null = null;
 
-  /** Until what it returns is called. */
+  /** Opens and closes the window with the page's visibility. Returns a function that ends this. */
   follow() {
     const ends = new AbortController();
     const look = async () => {
@@ -38,7 +38,7 @@ export class PipService {
     };
     document.addEventListener("visibilitychange", () => void look(), { signal: ends.signal });
     addEventListener("focus", () => this.resetPiP(), { signal: ends.signal });
-    // Browsers that want a click for the window ask for it by themselves when the page goes out of sight.
+    // Browsers that want a click for the window offer one themselves when the page goes out of sight.
     this.#offer(() => {
       if (this.canOpenPip) void this.openPiP();
     });
@@ -71,7 +71,7 @@ export class PipService {
     pipWindow?.close();
   }
 
-  /** It is a page of its own, in our look. */
+  /** Fills the window, which is a page of its own, with our look. */
   #fill(opened: Window) {
     this.resetPiP();
     this.pipWindow = opened;
@@ -99,7 +99,7 @@ export class PipService {
     try {
       navigator.mediaSession.setActionHandler("enterpictureinpicture" as MediaSessionAction, open);
     } catch {
-      // This browser knows no such request.
+      // This browser doesn't know the action.
     }
   }
 }

@@ -6,7 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { QuestionActions } from "./question-actions.ts";
 
-/** Where the audience asks. How a question goes out stays chosen for the next one. */
+/** Where the audience asks. How a question is sent stays chosen for the next one. */
 @Component({
   selector: "ask-box",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -74,7 +74,7 @@ export class AskBox {
   readonly draft = this.actions.webinarService;
   isExpanded = this.draft.typeYourQuestion !== "";
 
-  /** Said before it is sent: a name can't be taken back. */
+  /** How the question will be sent, shown before that as a name can't be taken back. */
   get how() {
     const { isQuestionAnonymous, isQuestionPrivately, displayQuestionAnonymous } = this.draft;
     if (isQuestionAnonymous && !displayQuestionAnonymous)

@@ -7,7 +7,7 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { WebinarService } from "../webinar-service.ts";
 
-/** What is written below a question: where it is kept, and of which question it is. */
+/** Answers and comments: where each is kept while it is written, and below which question. */
 export const replies = {
   answer: { id: "selectedQuestionTypeAnswerId", text: "typeYourAnswer", isAsking: "isAnswerConfirm" },
   comment: { id: "selectedQuestionCommentId", text: "typeYourComment", isAsking: "isCommentConfirm" },
@@ -44,7 +44,7 @@ export class QuestionActions {
     if (!isSeenByOthers && draft.Webi_showAttendeesPanel === tab) draft.Webi_showAttendeesPanel = "myQuestion";
   }
 
-  /** An answer is private where the question is. */
+  /** Sends the answer, which is private if the question is. */
   async submitTypedAnswer(item: WebinarQaItem) {
     const answerText = this.webinarService.typeYourAnswer.trim();
     const answer = { answerText, isprivately: item.question.isprivately };
@@ -63,7 +63,7 @@ export class QuestionActions {
     this.webinarService[replies[kind].id] = questionId;
   }
 
-  /** Asks first when something is typed. */
+  /** Closes the box. Asks first if something is typed. */
   cancel(kind: ReplyKind) {
     const { text, isAsking } = replies[kind];
     if (this.webinarService[text]) this.webinarService[isAsking] = true;
@@ -81,7 +81,7 @@ export class QuestionActions {
     this.webinarService[replies[kind].isAsking] = false;
   }
 
-  /** Chooses a question to answer it aloud. A second press takes it back. */
+  /** Marks a question as answered aloud now. A second press takes it back. */
   questionAnswerLive(questionId: string) {
     const isMeant = this.webinarService.selectedQuestionAnswerLiveId !== questionId;
     this.webinarService.selectedQuestionAnswerLiveId = isMeant ? questionId : null;
@@ -103,7 +103,7 @@ export class QuestionActions {
     return this.#send(() => this.roomClient.manageQuestionHighlighted(questionId, !isOn));
   }
 
-  /** Each changes alone, but votes and comments belong to the view of all questions. */
+  /** Changes one setting. Votes and comments need the view of all questions, and go off with it. */
   questionandAnsweredSettings(changed: QaSetting) {
     const { displayAnswredQuestion, displayAllQuestion, displayComments, displayupVotes, displayQuestionAnonymous } =
       this.webinarService;
@@ -145,7 +145,7 @@ export class QuestionActions {
     draft[text] = typed;
   }
 
-  /** Resolves with whether the room took it. `again` is for what was written: with the next connection. */
+  /** Resolves with whether the room took it. `again` is called after the next entry if the connection was lost. */
   async #send(request: () => Promise<unknown>, again?: () => unknown) {
     try {
       await request();

@@ -1,6 +1,6 @@
 import { timesAnswered, type WebinarQaItem, type WebinarQaSettings } from "../../../protocol/room/questions.ts";
 
-/** What each tab shows, newest first. Those who answer have four, the audience has two. */
+/** The lists of all tabs: four for those who answer, two for the audience. */
 export const emptyLists = {
   unanswredQuestionAndAnswerList: [] as WebinarQaItem[],
   answredQuestionAndAnswerList: [] as WebinarQaItem[],
@@ -41,20 +41,20 @@ export function listsFor(
   };
 }
 
-/** What the room tells many at once, with my own questions in their places. Newest first. */
+/** The questions that the room tells many at once together with my own ones, newest first. */
 export function withMine(shared: readonly WebinarQaItem[], mine: readonly WebinarQaItem[]) {
   const own = new Set(mine.map(({ id }) => id));
   const others = shared.filter(({ id }) => !own.has(id));
   return [...mine, ...others].sort((one, other) => other.question.time - one.question.time);
 }
 
-/** Empty while there are none. */
+/** The number of votes, or "" if there are none. */
 export const webinarUpvoteCount = (upVote: WebinarQaItem["upVote"]) => upVote || "";
 
-/** Whether one of them is mine. */
+/** Whether I have voted for this question. */
 export const webinarUpvoteSelection = (votedQuestions: ReadonlySet<string>, { id }: WebinarQaItem) =>
   votedQuestions.has(id);
 
-/** Whether this one has not answered it yet. */
+/** Whether this person has yet to answer. */
 export const webinarTypeanswerResponses = (answers: WebinarQaItem["answers"], peerId: string) =>
   !answers.some((answer) => answer.peerId === peerId);

@@ -9,19 +9,19 @@ import { QuestionState } from "./question-state.ts";
 
 const longestExcerpt = 50;
 
-/** Tells those who answer of new questions, and who asked of the answer: also what came while the connection was lost. */
+/** Tells those who answer of new questions, and those who asked of answers, also after a lost connection. */
 @Service()
 export class QuestionNotices {
   readonly #questions = inject(QuestionState);
   readonly #notices = inject(Notices);
   readonly #toast = inject(ToastService);
-  /** Of the last list: how often each question was answered. */
+  /** How often each question was answered in the last list. */
   #known: { answers: boolean; items: Map<string, number> } | null = null;
 
   follow(items: readonly WebinarQaItem[], me: { id: string; answers: boolean }) {
     const before = this.#known;
     this.#known = { answers: me.answers, items: new Map(items.map((item) => [item.id, timesAnswered(item)])) };
-    if (before?.answers !== me.answers) return; // what there is already, is no news
+    if (before?.answers !== me.answers) return; // what was there already isn't news
     if (me.answers) {
       const asked = items.filter((item) => !before.items.has(item.id) && !timesAnswered(item));
       for (const isprivately of [false, true]) {
@@ -33,7 +33,7 @@ export class QuestionNotices {
     for (const item of items)
       if (item.question.peerId === me.id && timesAnswered(item) > (before.items.get(item.id) ?? 0))
         this.#tellOfAnswer(item);
-    // Where the questions have no room beside the stage, the bell lists what others ask.
+    // On phones, where the questions aren't beside the stage, the bell lists what others ask.
     const isNews = ({ id, question }: WebinarQaItem) => !before.items.has(id) && question.peerId !== me.id;
     const newest = isMobileWebBrowser && this.#questions.openQuestionAndAnswerList.find(isNews);
     if (newest) this.#toast.pushToHistory(...this.#entryOf(newest));

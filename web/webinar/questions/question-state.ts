@@ -6,7 +6,7 @@ import { emptyLists, type QuestionLists } from "./question-lists.ts";
 export type HostTab = "unansweredQuestion" | "answeredQuestion" | "dismissedQuestion" | "privateQuestion";
 export type AttendeeTab = "openQuestion" | "myQuestion";
 
-/** What I write and open. Of answers and comments one is written at a time: it follows its question from tab to tab. */
+/** What I write and have open. I write one answer or comment at a time, which follows its question from tab to tab. */
 class QuestionDrafts {
   Webi_showHostPanel: HostTab = "unansweredQuestion";
   Webi_showAttendeesPanel: AttendeeTab = "openQuestion";
@@ -17,7 +17,7 @@ class QuestionDrafts {
 
   selectedQuestionTypeAnswerId: string | null = null;
   typeYourAnswer = "";
-  /** Asks whether the typed answer is to go. */
+  /** Whether the box asks if the typed answer is to go. */
   isAnswerConfirm = false;
   selectedQuestionAnswerLiveId: string | null = null;
 
@@ -25,11 +25,11 @@ class QuestionDrafts {
   typeYourComment = "";
   isCommentConfirm = false;
 
-  /** By question: its answers and comments are unfolded. */
+  /** Whether the answers and comments of each question are unfolded, by its id. */
   expandResponses: Record<string, boolean> = {};
   /** The question on the stage that I have hidden for myself. */
   localDismissedHighlight: string | null = null;
-  /** A question of mine was answered while the panel was closed. */
+  /** Whether a question of mine was answered while the panel was closed. */
   attendeeSideDot = false;
 }
 
@@ -40,9 +40,9 @@ class QuestionFields extends QuestionDrafts implements QuestionLists, WebinarQaS
   privateQuestionAndAnswerList = emptyLists.privateQuestionAndAnswerList;
   openQuestionAndAnswerList = emptyLists.openQuestionAndAnswerList;
   myquestionQuestionAndAnswerList = emptyLists.myquestionQuestionAndAnswerList;
-  /** The ids of those that I voted for: the room tells how many did, and nobody who. */
+  /** The ids of the questions I voted for. The room tells only how many did. */
   votedQuestions = new Set<string>();
-  /** The one on everybody's stage. */
+  /** The question on everybody's stage. */
   highlightedQuestionAndAnswer: WebinarQaItem | null = null;
 
   displayAnswredQuestion = false;
@@ -61,7 +61,7 @@ export class QuestionState extends QuestionFields {
     return this.#panel.shown === "questions";
   }
 
-  /** Opened for the news, it shows them. */
+  /** Opens or closes the panel. With a new answer it opens on my questions. */
   toggleWebinarQuestionPanel() {
     if (this.isQuestionandAnswerPanel) this.#panel.close("questions");
     else this.openQuestions("unansweredQuestion", this.attendeeSideDot ? "myQuestion" : "openQuestion");
@@ -74,7 +74,7 @@ export class QuestionState extends QuestionFields {
     this.#panel.show("questions");
   }
 
-  /** What a reload takes along. */
+  /** What a reload keeps. */
   get questionDrafts(): Partial<QuestionDrafts> {
     const names = Object.keys(new QuestionDrafts()) as (keyof QuestionDrafts)[];
     return Object.fromEntries(names.map((name) => [name, this[name]]));

@@ -33,9 +33,9 @@ interface SettingRow {
   name: QaSetting;
   caption: string;
   flag: keyof WebinarQaSettings;
-  /** The setting is one of two that exclude each other. */
+  /** Whether the setting is one of two that exclude each other. */
   isChoice?: boolean;
-  /** The setting can be changed only while all questions are shown. */
+  /** Whether the setting can be changed only while all questions are shown. */
   isForAll?: boolean;
   heading?: string;
 }
@@ -53,7 +53,7 @@ const settingRows: SettingRow[] = [
   { name: "allQuestionComments", caption: "Attendees can comment", flag: "displayComments", isForAll: true },
 ];
 
-/** A webinar's questions beside the stage: for those who ask, and for those who answer. */
+/** A webinar's questions beside the stage, for those who ask and those who answer. */
 @Component({
   selector: "questions-panel",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -13,7 +13,7 @@ interface Kept {
   questionDrafts: QuestionState["questionDrafts"];
 }
 
-/** A webinar's questions, out and in. The operations reject when the room refuses. */
+/** Sends and receives a webinar's questions. The operations reject if the room refuses. */
 @Service()
 export class QuestionsTopic implements Topic<Kept> {
   readonly #session = inject(RoomSession);
@@ -50,7 +50,7 @@ export class QuestionsTopic implements Topic<Kept> {
     this.#show();
   }
 
-  /** Only on leaving: who loses the connection reads and writes on. */
+  /** Called only on leaving, so a lost connection closes nothing. */
   forget() {
     this.#shared = this.#mine = [];
     this.#notices.forget();
@@ -76,7 +76,7 @@ export class QuestionsTopic implements Topic<Kept> {
     await this.#socket.request("submitAnswerAttendees", sent);
   }
 
-  /** Gives my vote or takes it back. It shows at once here, and within a second everywhere. */
+  /** Gives my vote or takes it back. It shows here at once, and everywhere within a second. */
   async upVoteWebinarQuestion(questionId: string) {
     const { _peerId: peerId } = this.#session;
     const { upVote, isMine } = await this.#socket.request("upVoteQuestion", { peerId, questionId });

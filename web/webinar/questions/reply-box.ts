@@ -10,7 +10,7 @@ const words = {
   comment: { placeholder: "Type your comment here...", send: "Post" },
 };
 
-/** An answer or a comment below its question. What is typed goes only when that is meant. */
+/** The box for an answer or a comment below its question. It asks before it discards what is typed. */
 @Component({
   selector: "reply-box",
   changeDetection: ChangeDetectionStrategy.Eager,

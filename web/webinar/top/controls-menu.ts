@@ -13,7 +13,7 @@ interface Switch {
   turn: (on: boolean) => Promise<void>;
 }
 
-/** What the audience may do in the whole webinar. A switch moves when the room has done it. */
+/** What the audience may do in the whole webinar. A switch moves once the room has done it. */
 @Component({
   selector: "controls-menu",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -6,7 +6,7 @@ export interface Countdown {
   timerState: TimerState;
 }
 
-/** What is left of an event by the room's clock; null when nobody planned its end. */
+/** What is left of an event by the room's clock, or null if it has no planned end. */
 export function countdownTo(endTime: EventRecord["endTime"], now: number): Countdown | null {
   const end = Number(endTime);
   if (!end) return null;

@@ -20,7 +20,7 @@ import { countdownTo } from "./countdown.ts";
 
 type Panel = "Documents" | "Controls" | "Information" | "Notifications";
 
-/** A webinar's header. One panel is open at a time. */
+/** A webinar's header, of which one panel is open at a time. */
 @Component({
   selector: "webinar-top-bar",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -55,7 +55,7 @@ export class WebinarTopBar implements DoCheck {
   panel: Panel | null = null;
   origin = this.#host;
 
-  /** The notice of a new document was clicked. */
+  /** Opens the documents after a click on the notice of a new one. */
   ngDoCheck() {
     if (!this.#webinar.isFilesMenuRequested) return;
     this.#webinar.isFilesMenuRequested = false;
@@ -63,12 +63,12 @@ export class WebinarTopBar implements DoCheck {
     this.origin = this.#host;
   }
 
-  /** Buttons go without words. */
+  /** Whether the buttons have no words. */
   get isNarrow() {
     return isMobileWebBrowser || this.#small.matches;
   }
 
-  /** Files come from a computer. */
+  /** Whether I can share documents, which needs a computer's files. */
   get sharesDocuments() {
     return this.isOnStage && !isMobileWebBrowser;
   }
@@ -85,7 +85,7 @@ export class WebinarTopBar implements DoCheck {
     return this.isOnStage || !this.roomClient.ME_me?.isWebinarAttendeesHide;
   }
 
-  /** Until the planned end; a paid webinar may go on after it. */
+  /** The time until the planned end. A paid webinar may go on after it. */
   get countdown() {
     const countdown = countdownTo(this.roomClient.ME_event?.endTime, this.roomClient.now());
     return countdown?.timerState === "ended" ? null : countdown;

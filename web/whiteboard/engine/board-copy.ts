@@ -6,17 +6,17 @@ interface Unanswered {
   isSent: boolean;
 }
 
-/** How far a board has come that comes in parts. */
+/** How much of a board that comes in parts is there. */
 export interface BoardState {
-  /** The last record of this page that the room has. */
+  /** The number of the last record from this page that the room has. */
   heard: number;
   board: number;
-  /** Null when this was all. */
+  /** The number of the next part, or null if this was the last. */
   next?: number | null;
 }
 
 /**
- * The room's board, and on it what I did that the room hasn't told me of yet. Nothing waits for the network, and yet
+ * The room's board together with my own changes that the room hasn't confirmed. Nothing waits for the network, and yet
  * all boards come out equal: when my record returns, it takes its place in everybody's order.
  */
 export class BoardCopy {
@@ -25,11 +25,11 @@ export class BoardCopy {
   /** What somebody else has in their hand, and whether they move it. */
   readonly held = new Map<string, { by: string; isMoved: boolean }>();
   readonly #room = new Map<string, WbObject>();
-  /** While the board comes anew: what lay here before, and the room hasn't told of again. */
+  /** While the board comes anew: the ids that lay here before and haven't come again yet. */
   #former = new Set<string>();
   #unanswered: Unanswered[] = [];
   #count = 0;
-  /** Which of the room's boards this is. */
+  /** The number of the room's board, as each new one has its own. */
   #board: number | null = null;
   readonly #onChange: (ids: Iterable<string>) => void;
 
@@ -37,7 +37,7 @@ export class BoardCopy {
     this.#onChange = onChange;
   }
 
-  /** Something that I do. What grows is sent as one when the time comes. */
+  /** Adds a change of mine. Changes that go on with the last one are sent together with it. */
   add(record: WbData) {
     const last = this.#unanswered.at(-1);
     const whole = last && !last.isSent ? joined(last.record, record) : null;
@@ -48,7 +48,7 @@ export class BoardCopy {
     this.#onChange(ids);
   }
 
-  /** What the room is to be told now. */
+  /** Takes the records that the room is to be told now. */
   takeUnsent() {
     return this.#unanswered.flatMap((one) => {
       if (one.isSent) return [];
@@ -58,7 +58,7 @@ export class BoardCopy {
     });
   }
 
-  /** What happened in the room, mine too. */
+  /** Takes what happened in the room, including my own changes. */
   receive(entries: readonly WbEntry[], me: string) {
     const ids = new Set<string>();
     for (const entry of entries) {
@@ -80,7 +80,7 @@ export class BoardCopy {
     this.#showAll(ids);
   }
 
-  /** The room said no: it is as if I had not done it. */
+  /** Takes back a change of mine that the room has refused. */
   refuse({ idCount }: WbData) {
     const index = this.#unanswered.findIndex(({ record }) => record.idCount === idCount);
     const [refused] = this.#unanswered.splice(index, index < 0 ? 0 : 1);
@@ -88,9 +88,9 @@ export class BoardCopy {
   }
 
   /**
-   * The board comes anew: its first part. What I did and the room hasn't heard goes there again, as I left it; so does
-   * what is in my hand, because a crash may have taken its last second. What I did on a board that was closed meanwhile
-   * is gone with it.
+   * Takes the first part of a board that comes anew. What the room hasn't heard from me goes there again, and so does
+   * what is in my hand, as a crash may have taken its last second. What I did on a board that was closed meanwhile is
+   * gone with it.
    */
   replace(objects: readonly WbObject[], { heard, board, next = null }: BoardState, inMyHand: readonly string[] = []) {
     if (this.#board !== null && this.#board !== board) {
@@ -114,12 +114,12 @@ export class BoardCopy {
     this.#showAll([...mine.keys(), ...this.#take(objects, next === null)]);
   }
 
-  /** A further part, as it is now: what happens meanwhile counts at once. */
+  /** Takes a further part, as it is now. What happens meanwhile counts at once. */
   goOn(objects: readonly WbObject[], isLast: boolean) {
     this.#showAll(this.#take(objects, isLast));
   }
 
-  /** What lay here before stays in sight until all is there. */
+  /** Adds objects. What lay here before stays in sight until everything has come. */
   #take(objects: readonly WbObject[], isLast: boolean) {
     for (const object of objects) {
       this.#room.set(object.id, object);
@@ -180,7 +180,7 @@ function after(object: WbObject | undefined, record: WbData): WbObject | undefin
   return object && changed(object, record);
 }
 
-/** Two records as one, when the second only goes on with what the first began. */
+/** Joins two records if the second only goes on with the first, and otherwise returns null. */
 function joined(first: WbData, next: WbData): WbData | null {
   if (!("id" in first && "id" in next) || first.id !== next.id) return null;
   if (first.type === "removeObj" || next.type === "removeObj") return null;

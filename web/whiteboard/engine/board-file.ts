@@ -10,7 +10,7 @@ export interface FilePicture {
 
 const form = v.object({ data: v.array(wbObject), img: v.array(v.looseObject({ src: v.string() })) });
 
-/** The objects, and beside them the pictures, each with its bytes as base64 text. */
+/** A board as text: the objects, and beside them the pictures with their bytes in base64. */
 export async function writeBoardFile(objects: readonly WbObject[], fileOf: (src: string) => Promise<Blob>) {
   const pictures = objects.filter((object) => object.type === "image");
   const img = await Promise.all(
@@ -23,7 +23,7 @@ export async function writeBoardFile(objects: readonly WbObject[], fileOf: (src:
   return new Blob([JSON.stringify({ data, img })], { type: "application/json" });
 }
 
-/** Throws when the file is no board. */
+/** Reads a board's file. Throws if it isn't one. */
 export function readBoardFile(text: string) {
   const { data, img } = v.parse(form, JSON.parse(text));
   const pictures = img.map(({ src, ...rest }): FilePicture => {
@@ -33,7 +33,7 @@ export function readBoardFile(text: string) {
   return { data, pictures };
 }
 
-/** Parts that travel well one after the other. */
+/** Splits a list into parts of at most so many letters of JSON. */
 export function slicesOf<Item>(items: readonly Item[], most: number) {
   const slices: Item[][] = [];
   let room = 0;

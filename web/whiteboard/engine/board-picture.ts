@@ -3,7 +3,7 @@ import { dataUrlOf } from "../../core/data-url.ts";
 import { markupOf } from "../../core/markup/markup-of.ts";
 import { svgElement } from "./object-view.ts";
 
-/** Pixels for each of the board's. */
+/** Pixels of the picture for each of the board's. */
 const sharpness = 2;
 const fontReading = 300;
 const logo = { address: "/assets/vimo.svg", size: 40, margin: 24, opacity: 0.5 };
@@ -15,7 +15,7 @@ export async function pictureOfBoard(copy: SVGSVGElement, type: "image/png" | "i
     copy.setAttribute(name, String(value));
   for (const [name, value] of Object.entries({ fill: "none", "stroke-linecap": "round", "stroke-linejoin": "round" }))
     copy.setAttribute(name, value);
-  // A picture sees nothing of the page around it: what it needs goes into it.
+  // A picture sees nothing of the page around it, so everything it needs goes into it.
   for (const image of copy.querySelectorAll("image"))
     image.setAttribute("href", await asData(image.getAttribute("href") ?? ""));
   const fonts = svgElement("style");
@@ -55,7 +55,7 @@ export async function asData(address: string) {
   return dataUrlOf(await (await fetch(address)).blob());
 }
 
-/** The page's own fonts with the parts that this text needs: emoji alone would be 2 MB. */
+/** The parts of the page's fonts that this text needs, as emoji alone would be 2 MB. */
 async function fontsFor(text: string) {
   const signs = new Set([...text].map((sign) => sign.codePointAt(0) ?? 0));
   const rules = [...document.styleSheets]
@@ -74,7 +74,7 @@ async function fontsFor(text: string) {
   ).join("\n");
 }
 
-/** `ranges` as in a font's rule: `U+23-24, U+1F600`. */
+/** Whether a font's ranges, such as `U+23-24, U+1F600`, hold one of the signs. */
 function covers(ranges: string, signs: ReadonlySet<number>) {
   const parts = [...ranges.matchAll(/U\+([0-9a-f]+)(?:-([0-9a-f]+))?/gi)].map(([, from = "0", to = from]) => [
     Number.parseInt(from, 16),

@@ -1,6 +1,6 @@
 import { Subject } from "rxjs";
 
-/** The pictures of a board by their file names. What isn't here yet is asked for once, and drawn when it comes. */
+/** The pictures of a board by their file names. Each is fetched once, and drawn when it comes. */
 export class BoardPictures {
   readonly wanted = new Subject<string>();
   readonly #addresses = new Map<string, string>();
@@ -17,7 +17,7 @@ export class BoardPictures {
     this.#addresses.set(src, URL.createObjectURL(picture));
   }
 
-  /** It could not be loaded: with the next drawing it is asked for again. */
+  /** Forgets a picture that could not be loaded, so that the next drawing asks again. */
   miss(src: string) {
     this.#addresses.delete(src);
   }

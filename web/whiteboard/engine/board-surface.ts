@@ -3,7 +3,7 @@ import type { BoardPictures } from "./board-pictures.ts";
 import { drawingStyle } from "./box-view.ts";
 import { drawObject, svgElement } from "./object-view.ts";
 
-/** In whose hand an object is. What somebody else moves is half transparent: nobody can take it. */
+/** How an object is held. What somebody else moves is half transparent, as nobody can take it. */
 type Hold = "held" | "moved by another";
 
 interface Drawn {
@@ -12,8 +12,8 @@ interface Drawn {
 }
 
 /**
- * Keeps the drawing in step with the objects. What is in somebody's hand lies on a surface of its own above the rest:
- * with thousands of strokes below, only this one is painted anew.
+ * Keeps the drawing in step with the objects. What is in somebody's hand lies on its own surface above the rest, so
+ * that with thousands of strokes below only this one is painted anew.
  */
 export class BoardSurface {
   readonly #objects: ReadonlyMap<string, WbObject>;
@@ -23,7 +23,7 @@ export class BoardSurface {
   readonly #stale = new Set<string>();
   #layers: { all: SVGElement; inHand: SVGElement } | null = null;
   #frame = 0;
-  /** After each drawing, for what follows an object. */
+  /** Called after each drawing. */
   onDraw = () => {};
 
   constructor(objects: ReadonlyMap<string, WbObject>, pictures: BoardPictures, handOf: (id: string) => Hold | null) {
@@ -48,7 +48,7 @@ export class BoardSurface {
     this.#stale.clear();
   }
 
-  /** The whole board in one drawing, also what is in a hand. */
+  /** The whole board in one drawing, including what is in a hand. */
   copy() {
     if (!this.#layers) return null;
     const { all, inHand } = this.#layers;
@@ -62,7 +62,7 @@ export class BoardSurface {
     return this.#drawn.get(id)?.element;
   }
 
-  /** With the next picture, however often it is asked until then. */
+  /** Draws these objects with the browser's next frame. */
   refresh(ids: Iterable<string>) {
     if (!this.#layers) return;
     for (const id of ids) this.#stale.add(id);
@@ -96,7 +96,7 @@ export class BoardSurface {
     if (element.parentNode !== layer || place !== before?.place) this.#lay(element, place, layer);
   }
 
-  /** Into the order of all: nearly always on top. */
+  /** Puts an element into its place in the order, which is nearly always on top. */
   #lay(element: SVGElement, place: number, layer: SVGElement) {
     let above: Element | null = null;
     for (let next = layer.lastElementChild; next; next = next.previousElementSibling) {
@@ -108,5 +108,5 @@ export class BoardSurface {
   }
 }
 
-/** What the room hasn't placed yet lies on top. */
+/** The place in the order. What the room hasn't placed yet lies on top. */
 const placeOf = ({ place = Infinity }: WbObject) => place;

@@ -6,5 +6,5 @@ const allowed = {
   style: /^(font-(family|size|style|weight)|text-(align|decoration)(-.*)?|color|background-color)$/,
 };
 
-/** What the formatting of a text box or note can have made, whoever says that it did. */
+/** Reduces markup to what the formatting of a text box or note makes, as it may come from anybody. */
 export const cleanBoxMarkup = (markup: string) => reduced(markup, allowed).innerHTML;

@@ -3,10 +3,10 @@ import { cleanBoxMarkup } from "./box-markup.ts";
 
 type TextBox = Extract<WbObject, { type: "text" | "sticky" }>;
 
-/** Behind each family stand the house's own and the emoji: not every machine has them all. */
+/** Adds the house's own font and the emoji behind a family, as not every machine has them all. */
 export const familyWithEmoji = (family: string) => `${family}, "Figtree Variable", "Noto Color Emoji", sans-serif`;
 
-/** Lies in the drawing itself, so that it goes along when the board is saved as a picture. */
+/** Style inside the drawing, so that it goes along when the board is saved as a picture. */
 export const drawingStyle = `
   foreignObject { overflow: visible; }
   .wb-box {
@@ -21,7 +21,7 @@ export const drawingStyle = `
 
 const drawnText = new WeakMap<Element, string>();
 
-/** A text box or note: of the sender's style only background, family and size count. */
+/** Draws a text box or note. Of the sender's style only background, family and size count. */
 export function drawBox({ type, style, text }: TextBox, around: Element) {
   const box = (around.firstElementChild ?? around.appendChild(document.createElement("div"))) as HTMLElement;
   box.className = `wb-box ${type}`;

@@ -4,7 +4,7 @@ import type { Box, Point } from "../../core/boxes.ts";
 
 const { width: boardWidth, height: boardHeight } = boardSize;
 
-// Boxes and points are in the board's own pixels, as all that the engine works with. Records carry fractions of the board.
+// The engine works with boxes and points in the board's own pixels. Records carry fractions of the board.
 
 const digits = (value: number) => Math.round(value * 10_000) / 10_000;
 export const toX = (x: number) => digits(x / boardWidth);
@@ -78,7 +78,7 @@ export function fieldsOfBox<Kind extends WbObject["type"]>(type: Kind, box: Box)
   return fields[type];
 }
 
-/** A new picture: large ones take a smaller part of their size, and all keep their shape and lie on the board as a whole. */
+/** The box of a new picture, smaller for large ones, in its own shape and wholly on the board. */
 export function placedPicture(width: number, height: number): Box {
   const isWide = width > 1920;
   const isHigh = height > 1080;
@@ -95,7 +95,7 @@ export const fieldsOfLine = (from: Point, to: Point) => ({
   y2: String(toY(to.y)),
 });
 
-/** What moves an object by a way: it keeps its size, and a line its direction. */
+/** The fields that move an object. It keeps its size, and a line its direction. */
 export function movedBy(object: WbObject, way: Point): Partial<WbChange> {
   const move = ({ x, y }: Point) => ({ x: x + way.x, y: y + way.y });
   if (object.type === "line") {
@@ -117,7 +117,7 @@ export const cornersOf = ({ x, y, width, height }: Box): Record<Corner, Point> =
 
 const opposite: Record<Corner, Corner> = { rs1: "rs3", rs2: "rs4", rs3: "rs1", rs4: "rs2" };
 
-/** The corner goes to the pointer, the opposite one stays: the box turns over where they meet. */
+/** Moves a corner to the pointer while the opposite one stays. The box turns over where they meet. */
 export function resized(box: Box, corner: Corner, pointer: Point, keepsShape = false): Box {
   const fixed = cornersOf(box)[opposite[corner]];
   const free = boxBetween(fixed, pointer);

@@ -24,7 +24,7 @@ export const CanvasModel = {
 } as const;
 export type CanvasModel = (typeof CanvasModel)[keyof typeof CanvasModel];
 
-/** What the next object looks like. A closed board puts the start values back. */
+/** How the next object looks. Closing the board restores the defaults. */
 export class ToolSettings {
   _pencilColor = "#1A1A1A";
   _pencilThickness: number | string = 4;
@@ -36,22 +36,22 @@ export class ToolSettings {
 export interface Hand extends ToolSettings {
   readonly objects: ReadonlyMap<string, WbObject>;
   newId(kind: WbObject["type"]): string;
-  /** Draws it here at once, and tells the room. */
+  /** Draws a change here at once and tells the room. */
   change(record: WbData): void;
-  /** What shows its handles, or nothing. */
+  /** Shows an object's handles, or none. */
   select(id: string | null): void;
-  /** A tool that makes one thing is done: what is pressed next is selected. */
+  /** Ends a tool that makes one thing, so that the next press selects. */
   finish(kind: CanvasModel): void;
 }
 
-/** From a press to the release. */
+/** What the pointer does from a press to the release. */
 export interface Gesture {
   /** All points since the last call, the newest last. */
   move(points: readonly Point[], event: PointerEvent): void;
-  /** Let go; or taken away, because a second finger came to magnify the page. */
+  /** Called at the release, or if a second finger came to magnify the page. */
   end(isCancelled: boolean): void;
 }
 
-/** A shorter way is a click. */
+/** Pixels up to which a press is a click. */
 export const leastTravel = 4;
 export const travelled = (from: Point, to: Point) => Math.hypot(to.x - from.x, to.y - from.y) >= leastTravel;

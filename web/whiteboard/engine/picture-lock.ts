@@ -4,7 +4,7 @@ import { boxOf } from "./boxes.ts";
 
 const size = 35;
 
-/** Stands at a picture's corner: the pencil draws on the picture and never moves it, until the lock is pressed. */
+/** The lock at a picture's corner. While it is closed the pencil draws on the picture and never moves it. */
 export interface PictureLock extends Point {
   id: string;
 }

@@ -3,7 +3,7 @@ import type { Box, Point } from "../../core/boxes.ts";
 import { boxOf, type Corner, cornersOf, endsOf } from "./boxes.ts";
 import { setAll, svgElement } from "./object-view.ts";
 
-/** As large to the eye on a small board as on a large one. */
+/** Style of the frame, whose lines and handles look equally large on a small board. */
 const frameStyle = `
   .wb-outline { stroke: #2d9bf0; stroke-width: calc(1.5px / var(--k)); pointer-events: none; }
   .wb-handle { r: calc(5px / var(--k)); fill: white; stroke: #2d9bf0; stroke-width: calc(2px / var(--k)); cursor: nwse-resize; }
@@ -25,7 +25,7 @@ export class SelectionFrame {
     layer?.before(style);
   }
 
-  /** One object to pull at, or several that will only go together. */
+  /** Frames one object with handles, or several that can only be moved together. */
   show(objects: readonly WbObject[], hasHandles: boolean) {
     const parts = objects.flatMap((object) => [
       ...(object.type === "line" && hasHandles ? [] : [outline(boxOf(object))]),
@@ -34,7 +34,7 @@ export class SelectionFrame {
     this.#layer?.replaceChildren(...parts);
   }
 
-  /** Of something that is being laid out. */
+  /** Frames a text box that is being laid out. */
   showBand(box: Box) {
     const band = outline(box);
     band.id = "textRectangle";

@@ -1,6 +1,6 @@
 import type { Point } from "../../core/boxes.ts";
 
-/** How far each point goes on from the last smoothed one towards where the hand was. */
+/** The share of the way by which the smoothed line follows the hand with each point. */
 const follow = 0.65;
 
 /** A number with one decimal. Whole numbers are written four times as fast, and a full board has a million. */

@@ -22,7 +22,7 @@ export const TextFormatCommands = {
 type TextFormatCommand = keyof typeof TextFormatCommands;
 
 const highlight = "rgb(255, 255, 0)";
-/** What is typed in a highlighted text goes on in its colour unless it is given one: this can't be seen. */
+/** An invisible colour for plain text, as what is typed in a highlighted text would go on in its colour. */
 const plain = "rgba(255, 255, 255, 0.01)";
 
 /** How new text looks: what was chosen last, or what the caret stands in. */
@@ -34,7 +34,7 @@ export class TextSettings {
   _textDecoration: "underline" | "none" = "none";
   _textStrikeThrough: "strike" | "none" = "none";
   _textHighlight: typeof highlight | "none" = "none";
-  /** "start": at the side where the script begins. */
+  /** "start" is the side where the script begins. */
   _textAlign: "start" | "left" | "center" | "right" = "start";
   _textColor = "#1A1A1A";
   _textBoxBackColor = "transparent";
@@ -45,7 +45,7 @@ const atStart = new TextSettings();
 
 /** Commands that are on or off, with what they leave in the settings while they are on. */
 const marks = {
-  // Before the others: a line that is aligned forgets what was to come on it.
+  // Before the others, as aligning a line forgets what was to come on it.
   justifyLeft: ["_textAlign", "left"],
   justifyCenter: ["_textAlign", "center"],
   justifyRight: ["_textAlign", "right"],
@@ -68,13 +68,13 @@ function caretAt({ x, y }: { x: number; y: number }) {
   return range && { node: range.startContainer, offset: range.startOffset };
 }
 
-/** The text box or note that I write in. Nobody else writes into it meanwhile: that would garble what an input method composes. */
+/** The text box or note that I write in. Nobody else can write there, which would garble an input method's text. */
 export class TextEditor extends TextSettings {
   id: string | null = null;
   readonly #hand: Hand;
   readonly #surface: BoardSurface;
   #box: HTMLElement | null = null;
-  /** A list takes the selection along: it is put back before a command. */
+  /** The selection, restored before a command as an opened list takes it away. */
   #range: Range | null = null;
   #listening = new AbortController();
 
@@ -95,7 +95,7 @@ export class TextEditor extends TextSettings {
     this.close();
     this.id = id;
     const isNew = !object.text;
-    // Takes it into my hand for everybody, and onto the upper surface before it has the focus.
+    // Everybody learns that I hold it, and it moves to the upper surface before it gets the focus.
     this.#hand.change({ type: object.type, id, objDrawDragTypingResize: WbOpKind.typing, text: object.text });
     this.#surface.draw();
     const box = this.#surface.elementOf(id)?.firstElementChild as HTMLElement | undefined;
@@ -111,7 +111,7 @@ export class TextEditor extends TextSettings {
     this.#listen(box);
   }
 
-  /** An emptied text box goes; an empty note stays. */
+  /** Closes the box. An emptied text box goes, an empty note stays. */
   close() {
     const object = this.#object(this.id ?? "");
     const box = this.#box;
@@ -120,7 +120,7 @@ export class TextEditor extends TextSettings {
     else if (object) this.#hand.change(letGo(object));
   }
 
-  /** The box stays in my hand, also an empty one. Returns what can be opened again. */
+  /** Stops writing but keeps the box in my hand, even an empty one. Returns the id to open again. */
   pause() {
     const { id } = this;
     const box = this.#box;
@@ -142,7 +142,7 @@ export class TextEditor extends TextSettings {
     this.#send();
   }
 
-  /** Formats the selected text and what comes next; the next box while none is open. */
+  /** Formats the selected text and what comes next, or the next box if none is open. */
   toggle(mark: TextMark) {
     const isOn = this.isOn(mark);
     const noColour = this.#range?.collapsed ? plain : "transparent";

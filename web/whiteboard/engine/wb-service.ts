@@ -23,9 +23,9 @@ import { moveObject, resizeObject } from "./tools/move.ts";
 import { drawShape } from "./tools/shape.ts";
 import { drawStroke } from "./tools/stroke.ts";
 
-/** Between two messages about what I draw: others see it grow smoothly, and hundreds can look on. */
+/** Milliseconds between two messages about what I draw: smooth for others, and few enough for hundreds who watch. */
 const sendingPause = 50;
-/** A pointer that nothing is heard of fades. */
+/** Milliseconds after its last message until somebody's pointer fades. */
 const cursorStay = 2000;
 const cursorColours = ["#df6118", "#2f6fd0", "#0c7f68", "#9510ac", "#b3284b", "#5b6b00"];
 
@@ -35,7 +35,7 @@ export interface DrawersCursor extends Point {
   fading?: ReturnType<typeof setTimeout>;
 }
 
-/** The handle of what is selected that is pressed. */
+/** The pressed handle of what is selected. */
 function handleAt({ target }: PointerEvent) {
   const { id } = target as Element;
   return /^rs[1-4]$/.test(id) ? (id as Corner) : null;
@@ -52,9 +52,9 @@ export class WbService extends ToolSettings implements Hand {
   toolPanel: CanvasModel | null = null;
   readonly cursors = new Map<string, DrawersCursor>();
 
-  /** What I did, for the room. */
+  /** Emits my changes, for the room. */
   readonly _shareWBDataToPeerSub = new Subject<WbData>();
-  /** Where on the board my hand is. */
+  /** Emits where on the board my hand is. */
   readonly pointed = new Subject<Point>();
 
   readonly copy = new BoardCopy((ids) => this.surface.refresh(ids));
@@ -89,7 +89,7 @@ export class WbService extends ToolSettings implements Hand {
     if (tool !== CanvasModel.colorFill && tool !== CanvasModel.shapeClick) this.select(null);
   }
 
-  /** Whatever is pressed next is drawn on, not taken. */
+  /** Whether the next press draws instead of taking what lies there. */
   get isDrawing() {
     const tool = this._objClicked;
     return tool === "pencil" || tool === "eraser" || tool === "textRectangle" || !!tool?.startsWith("draw");
@@ -120,7 +120,7 @@ export class WbService extends ToolSettings implements Hand {
     gesture?.end(isCancelled);
   }
 
-  /** Who pulls at the box that they write in isn't done with it. */
+  /** Opens the box again after it was pulled at while somebody wrote in it. */
   #thenWriteOn(gesture: Gesture, id: string): Gesture {
     const end = (isCancelled: boolean) => {
       gesture.end(isCancelled);
@@ -152,7 +152,7 @@ export class WbService extends ToolSettings implements Hand {
     }
   }
 
-  /** Presses something that lies there: a handle of what is selected, or an object. */
+  /** Takes what was pressed: a handle of what is selected, or an object. */
   #take(event: PointerEvent, at: Point): Gesture | null {
     const { clientX, clientY } = event;
     const selected = this._currentlyAccessingObj;
@@ -170,7 +170,7 @@ export class WbService extends ToolSettings implements Hand {
     });
   }
 
-  /** The uppermost that can be moved. What is seen through a shape without a fill comes before the shape. */
+  /** The uppermost object that can be moved. What is seen through a shape without a fill comes before the shape. */
   #objectAt(x: number, y: number) {
     const under = document.elementsFromPoint(x, y).flatMap((element) => {
       const object = this.objects.get(element.id);
@@ -198,7 +198,7 @@ export class WbService extends ToolSettings implements Hand {
     if (!this.#sending) this.#send();
   }
 
-  /** Sends at once what comes after a pause, and then all together a few times a second. */
+  /** Sends the first change at once, and further ones together some 20 times a second. */
   #send() {
     const records = this.copy.takeUnsent();
     this.#sending = records.length ? setTimeout(() => this.#send(), sendingPause) : undefined;
@@ -294,7 +294,7 @@ export class WbService extends ToolSettings implements Hand {
       this.change({ type: object.type, id: object.id, ...change });
   }
 
-  /** What happened in the room, mine too. */
+  /** Takes what happened in the room, including my own changes. */
   peerWBDataReceived(entries: readonly WbEntry[], me: string) {
     this.copy.receive(entries, me);
   }
@@ -306,7 +306,7 @@ export class WbService extends ToolSettings implements Hand {
     this.select(null);
   }
 
-  /** The board, when it opens and after a lost connection; a large one goes on in `copy`. */
+  /** Takes the board when it opens and after a lost connection. Further parts of a large one go to `copy`. */
   ifNewPeerRefreshPage(objects: readonly WbObject[], state: BoardState) {
     this.copy.replace(objects, state, this.#inHand === null ? [] : [this.#inHand]);
     this.#send();
@@ -324,14 +324,14 @@ export class WbService extends ToolSettings implements Hand {
     this.cursors.set(id, { name, colour, fading, x: x * boardSize.width, y: y * boardSize.height });
   }
 
-  /** My access is gone: so is what I had in my hand. */
+  /** Drops what I have in my hand, as I may no longer draw. */
   clearWBHostremoveAccess() {
     this.text.close();
     this.#dropGesture();
     this.select(null);
   }
 
-  /** The board is closed. The next one starts empty, and so do its tools. */
+  /** Empties the closed board and resets its tools. */
   setAllWBDefault() {
     this.clearWBHostremoveAccess();
     this.copy.clear();

@@ -9,7 +9,7 @@ import { RoomClient } from "../../room/room-client.ts";
 import { Named } from "../../core/look/named.ts";
 import { BoardActions } from "../board-actions.ts";
 
-/** Above the board: what I may do with it as a whole. */
+/** The bar above the board: what I may do with it as a whole. */
 @Component({
   selector: "board-bar",
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -14,7 +14,7 @@ import { SidePanel } from "../../room/client/side-panel.ts";
 import { AttendeesSort } from "../../room/control-bar/attendees-sort.ts";
 import { RoomClient } from "../../room/room-client.ts";
 
-/** Beside the board: the questions about it, and, for leaders, who may draw. */
+/** The panel beside the board: the questions about it, and, for leaders, who may draw. */
 @Component({
   selector: "board-panel",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -48,7 +48,7 @@ export class BoardPanel {
     return this.msService.isHostOrCoHost;
   }
 
-  /** Leaders answer also when nobody else may ask. */
+  /** Whether there are questions. Leaders answer even when nobody else may ask. */
   get hasQuestions() {
     return this.msService._whiteBoardAllowQuestionToPost || this.leads;
   }

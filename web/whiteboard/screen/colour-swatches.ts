@@ -69,7 +69,7 @@ import { booleanAttribute, ChangeDetectionStrategy, Component, EventEmitter, Inp
 export class ColourSwatches {
   @Input({ required: true }) colours: readonly string[] = [];
   @Input({ required: true }) chosen = "";
-  /** Notes are square, and come in their own colours alone. */
+  /** Whether the swatches are square and offer no other colours, as for notes. */
   @Input({ transform: booleanAttribute }) isSquare = false;
   @Output() readonly choose = new EventEmitter<string>();
 }

@@ -1,6 +1,6 @@
 import type { CanvasModel } from "../engine/hand.ts";
 
-/** One swatch is marked while a setting equals it letter by letter. */
+/** Written exactly as the settings have them, as the marked swatch is found by its text. */
 export const colours = [
   ["#1A1A1A", "white", "#E6E6E6", "#808080"],
   ["yellow", "gold", "red", "#CEE741"],
@@ -21,7 +21,7 @@ export interface PaletteTool {
   tool: CanvasModel;
   icon: string;
   caption: string;
-  /** Chosen with it, and shown in a panel beside it. */
+  /** Whether choosing the tool opens a panel beside it. */
   hasPanel?: boolean;
 }
 

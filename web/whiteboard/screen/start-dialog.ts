@@ -10,7 +10,7 @@ import { leads } from "../../../protocol/room/rules.ts";
 import { isFoundIn } from "../../../protocol/found-in.ts";
 import { RoomClient } from "../../room/room-client.ts";
 
-/** How a leader starts the board: who else may draw, who may ask, who comes in. */
+/** Lets a leader start the board: who else may draw, who may ask, who comes in. */
 @Component({
   selector: "white-board-welcome-dialog",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -54,7 +54,7 @@ import { RoomClient } from "../../room/room-client.ts";
 export class WhiteBoardStartDialog {
   readonly roomClient = inject(RoomClient);
   readonly #dialog = inject(MatDialogRef);
-  /** The room lets two draw beside the leaders. One more can be let in later. */
+  /** The other person who may draw from the start. The room lets in one more later. */
   _selectedContributor: string | null = null;
   allowQuestionChoice = true;
   isSaving = false;
@@ -78,7 +78,7 @@ export class WhiteBoardStartDialog {
     this._selectedContributor = peerId;
   }
 
-  /** The switch moves when the room has done it. */
+  /** Moves the switch once the room has done it. */
   admit({ source, checked }: MatSlideToggleChange) {
     source.checked = !this.roomClient.ME_lockLobby;
     return this.roomClient.lockLobby(!checked);
@@ -93,7 +93,7 @@ export class WhiteBoardStartDialog {
     }
     this.#dialog.close();
     if (!this.allowQuestionChoice) await this.roomClient.toggleAllowQuestions({ checked: false });
-    // Last: they may have left meanwhile.
+    // Last, as they may have left meanwhile.
     if (this._selectedContributor)
       await this.roomClient.boardAllowWaitRemove({ id: this._selectedContributor, value: "access" });
   }

@@ -17,7 +17,7 @@ const buttons: { mark: TextMark; icon: string; caption: string }[] = [
   { mark: "hiliteColor", icon: "format_ink_highlighter", caption: "Highlight" },
 ];
 
-/** Size and formats of text: of the box that is open, or of the next one. */
+/** Size and formats of the text in the open box, or in the next one. */
 @Component({
   selector: "text-formats",
   changeDetection: ChangeDetectionStrategy.Eager,

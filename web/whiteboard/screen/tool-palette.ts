@@ -8,7 +8,7 @@ import { ColourSwatches } from "./colour-swatches.ts";
 import { colours, fillColours, noteColours, type PaletteTool, shapes, tools } from "./palette-tools.ts";
 import { TextFormats } from "./text-formats.ts";
 
-/** The tools of who may draw. What it shows as chosen is the engine's. */
+/** The tools of those who may draw. The engine says which one is chosen. */
 @Component({
   selector: "tool-palette",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -42,7 +42,7 @@ export class ToolPalette {
     ],
   ];
 
-  /** The tool for what lies there is lit while no other one is. */
+  /** Whether the tool is lit. "selection" is while nothing else is chosen. */
   isChosen({ tool }: PaletteTool) {
     const chosen = this.wbService._objClicked;
     if (tool === "selection") return !this.wbService.isDrawing && chosen !== "colorFill";
@@ -62,7 +62,7 @@ export class ToolPalette {
     this.wbService.toolPanel = hasPanel && !isOpen ? tool : null;
   }
 
-  /** On a phone the panel covers the board. */
+  /** Closes the panel on phones, where it covers the board. */
   chosen() {
     if (matchMedia("(max-width: 819px)").matches) this.wbService.toolPanel = null;
   }

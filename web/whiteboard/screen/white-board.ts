@@ -47,7 +47,7 @@ export class WhiteBoard implements AfterViewInit {
   readonly #destroyed = inject(DestroyRef);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   pictureLock: PictureLock | null = null;
-  /** A lost connection hides the board from a hand that goes on. */
+  /** Where the board was last, for a hand that draws on while a lost connection hides it. */
   #lastPlace = new DOMRect();
   @ViewChild("surface") surface!: ElementRef<HTMLElement>;
   @ViewChild("all") all!: ElementRef<SVGElement>;
@@ -64,7 +64,7 @@ export class WhiteBoard implements AfterViewInit {
       paper.style.setProperty("--k", String(paper.clientWidth / boardSize.width));
     });
     fit.observe(paper);
-    // The hand draws by itself, many times between two redraws of the page.
+    // Drawing needs no redraw of the page, which would come too seldom.
     this.#zone.runOutsideAngular(() => {
       element.addEventListener("pointermove", (event) => this.mouseMove(event));
     });
@@ -80,8 +80,8 @@ export class WhiteBoard implements AfterViewInit {
   }
 
   /**
-   * See-through, the board just covers the picture below, so that a mark stays on its word on every screen. Who shares
-   * the whole screen has no picture: there a mark stands in this window where the others see it in theirs.
+   * Keeps a see-through board over the picture below, so that a mark stays on its word on every screen. Whoever shares
+   * the whole screen has no picture, so there a mark stands in this window where the others see it in theirs.
    */
   #followPicture(paper: HTMLElement, end: AbortSignal) {
     if (end.aborted) return;
@@ -97,7 +97,7 @@ export class WhiteBoard implements AfterViewInit {
     });
   }
 
-  /** A press on the small board is one of the two that make it large. */
+  /** Whether a press draws. On the small board it makes the board large. */
   get mayDraw() {
     return this.msService.mayDrawOnBoard && !this.msService._smallView;
   }
@@ -124,7 +124,7 @@ export class WhiteBoard implements AfterViewInit {
     if (event.isPrimary) this.wbService.setMouseUp(event.type === "pointercancel");
   }
 
-  /** In full screen people who only watch have the picture alone. */
+  /** Whether the bar is shown. In full screen people who only watch have the picture alone. */
   get hasBar() {
     const { _smallView, mayDrawOnBoard, ME_fullScreenPeer } = this.msService;
     return !_smallView && (mayDrawOnBoard || ME_fullScreenPeer === null);

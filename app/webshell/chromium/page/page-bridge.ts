@@ -89,7 +89,7 @@ function connectToShell() {
 
   function call(name: string, ...values: unknown[]) {
     const answer = Promise.withResolvers<unknown>();
-    // One after the other: a recording must not end before its last bytes are on their way.
+    // One after the other, as a recording must not end before its last bytes are on their way.
     sending = sending.then(() => send(name, values, answer)).catch(answer.reject);
     return answer.promise;
   }
@@ -103,12 +103,12 @@ function connectToShell() {
   };
 }
 
-/** The shell takes bytes from a file several times as fast as from the socket. */
+/** Shares a file with the shell, which takes bytes from it several times as fast as from the socket. */
 function shareFile(call: (name: string, mark: string) => Promise<unknown>) {
   const source = new Blob([start.fileWorker], { type: "text/javascript" });
   const worker = new Worker(URL.createObjectURL(source));
   const largest = 4 * 1024 * 1024;
-  /** Places in the file, each with the memory from which it is filled. */
+  /** Free places in the file, each with the memory from which it is filled. */
   const free: { at: number; buffer: ArrayBuffer }[] = [];
 
   async function put(bytes: Uint8Array, place: (typeof free)[number]) {
@@ -132,7 +132,7 @@ function shareFile(call: (name: string, mark: string) => Promise<unknown>) {
   const prepared = prepare().catch(() => {}); // the socket does as well
 
   return {
-    /** Where the bytes are until the call is answered; null when they must take the socket. */
+    /** Writes the bytes. Resolves with their place until the call is answered, or null if they must take the socket. */
     async write(bytes: Uint8Array, answered: Promise<unknown>) {
       const place = bytes.length <= largest ? free.pop() : undefined;
       if (!place || !(await put(bytes, place))) return null;
@@ -176,7 +176,7 @@ function installBridge(shell: Shell) {
   Object.defineProperty(window, "vimo", { value: Object.freeze(bridge), enumerable: true });
 }
 
-/** The shell takes pictures of this window from the screen, until their track is stopped. */
+/** Shows a page the shell's pictures of its own window, until their track is stopped. */
 function takeWindowPicture(shell: Shell) {
   const size = () => [innerWidth, innerHeight].map((length) => Math.round(length * devicePixelRatio));
   const follow = () => void shell.call("resizePicture", ...size());
@@ -213,7 +213,7 @@ function showNotifications(shell: Shell) {
   });
 }
 
-/** The shell chooses what a display capture shows; the browser asks only which of several monitors. */
+/** Leaves the choice for a display capture to the shell. The browser asks only which of several monitors. */
 function answerDisplayCapture(shell: Shell) {
   const devices = MediaDevices.prototype;
 
@@ -230,7 +230,7 @@ function answerDisplayCapture(shell: Shell) {
   };
 }
 
-/** A small window in front of all others may come without a click: when the page goes out of sight. */
+/** Lets a small window open without a click, as when the page goes out of sight. */
 function openSmallWindows(shell: Shell) {
   const { documentPictureInPicture: small } = window as { documentPictureInPicture?: SmallWindows };
   if (!small) return;
@@ -244,7 +244,7 @@ interface SmallWindows {
   requestWindow: (options: object) => Promise<Window>;
 }
 
-/** "vimo-media://…" is no address that a media element can load: it becomes one of the page's own. */
+/** Turns "vimo-media://…" into an address of the page's own, which media elements can load. */
 function translateMediaAddresses() {
   const translate = (value: unknown) =>
     typeof value === "string" && value.startsWith("vimo-media://")
@@ -272,7 +272,7 @@ function translateMediaAddresses() {
   };
 }
 
-/** Addresses outside the app open in the user's browser. */
+/** Opens addresses outside the app in the user's browser. */
 function keepForeignPagesOut(shell: Shell) {
   const isForeign = (url: string) => /^(https?|mailto):/.test(url) && !url.startsWith(`${start.origin}/`);
   navigation.addEventListener("navigate", (event) => {
@@ -288,10 +288,10 @@ function keepForeignPagesOut(shell: Shell) {
   });
 }
 
-/** Where a text has letters that can be underlined. */
+/** Whether an event is in a text whose letters can be underlined. */
 const isInText = ({ target }: Event) => target instanceof HTMLElement && target.isContentEditable;
 
-/** Keys that would open a tab, the page's source or the developer tools, or load the page anew: Ctrl+К is Ctrl+R, too. */
+/** Blocks keys that open a tab, the page's source or the developer tools, or reload the page. Ctrl+К is Ctrl+R, too. */
 function blockBrowserKeys(event: KeyboardEvent) {
   const isForeign = /^\p{Letter}$/u.test(event.key) && !/\p{Script=Latin}/u.test(event.key);
   const key = (isForeign ? event.code.replace("Key", "") : event.key).toLowerCase();
@@ -305,7 +305,7 @@ function blockBrowserKeys(event: KeyboardEvent) {
     event.preventDefault();
 }
 
-/** The menu stays for text, links and pictures; elsewhere it offers only to reload the page and the like. */
+/** Blocks the browser's menu except on text, links and pictures, as elsewhere it only offers to reload and the like. */
 function blockPageMenu(event: MouseEvent) {
   const useful = "input, textarea, [contenteditable], a[href], img, video";
   const isUseful = event.composedPath().some((node) => node instanceof Element && node.matches(useful));

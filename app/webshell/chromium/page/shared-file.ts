@@ -11,14 +11,14 @@ interface Writing {
   at: number;
 }
 
-/** Where the shell notes the newest picture, and the track that shows it; null ends that. */
+/** Where the shell notes the newest picture, and the track that shows it, or null to end that. */
 interface Showing {
   pictures: WritableStream<VideoFrame> | null;
   at: number;
 }
 
 const opening = openFreeFile();
-/** Pictures come every 33 milliseconds, and should follow each other as evenly here. */
+/** Milliseconds between looks for a new picture, few enough to show one every 33 as evenly as they come. */
 const lookEvery = 5;
 let looking: ReturnType<typeof setInterval> | undefined;
 
@@ -44,7 +44,7 @@ function show({ pictures, at }: Showing, file: SharedFile) {
     if (number === last) return;
     last = number;
     const length = width * height * 1.5;
-    if (bytes.length !== length) bytes = new Uint8Array(length); // kept: a new one for each picture takes longer
+    if (bytes.length !== length) bytes = new Uint8Array(length); // kept, as a new one for each picture takes longer
     file.read(bytes, { at: place });
     const size = { codedWidth: width, codedHeight: height };
     const colorSpace = { matrix: "bt709", primaries: "bt709", transfer: "bt709", fullRange: false } as const;
@@ -53,7 +53,7 @@ function show({ pictures, at }: Showing, file: SharedFile) {
   }, lookEvery);
 }
 
-/** A window holds its file while it is open; the next one takes over what was left. */
+/** Opens the first file that no window holds. The next window takes over what was left. */
 async function openFreeFile(): Promise<SharedFile> {
   const folder = await navigator.storage.getDirectory();
   for (let number = 1; ; number++) {

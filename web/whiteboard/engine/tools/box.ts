@@ -25,7 +25,7 @@ function write(hand: Hand, editor: TextEditor, type: "text" | "sticky", box: Box
   editor.open(id);
 }
 
-/** A text box is laid out from corner to corner. */
+/** Lays out a text box from corner to corner. */
 export function layOutText(hand: Hand, frame: SelectionFrame, editor: TextEditor, start: Point): Gesture {
   let box: Box = { ...start, width: 0, height: 0 };
   return {
@@ -41,7 +41,7 @@ export function layOutText(hand: Hand, frame: SelectionFrame, editor: TextEditor
   };
 }
 
-/** A note lies where the pointer is, as a whole on the board. */
+/** Places a note at the pointer, wholly on the board. */
 export function placeNote(hand: Hand, editor: TextEditor, at: Point): Gesture {
   return {
     move() {},

@@ -6,7 +6,7 @@ import { isCrossed } from "../stroke-path.ts";
 
 const reach = 6;
 
-/** Strokes never change once they are drawn: each is measured once. */
+/** The measures of strokes, which never change once they are drawn. */
 const measured = new WeakMap<WbObject, { box: Box; points: Point[] }>();
 
 /** Takes away the strokes that it passes over while it is pressed. */

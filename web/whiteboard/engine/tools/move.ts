@@ -4,7 +4,7 @@ import { letGo } from "../board-copy.ts";
 import { boxOf, type Corner, endsOf, fieldsOfBox, fieldsOfLine, movedBy, resized } from "../boxes.ts";
 import { type Gesture, type Hand, travelled } from "../hand.ts";
 
-/** Moves an object by the way of the pointer. `clicked`: it didn't go anywhere. */
+/** Moves an object with the pointer. `clicked` is called if it didn't go anywhere. */
 export function moveObject(hand: Hand, id: string, start: Point, clicked: () => void): Gesture {
   const object = hand.objects.get(id);
   let isMoved = false;
@@ -24,7 +24,7 @@ export function moveObject(hand: Hand, id: string, start: Point, clicked: () => 
   };
 }
 
-/** Pulls a corner of an object, or an end of a line. Pictures keep their proportions; with Shift the others do. */
+/** Pulls a corner of an object, or an end of a line. Pictures keep their proportions, others do with Shift. */
 export function resizeObject(hand: Hand, id: string, corner: Corner): Gesture {
   const object = hand.objects.get(id);
   return {

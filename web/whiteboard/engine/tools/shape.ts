@@ -6,7 +6,7 @@ import { type Gesture, type Hand, travelled } from "../hand.ts";
 
 export type Shape = "ellipse" | "rectangle" | "triangle" | "line";
 
-/** One shape from corner to corner, or one line from end to end. */
+/** Draws a shape from corner to corner, or a line from end to end. */
 export function drawShape(hand: Hand, kind: Shape, start: Point): Gesture {
   let id: string | null = null;
   return {

@@ -6,7 +6,7 @@ import type { Gesture, Hand } from "../hand.ts";
 
 const pairs = (points: readonly Point[]) => points.flatMap(({ x, y }) => [toX(x), toY(y)]);
 
-/** The pencil: a press and a release without a way make a dot. */
+/** Draws with the pencil. A press and release in one place make a dot. */
 export function drawStroke(hand: Hand, start: Point): Gesture {
   const begin = (points: readonly Point[]) => {
     const id = hand.newId("pencil");
