@@ -92,7 +92,7 @@ export interface DesktopBridge {
 
 export type WindowRole = "main" | "room";
 
-export const roomHandoff = v.object({
+const roomHandoff = v.object({
   /** The event route, with its query. */
   url: v.pipe(v.string(), v.regex(/^\/(?![/\\])/)),
   /** Copy of the dashboard window's session storage. */
@@ -100,7 +100,7 @@ export const roomHandoff = v.object({
 });
 export interface RoomHandoff extends v.InferOutput<typeof roomHandoff> {}
 
-export const systemNotification = v.object({ title: v.string(), body: v.string() });
+const systemNotification = v.object({ title: v.string(), body: v.string() });
 export interface SystemNotification extends v.InferOutput<typeof systemNotification> {}
 
 export interface GoogleSignIn {
@@ -124,7 +124,7 @@ export interface RecordingSource extends CaptureSource {
 
 const optionalText = v.nullish(v.pipe(v.union([v.string(), v.number()]), v.transform(String)), "");
 
-export const recordingStart = v.object({
+const recordingStart = v.object({
   fileName: v.string(),
   extension: v.string(),
   userId: optionalText,
@@ -182,7 +182,7 @@ export const transcriptLine = v.object({
 });
 export interface TranscriptLine extends v.InferOutput<typeof transcriptLine> {}
 
-export const rtmpStart = v.object({
+const rtmpStart = v.object({
   rtmpUrl: v.string(),
   videoIsH264: v.boolean(),
   /** "mp4", or anything else for Matroska and WebM. */

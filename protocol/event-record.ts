@@ -7,7 +7,7 @@ const time = v.nullish(v.number()); // milliseconds since the epoch
 const on = v.nullish(flag);
 
 /** Texts computed at saving, in the host's time zone, for readers that don't convert times. */
-export const eventClientInfo = v.object({
+const eventClientInfo = v.object({
   clientDate: v.optional(v.string()),
   clientStartTime: v.optional(v.string()),
   clientEndTime: v.optional(v.string()),

@@ -3,7 +3,7 @@ import type { PageSettings } from "./page-settings.ts";
 type Policy = Record<string, string>;
 
 /** The page that shows what hosts paste. */
-export const hostFrame = "/assets/webinar/host-frame.html";
+const hostFrame = "/assets/webinar/host-frame.html";
 
 /** The one script that stands in `web/index.html` itself: it has to be there when no other one comes. */
 const entryScript = "sha256-pWxsM1ToskS4jCinI0TdZZwjPY6GY0aZr9qloWeDECE=";

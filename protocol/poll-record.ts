@@ -9,7 +9,7 @@ export const pollLetter = v.picklist(pollLetters, "This poll has no such option"
 
 export type OptionKey = `option${PollLetter}`;
 export const optionKey = (letter: PollLetter): OptionKey => `option${letter}`;
-export const optionKeys = pollLetters.map(optionKey);
+const optionKeys = pollLetters.map(optionKey);
 
 export const pollLimits = { question: 150, option: 30 };
 

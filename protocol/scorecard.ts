@@ -38,7 +38,7 @@ export interface Bowler extends v.InferOutput<typeof bowler> {}
 const side = { Batsmen: v.optional(v.array(batsman), []), Bowlers: v.optional(v.array(bowler), []) };
 
 /** The score card beside a match's clips, by the names of its teams. The first one batted first. */
-export const scoreCardDocument = v.record(v.string(), v.object(side));
+const scoreCardDocument = v.record(v.string(), v.object(side));
 export type ScoreCardDocument = v.InferOutput<typeof scoreCardDocument>;
 
 export const highlightScoreCard = v.pipe(
@@ -48,4 +48,3 @@ export const highlightScoreCard = v.pipe(
   v.transform((teams) => teams.map(([name, players]) => ({ name, ...players }))),
 );
 export type HighlightScoreCard = v.InferOutput<typeof highlightScoreCard>;
-export type MatchSide = HighlightScoreCard[number];

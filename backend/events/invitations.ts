@@ -197,7 +197,7 @@ function linkOf(event: StoredEvent, page: string, isOnStage: boolean) {
 }
 
 /** When an event takes place, in its host's time zone, as in the texts that were made when it was saved. */
-export function whenOf({ clientInfo, startTime }: StoredEvent) {
+function whenOf({ clientInfo, startTime }: StoredEvent) {
   const { clientDate, clientStartTime, clientEndTime } = clientInfo ?? {};
   if (!clientDate) return new Date(startTime).toUTCString();
   const times = [clientStartTime, clientEndTime].filter(Boolean).join(" – ");

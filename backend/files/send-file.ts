@@ -7,7 +7,7 @@ import { Refusal } from "../refusal.ts";
 import { kindOf, startLength } from "./file-kinds.ts";
 
 /** What people sent is only ever content: no page of ours can be made to run it. */
-export const contentHeaders = (type: string) => ({
+const contentHeaders = (type: string) => ({
   "Content-Type": type,
   "X-Content-Type-Options": "nosniff",
   "Content-Security-Policy": "default-src 'none'; sandbox",

@@ -88,7 +88,7 @@ export class StandalonePolls {
   }
 }
 
-export const linkLetters = ["A", "B", "C", "D"] as const;
+const linkLetters = ["A", "B", "C", "D"] as const;
 
 const shownByLink = (poll: PollQuestionBank, eventId: string): PollQuestionBank => ({
   pollId: poll.pollId,

@@ -232,7 +232,7 @@ const standings = [
   { teamName: "Lakeside", matches: 6, won: 0, lost: 5, noResult: 1, points: 1, netRunRate: "-1.640" },
 ];
 
-export function chartsOf(balls: readonly Ball[]): MatchChartData {
+function chartsOf(balls: readonly Ball[]): MatchChartData {
   const overs = ([0, 1] as const).map((number) => {
     const innings = balls.filter((ball) => ball.innings === number);
     return [...Map.groupBy(innings, ({ over }) => over).values()];

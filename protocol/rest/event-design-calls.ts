@@ -90,7 +90,6 @@ export const uploadedMedia = v.object({
   /** The file's name. */
   filePath: v.string(),
 });
-export interface UploadedMedia extends v.InferOutput<typeof uploadedMedia> {}
 
 export const mediaLimits = { fileMegabytes: 10, webinarMegabytes: 200 };
 

@@ -17,8 +17,8 @@ const recording = {
   /** The name of the captions for `getFileCCFromURL`. */
   ccFileName: v.string(),
 };
-export const cloudRecording = v.object(recording);
-export const sharedRecording = v.object({ ...recording, sharedBy: v.string(), download: v.boolean() });
+const cloudRecording = v.object(recording);
+const sharedRecording = v.object({ ...recording, sharedBy: v.string(), download: v.boolean() });
 export interface CloudRecording extends v.InferOutput<typeof cloudRecording> {}
 export interface SharedRecording extends v.InferOutput<typeof sharedRecording> {}
 

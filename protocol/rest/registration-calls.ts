@@ -17,7 +17,7 @@ const answer = v.union([
 /** The most fields of a form. The email address comes with its answers even if no field asks for it. */
 export const mostFormFields = 200;
 /** Answers by the labels of the form's fields. */
-export const registrationAnswers = v.pipe(v.record(shortText(500), answer), v.maxEntries(mostFormFields + 1));
+const registrationAnswers = v.pipe(v.record(shortText(500), answer), v.maxEntries(mostFormFields + 1));
 export type RegistrationAnswers = v.InferOutput<typeof registrationAnswers>;
 
 export const registrationStatuses = ["pending", "confirmed", "paid", "rejected", "cancelled"] as const;

@@ -1,8 +1,8 @@
 import * as v from "valibot";
 import { kept, number, text, textOr } from "./kept-fields.ts";
 
-export const feedbackTitle = "Webinar Feedback";
-export const feedbackDescription = "We value your feedback. Please take a moment to share your experience.";
+const feedbackTitle = "Webinar Feedback";
+const feedbackDescription = "We value your feedback. Please take a moment to share your experience.";
 
 /** The longest answers, in characters. */
 export const answerLimits = { text: { usual: 250, most: 1000 }, textarea: { usual: 1000, most: 5000 } };

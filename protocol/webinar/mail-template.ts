@@ -24,19 +24,6 @@ export const emailRuleSettings = kept({
 });
 export interface EmailRuleSettings extends v.InferOutput<typeof emailRuleSettings> {}
 
-/** What subjects, texts and links of buttons may hold: each recipient gets their own words in its place. */
-export const mailVariables = [
-  "{first_name}",
-  "{{webinar_name}}",
-  "{{webinar_date}}",
-  "{{start_time}}",
-  "{{host_name}}",
-  "{join_link}",
-  "{calendar_link}",
-  "{recording_link}",
-] as const;
-export type MailVariable = (typeof mailVariables)[number];
-
 const frame = { id: v.string(), title: textOr(""), width: v.fallback(v.optional(v.string(), "full"), "full") };
 const empty = (() => ({})) as never;
 const block = <Type extends string, Data extends v.ObjectEntries>(type: Type, data: Data) =>
@@ -80,7 +67,7 @@ const strangeBlock = v.pipe(
   v.transform((strange) => strange as never),
 );
 
-export const emailBlock = v.union([knownBlock, strangeBlock]);
+const emailBlock = v.union([knownBlock, strangeBlock]);
 export type EmailBlock = v.InferOutput<typeof emailBlock>;
 export type EmailBlockType = EmailBlock["type"];
 export type EmailBlockOf<Type extends EmailBlockType> = Extract<EmailBlock, { type: Type }>;

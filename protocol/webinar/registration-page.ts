@@ -17,7 +17,7 @@ export const eventTextBlockIds = {
 } as const;
 
 /** What a text block shows of the event, until the host writes into it. */
-export const syncFields = ["eventName", "eventDateTime", "eventHost", "eventDescription"] as const;
+const syncFields = ["eventName", "eventDateTime", "eventHost", "eventDescription"] as const;
 export type SyncField = (typeof syncFields)[number];
 
 export const fieldTypes = [
@@ -170,7 +170,7 @@ const strangeBlock = v.pipe(
   v.transform((strange) => strange as never),
 );
 
-export const registrationBlock = v.union([knownBlock, strangeBlock]);
+const registrationBlock = v.union([knownBlock, strangeBlock]);
 export type RegistrationBlock = v.InferOutput<typeof registrationBlock>;
 export type BlockType = RegistrationBlock["type"];
 export type BlockOf<Type extends BlockType> = Extract<RegistrationBlock, { type: Type }>;

@@ -10,7 +10,7 @@ import { voterNames } from "./poll-results.ts";
 const fewestRows = 20;
 
 /** Fills one sheet: the poll, and under each of its options the people who chose it. */
-export function fillPollSheet(workbook: Workbook, poll: PollQuestionBank, results: PollResults) {
+function fillPollSheet(workbook: Workbook, poll: PollQuestionBank, results: PollResults) {
   const sheet = workbook.addWorksheet("Poll Results");
   const letters = lettersOf(poll);
   markHeader(

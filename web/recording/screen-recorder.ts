@@ -3,6 +3,7 @@ import { Subject } from "rxjs";
 import type { DesktopBridge, PublicRecording, RecordingFileSession, RecordingStart } from "../../protocol/bridge.ts";
 import { formatDurationLabel, startStamp } from "../../protocol/recording-name.ts";
 import { desktopBridge, reasonOfShell } from "../core/bridge.ts";
+import { timerLabel } from "../core/dates/clock-labels.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { SoundMix } from "../room/media/sound-mix.ts";
@@ -93,11 +94,8 @@ export class ScreenRecorder extends RecordingFields {
     return this.recording ? "Stop recording" : "Record this event";
   }
 
-  /** "04:05" or "01:04:05" */
   get recordingDurationLabel() {
-    const seconds = this.recordingDurationSeconds;
-    const parts = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60];
-    return (parts[0] ? parts : parts.slice(1)).map((part) => String(part).padStart(2, "0")).join(":");
+    return timerLabel(this.recordingDurationSeconds * 1000);
   }
 
   /** Starts to record. Never rejects, but says what went wrong. The microphone is only recorded while `isAudible`. */

@@ -4,7 +4,6 @@ import {
   buildSrtText,
   buildTextTranscript,
   buildVttText,
-  formatClockLabel,
   formatSizeLabel,
   lastLineAtOrBefore,
 } from "./transcript-formats.ts";
@@ -60,8 +59,7 @@ describe("a transcript to read", () => {
   });
 });
 
-it("writes times and sizes shortly", () => {
-  expect([5000, 59_999, 3_725_000].map(formatClockLabel)).toEqual(["0:05", "0:59", "1:02:05"]);
+it("writes sizes shortly", () => {
   const sizes = [0, 1023, 1536, 1.5 * 1024 ** 2, 15 * 1024 ** 2, 3 * 1024 ** 5];
   expect(sizes.map(formatSizeLabel)).toEqual(["0 B", "1023 B", "2 KB", "1.5 MB", "15 MB", "3072 TB"]);
 });

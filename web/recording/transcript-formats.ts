@@ -1,4 +1,5 @@
 import type { TranscriptLine } from "../../protocol/bridge.ts";
+import { formatClockLabel } from "../core/dates/clock-labels.ts";
 
 type Lines = readonly TranscriptLine[];
 
@@ -7,13 +8,6 @@ const longestCue = 7000;
 const lastCue = 4000;
 
 const two = (value: number) => String(value).padStart(2, "0");
-
-/** A time in a video: "0:05", "1:05" or "1:02:05". */
-export function formatClockLabel(milliseconds: number) {
-  const total = Math.max(0, Math.floor(milliseconds / 1000));
-  const [hours, minutes, seconds] = [Math.floor(total / 3600), Math.floor(total / 60) % 60, total % 60];
-  return hours ? `${String(hours)}:${two(minutes)}:${two(seconds)}` : `${String(minutes)}:${two(seconds)}`;
-}
 
 const units = ["B", "KB", "MB", "GB", "TB"] as const;
 

@@ -21,7 +21,7 @@ export interface OverlayState {
 
 const isSet = (value: unknown) => value === true || value === "true";
 const isOne = (value: unknown) => String(value) === "1";
-export const summaryView = 8;
+const summaryView = 8;
 
 /** A batter's fields in the score bar, emptied when they are out. */
 const batter = ["Name", "Balls", "Fours", "Runs", "Sixers", "ProfileImange"];

@@ -1,10 +1,5 @@
 import { getReadyTime } from "../../protocol/trivia-phase.ts";
-
-/** Minutes and two digits of seconds: 0:05, 1:30. */
-export function clockText(seconds: number) {
-  const rest = String(Math.floor(seconds % 60)).padStart(2, "0");
-  return `${String(Math.floor(seconds / 60))}:${rest}`;
-}
+import { formatClockLabel } from "../core/dates/clock-labels.ts";
 
 export interface Countdown {
   /** The time that is left, as a bar's width; "-1%" once a second more has passed. */
@@ -18,8 +13,8 @@ export function countdownOf(from: number, time: number, now: number): Countdown 
   const total = time / 1000;
   const seconds = total - Math.max(0, Math.floor((now - from) / 1000));
   return seconds < 0
-    ? { share: "-1%", label: clockText(0), seconds: -1 }
-    : { share: `${String((100 * seconds) / total)}%`, label: clockText(seconds), seconds };
+    ? { share: "-1%", label: formatClockLabel(0), seconds: -1 }
+    : { share: `${String((100 * seconds) / total)}%`, label: formatClockLabel(seconds * 1000), seconds };
 }
 
 /** The ten seconds before a game, with the text for each. */

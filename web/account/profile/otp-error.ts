@@ -1,4 +1,5 @@
 import type { UserPreference } from "../../../protocol/user-record.ts";
+import { formatClockLabel } from "../../core/dates/clock-labels.ts";
 import { formatPreferredTime } from "../../core/dates/format.ts";
 import { reasonOf, refusalOf, unreachable } from "../../core/rest/remote.ts";
 
@@ -14,7 +15,4 @@ export function parseOtpError(failure: unknown, preference: Pick<UserPreference,
 }
 
 /** "45s", "2:05" */
-const spoken = (seconds: number) =>
-  seconds <= 60
-    ? `${String(seconds)}s`
-    : `${String(Math.floor(seconds / 60))}:${String(seconds % 60).padStart(2, "0")}`;
+const spoken = (seconds: number) => (seconds <= 60 ? `${String(seconds)}s` : formatClockLabel(seconds * 1000));

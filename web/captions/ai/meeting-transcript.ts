@@ -1,4 +1,5 @@
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { timerLabel } from "../../core/dates/clock-labels.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import type { LocalPeer } from "../../room/client/local-peer.ts";
 import type { CaptionEntry } from "../caption-lines.ts";
@@ -15,7 +16,7 @@ export function meetingTranscript(
   const began = entries[0]?.time ?? 0;
   const transcript = entries.map(({ peerName, message, time }) => ({
     speaker: peerName || unknownSpeaker,
-    time: timeSince(began, time),
+    time: timerLabel(time - began),
     text: stripTags(message),
   }));
   const names = new Set([...transcript.map(({ speaker }) => speaker), ...(me?.displayName ? [me.displayName] : [])]);
@@ -29,13 +30,4 @@ export function meetingTranscript(
     participants: [...names].map((name) => ({ name })),
     transcript,
   };
-}
-
-/** "04:09", from an hour on "01:04:09". */
-function timeSince(began: number, time: number) {
-  const seconds = Math.max(0, Math.floor((time - began) / 1000));
-  const [hours, ...rest] = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60].map((part) =>
-    String(part).padStart(2, "0"),
-  );
-  return (hours === "00" ? rest : [hours, ...rest]).join(":");
 }

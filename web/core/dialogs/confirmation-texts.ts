@@ -13,7 +13,7 @@ const clear = (what: string): QuestionTexts => ({
   yes: "Yes, Clear It",
 });
 
-export const confirmationTexts = {
+const confirmationTexts = {
   event: deletion("event"),
   premiumWebinar: deletion(
     "event",

@@ -40,7 +40,7 @@ export const clientInfoOf = ({ startTime, endTime }: EventTimes, timeZone: strin
 });
 
 /** Such as "IST", "CET" or "EDT", each known only in its region's languages. Otherwise an offset. */
-export function zoneAbbreviation(instant: number, timeZone: string) {
+function zoneAbbreviation(instant: number, timeZone: string) {
   const names = ["en-US", "en-GB", "en-IN", "en-AU", "en-ZA"].map(
     (language) =>
       new Intl.DateTimeFormat(language, { timeZone, timeZoneName: "short" })

@@ -1,7 +1,7 @@
 import type { TranscriptLine } from "../../../protocol/bridge.ts";
+import { formatClockLabel } from "../../core/dates/clock-labels.ts";
 import { tintOf } from "../../core/look/avatar.ts";
 import { nameInitial } from "../../core/look/name-initial.ts";
-import { formatClockLabel } from "../transcript-formats.ts";
 
 export interface TextPart {
   text: string;

@@ -14,7 +14,6 @@ import { WebinarService } from "../../webinar/webinar-service.ts";
 import { Named } from "../../core/look/named.ts";
 import { SearchField } from "../../core/look/search-field.ts";
 import { AttendeesSort } from "../control-bar/attendees-sort.ts";
-import { MediaActions } from "../control-bar/media-actions.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
 import { PeerActions } from "../tiles/peer-actions.ts";
@@ -58,7 +57,6 @@ export class AttendeeList {
   readonly roomClient = inject(RoomClient);
   readonly actions = inject(PeerActions);
   readonly export = inject(AttendeeExport);
-  readonly media = inject(MediaActions);
   readonly chatService = inject(ChatService);
   readonly #webinar = inject(WebinarService);
   readonly isFoundIn = isFoundIn;
@@ -118,7 +116,7 @@ export class AttendeeList {
   linesOf(peer: PeerRecord) {
     if (!this.isWebinar) return attendeeMenuLines(peer, this.roomClient);
     const { enablePublicChat } = this.#webinar;
-    const state = { bInviteOptionVisible: false, isStagePeer: false, videoVisible: true, enablePublicChat };
+    const state = { bInviteOptionVisible: false, isStagePeer: false, enablePublicChat };
     return peerMenuLines({ room: this.roomClient, peer, ...state }).filter(({ run }) => run !== "openChat");
   }
 

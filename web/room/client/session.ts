@@ -10,6 +10,7 @@ import { leads } from "../../../protocol/room/rules.ts";
 import type { PlaceInRoom } from "../../../protocol/room/session.ts";
 import { AppState } from "../../core/app-state.ts";
 import { CopyService } from "../../core/copy-service.ts";
+import { fullClockLabel } from "../../core/dates/clock-labels.ts";
 import { isAndroidWebView, isIOSWebView, isMobileWebBrowser } from "../../core/device.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { invitationText } from "./invitation-text.ts";
@@ -114,7 +115,7 @@ export class RoomSession implements Topic {
 
   /** The time in the room, as "00:12:07". */
   get timeInRoom() {
-    return new Date(this.joinTime).toISOString().slice(11, 19);
+    return fullClockLabel(this.joinTime);
   }
 
   get visit(): Visit {

@@ -2,10 +2,10 @@ import { inject, Service } from "@angular/core";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { isPanelist } from "../../../protocol/room/rules.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { headset } from "../client/speaker-choice.ts";
 import { DeviceChoice } from "../devices/device-choice.ts";
 import { RoomClient } from "../room-client.ts";
 
-const headset = /bluetooth|airpods|headset|headphone|earphone|buds/i;
 const builtIn = /speaker|built-?\s?in/i;
 /** Names that stand for another device in the list. */
 const aliases = ["default", "communications"];

@@ -1,6 +1,5 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it, vi } from "vitest";
-import { ToastService } from "../../core/toasts/toast-service.ts";
 import { idOf, roomWith } from "../room-fixture.ts";
 import { LocalTile } from "./local-tile.ts";
 import { colourTrack } from "./track-fixture.ts";
@@ -29,19 +28,6 @@ it("leaves my shared screen to the room while that shows it large", async () => 
   tile.detectChanges();
   expect(played()).toEqual([screen, camera]);
   expect(videos()[0]?.classList).not.toContain("mirror");
-});
-
-it("tells whom the host has muted why they stay muted", async () => {
-  const { room, me } = roomWith();
-  const unmuteMic = vi.spyOn(room, "unmuteMic").mockResolvedValue();
-  const toast = vi.spyOn(TestBed.inject(ToastService), "toast").mockReturnValue();
-  const { tile } = await show({});
-  me.isMutedByHost = true;
-  await tile.componentInstance.unmuteMe();
-  expect(toast).toHaveBeenCalledWith("You can't unmute until the host permits you.");
-  me.isMutedByHost = false;
-  await tile.componentInstance.unmuteMe();
-  expect(unmuteMic).toHaveBeenCalledTimes(1);
 });
 
 it("asks once for a sharper camera when its shape has settled", async () => {

@@ -15,7 +15,6 @@ import { leads } from "../../../protocol/room/rules.ts";
 import { AppState } from "../../core/app-state.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { Avatar } from "../../core/look/avatar.ts";
-import { ToastService } from "../../core/toasts/toast-service.ts";
 import { largePlaceOf } from "../page/large-place.ts";
 import { isWholeScreen } from "../client/screen-capture.ts";
 import { RoomClient } from "../room-client.ts";
@@ -41,7 +40,6 @@ const profilePatience = 1000;
 export class LocalTile implements OnChanges, OnInit, OnDestroy {
   readonly roomClient = inject(RoomClient);
   readonly appState = inject(AppState);
-  readonly activity = inject(ToastService);
   readonly elRef = inject<ElementRef<HTMLElement>>(ElementRef);
   readonly tileRow = inject(TileRow, { optional: true });
   readonly #fullScreen = inject(FullScreen);
@@ -112,20 +110,6 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
     if (this.isFullScreenView) void this.#fullScreen.leave();
   }
 
-  muteMe() {
-    this.roomClient.muteMic().catch(this.#report);
-  }
-
-  async unmuteMe() {
-    const { ME_me: me } = this.roomClient;
-    if (me?.isMutedByHost) this.activity.toast("You can't unmute until the host permits you.");
-    else if (me) await this.roomClient.unmuteMic();
-  }
-
-  readonly #report = (error: unknown) => {
-    this.roomClient.handleError(error);
-  };
-
   get #queueEntry() {
     const { ME_me: me } = this.roomClient;
     return me && this.secondVideoTrack && !isWholeScreen(this.secondVideoTrack)
@@ -143,7 +127,7 @@ export class LocalTile implements OnChanges, OnInit, OnDestroy {
       const change = isOnStage
         ? this.roomClient.switchToPresentationProfile()
         : this.roomClient.switchToNormalProfile();
-      change.catch(this.#report);
+      change.catch((error: unknown) => this.roomClient.handleError(error));
     }, profilePatience);
   }
 }

@@ -1,7 +1,8 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
+import { MediaActions } from "../control-bar/media-actions.ts";
 import { RoomClient } from "../room-client.ts";
 import { VoiceLevel } from "./voice-level.ts";
 
@@ -22,7 +23,7 @@ import { VoiceLevel } from "./voice-level.ts";
         <button
           [title]="isOn ? 'Mute' : 'Unmute'"
           [attr.aria-label]="isOn ? 'Mute my microphone' : 'Unmute my microphone'"
-          (click)="(isOn ? mute : unmute).emit()"
+          (click)="media.toggleMic()"
         >
           @if (isOn) {
             <mat-icon class="fill mic-status" [voiceOf]="me.id">mic</mat-icon>
@@ -36,9 +37,8 @@ import { VoiceLevel } from "./voice-level.ts";
 })
 export class OwnMicrophone {
   readonly roomClient = inject(RoomClient);
+  readonly media = inject(MediaActions);
   readonly #webinar = inject(WebinarService);
-  @Output() readonly mute = new EventEmitter<void>();
-  @Output() readonly unmute = new EventEmitter<void>();
 
   /** Me, or null in a webinar if I may not speak, and so have no microphone. */
   get me() {

@@ -19,19 +19,19 @@ it("a microphone: its level, on its way, muted by whom", () => {
 });
 
 it("a camera: shown, off here, disabled by the host", () => {
-  expect(cameraState(room, speaking, true, false)).toBe("shown");
-  expect(cameraState(room, speaking, false, false)).toBe("off");
+  expect(cameraState(room, speaking, false)).toBe("shown");
+  expect(cameraState(room, ana, false)).toBe("off");
   room.PS_peersVideoDisabledLocallyStatus[ana.id] = true;
-  expect(cameraState(room, speaking, true, false)).toBe("offHere");
+  expect(cameraState(room, speaking, false)).toBe("offHere");
   const disabled = { isVideoDisabledByHost: true };
-  expect(cameraState(room, { ...speaking, ...disabled }, true, false)).toBeNull();
-  expect(cameraState(room, { ...ana, ...disabled }, true, false)).toBe("disabledByHost");
+  expect(cameraState(room, { ...speaking, ...disabled }, false)).toBeNull();
+  expect(cameraState(room, { ...ana, ...disabled }, false)).toBe("disabledByHost");
 });
 
 it("a webinar tells of plain attendees only while its participants panel is open", () => {
   room.Event_mode = EventKind.Webinar;
-  expect([microphoneState(room, speaking, false), cameraState(room, speaking, true, false)]).toEqual([null, null]);
-  expect([microphoneState(room, speaking, true), cameraState(room, speaking, true, true)]).toEqual(["level", "shown"]);
+  expect([microphoneState(room, speaking, false), cameraState(room, speaking, false)]).toEqual([null, null]);
+  expect([microphoneState(room, speaking, true), cameraState(room, speaking, true)]).toEqual(["level", "shown"]);
   expect(microphoneState(room, peer("Ana", { isWebinarPresenter: true }), false)).toBe("muted");
   room.PS_peersAudioLoader[ana.id] = true;
   expect(microphoneState(room, speaking, false)).toBe("loading");

@@ -19,14 +19,9 @@ export function microphoneState(room: RoomState, peer: PeerRecord, attendeesShow
   return peer.isMutedByHost ? "mutedByHost" : "muted";
 }
 
-export function cameraState(
-  room: RoomState,
-  peer: PeerRecord,
-  videoVisible: boolean,
-  attendeesShown: boolean,
-): CameraState | null {
+export function cameraState(room: RoomState, peer: PeerRecord, attendeesShown: boolean): CameraState | null {
   if (!isTold(room, peer, attendeesShown)) return null;
-  const isSent = (peer.isProducingVideo || peer.isSharingScreen) && videoVisible;
+  const isSent = peer.isProducingVideo || peer.isSharingScreen;
   const isOffHere = room.PS_peersVideoDisabledLocallyStatus[peer.id];
   if (isSent && !isOffHere) return "shown";
   if (room.Event_mode === EventKind.Webinar && peer.isWebinarVideoHide) return null;

@@ -20,7 +20,6 @@ const labels = (said: Partial<PeerRecord> = {}, tile: Partial<MenuState> = {}) =
     peer: peer("Ana", said),
     bInviteOptionVisible: false,
     isStagePeer: false,
-    videoVisible: true,
     enablePublicChat: true,
     ...tile,
   }).map((line) => line.label.trim());

@@ -12,7 +12,6 @@ export interface MenuState {
   peer: PeerRecord;
   bInviteOptionVisible: boolean;
   isStagePeer: boolean;
-  videoVisible: boolean;
   /** Whether a webinar's public chat is on. */
   enablePublicChat: boolean;
 }
@@ -89,11 +88,8 @@ const lines: MenuLine[] = [
   {
     label: "Disable Video",
     icon: "videocam_off",
-    shows: ({ isHostOrCoHost, peer, videoVisible, isWebinar }) =>
-      isHostOrCoHost &&
-      (peer.isProducingVideo || peer.isSharingScreen) &&
-      videoVisible &&
-      !(isWebinar && peer.isWebinarVideoHide),
+    shows: ({ isHostOrCoHost, peer, isWebinar }) =>
+      isHostOrCoHost && (peer.isProducingVideo || peer.isSharingScreen) && !(isWebinar && peer.isWebinarVideoHide),
     run: "disablePeerVideo",
   },
   {

@@ -46,7 +46,6 @@ export class PeerMenu {
   @Input({ required: true }) peer!: PeerRecord;
   @Input() bInviteOptionVisible = false;
   @Input() isStagePeer = false;
-  @Input() videoVisible = true;
 
   get lines() {
     return peerMenuLines({
@@ -54,7 +53,6 @@ export class PeerMenu {
       peer: this.peer,
       bInviteOptionVisible: this.bInviteOptionVisible,
       isStagePeer: this.isStagePeer,
-      videoVisible: this.videoVisible,
       enablePublicChat: this.#webinar.enablePublicChat,
     });
   }

@@ -35,7 +35,6 @@ export class PeerToolbar {
   @Input() volume = 0.8;
   @Input() bInviteOptionVisible = false;
   @Input() isStagePeer = false;
-  @Input() videoVisible = true;
   @Input() canFullScreen = false;
   @Output() readonly volumeChange = new EventEmitter<number>();
   @Output() readonly toggleScore = new EventEmitter<void>();
@@ -43,7 +42,7 @@ export class PeerToolbar {
   @Output() readonly fullScreen = new EventEmitter<Event>();
 
   get camera() {
-    return cameraState(this.roomClient, this.peer, this.videoVisible, this.#webinar.isShowParticipants);
+    return cameraState(this.roomClient, this.peer, this.#webinar.isShowParticipants);
   }
 
   get canChat() {
@@ -60,9 +59,9 @@ export class PeerToolbar {
 
   /** Whether the menu has any lines. On phones it may have none, as they have no private messages. */
   get #offersAnything() {
-    const { roomClient: room, peer, bInviteOptionVisible, isStagePeer, videoVisible } = this;
+    const { roomClient: room, peer, bInviteOptionVisible, isStagePeer } = this;
     const { enablePublicChat } = this.#webinar;
-    const state = { room, peer, bInviteOptionVisible, isStagePeer, videoVisible, enablePublicChat };
+    const state = { room, peer, bInviteOptionVisible, isStagePeer, enablePublicChat };
     return canChat(room, peer) || peerMenuLines(state).length > 0;
   }
 }

@@ -84,7 +84,6 @@ export class RemoteTile implements DoCheck, OnChanges, OnInit, OnDestroy {
 
   /** Whether the tile was pointed at or focused. Before, it needs no toolbar, which halves the time for a crowd. */
   isMet = false;
-  videoVisible = true;
   showScore = false;
   mobileShareScreenOpen = false;
   isFullScreenView = false;
@@ -154,7 +153,7 @@ export class RemoteTile implements DoCheck, OnChanges, OnInit, OnDestroy {
   get picture() {
     const { id } = this.peer;
     const isOffHere = this.roomClient.PS_peersVideoDisabledLocallyStatus[id];
-    return !this.videoVisible || isOffHere ? undefined : this.sharesHere ? this.share : this.camera;
+    return isOffHere ? undefined : this.sharesHere ? this.share : this.camera;
   }
 
   get #isInMyGroup() {

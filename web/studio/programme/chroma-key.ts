@@ -10,7 +10,7 @@ const spill = 0.1;
 
 const part = (value: number) => Math.min(1, Math.max(0, value));
 
-export const chromaOf = (red: number, green: number, blue: number): Chroma => [
+const chromaOf = (red: number, green: number, blue: number): Chroma => [
   128 - 0.168736 * red - 0.331264 * green + 0.5 * blue,
   128 + 0.5 * red - 0.418688 * green - 0.081312 * blue,
 ];

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
-import { clockText } from "../countdown.ts";
+import { formatClockLabel } from "../../core/dates/clock-labels.ts";
 import { CampusGame } from "./campus-game.ts";
 
 /** The last screen before everybody plays alone. */
@@ -58,6 +58,6 @@ export class CampusReady {
   @Output() readonly back = new EventEmitter<void>();
 
   get totalTime() {
-    return clockText(this.campus.preparedTimes.reduce((sum, time) => sum + time, 0) / 1000);
+    return formatClockLabel(this.campus.preparedTimes.reduce((sum, time) => sum + time, 0));
   }
 }

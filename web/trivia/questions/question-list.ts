@@ -19,7 +19,7 @@ import {
   type TriviaQuestion,
 } from "../../../protocol/trivia-question.ts";
 import { OrderHandle } from "../../core/look/order-handle.ts";
-import { clockText } from "../countdown.ts";
+import { formatClockLabel } from "../../core/dates/clock-labels.ts";
 import { QuestionPicture } from "../media/question-media.ts";
 import { QuestionVideo } from "../media/question-media-video.ts";
 
@@ -44,7 +44,7 @@ export class QuestionList {
   readonly optionOf = optionOf;
   readonly hasMedia = hasMedia;
   readonly pictureOf = pictureOf;
-  readonly clockText = clockText;
+  readonly formatClockLabel = formatClockLabel;
   /** Which are open, by their index. */
   readonly panelOpenState: Partial<Record<number, boolean>> = {};
 }

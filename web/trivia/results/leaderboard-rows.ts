@@ -15,7 +15,7 @@ import { MatTooltip } from "@angular/material/tooltip";
 import type { LeaderboardRow } from "../../../protocol/room/trivia.ts";
 import { LongList } from "../../core/long-list.ts";
 import { tintOf } from "../../core/look/avatar.ts";
-import { clockText } from "../countdown.ts";
+import { formatClockLabel } from "../../core/dates/clock-labels.ts";
 import { TwoInitialsPipe } from "./display-pipes.ts";
 
 /** The groups by rank. A row slides to its new place. */
@@ -35,7 +35,7 @@ export class LeaderboardRows implements OnChanges, AfterViewChecked {
   /** Whether a group's results can be opened. */
   @Input() opens: (groupId: string) => boolean = () => false;
   @Output() readonly openResults = new EventEmitter<string>();
-  readonly clockText = clockText;
+  readonly formatClockLabel = formatClockLabel;
   readonly tintOf = tintOf;
   #before: Map<string, number> | null = null;
 

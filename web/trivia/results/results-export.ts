@@ -131,7 +131,7 @@ export function fillTeamSheet(
 }
 
 /** Fills a sheet with the answers of people who played alone, and their standings. */
-export function fillCampusSheet(workbook: Workbook, results: readonly CampusResult[]) {
+function fillCampusSheet(workbook: Workbook, results: readonly CampusResult[]) {
   const [, ...players] = results[0] ?? [""];
   const sheet = newSheet(workbook, 2 + 2 * players.length);
   sheet.getColumn(1).width = 20;

@@ -17,6 +17,7 @@ import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { atBeginning, type Playback, type PlayingMode, positionAt } from "../../../protocol/playback.ts";
+import { fullClockLabel } from "../../core/dates/clock-labels.ts";
 import { Named } from "../../core/look/named.ts";
 import { RoomClock } from "../../room/client/room-clock.ts";
 import { RoomSession } from "../../room/client/session.ts";
@@ -220,7 +221,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
     return !this.video.duration || (this.video.readyState < HTMLMediaElement.HAVE_FUTURE_DATA && this.videoPlaying);
   }
 
-  clock = (seconds: number) => new Date(Math.round(seconds) * 1000).toISOString().slice(11, 19);
+  clock = (seconds: number) => fullClockLabel(Math.round(seconds) * 1000);
 
   togglevideo() {
     if (this.#steers) {

@@ -1,3 +1,4 @@
+import { noBanner } from "../../../protocol/rest/event-calls.ts";
 import {
   bannerBlockId,
   type BlockOf,
@@ -17,7 +18,7 @@ export interface ShownEvent extends Record<SyncField, string> {
 }
 
 /** The banner of an event without one. */
-export const noEventPicture = "assets/image/vimoNoEvent.png";
+export const noEventPicture = `assets/image/${noBanner}`;
 
 const upright = { rotation: 0, scale: 1 };
 const bannerHeight = (width: number) => Math.round((9 * width) / 16);
@@ -26,7 +27,7 @@ const gap = 28;
 const isBanner = (block: RegistrationBlock): block is BlockOf<"image"> =>
   block.type === "image" && block.id === bannerBlockId;
 
-export function bannerBlock(src: string, { x, y, width }: Omit<Box, "height">): BlockOf<"image"> {
+function bannerBlock(src: string, { x, y, width }: Omit<Box, "height">): BlockOf<"image"> {
   const height = bannerHeight(width);
   return {
     id: bannerBlockId,

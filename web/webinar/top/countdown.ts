@@ -1,4 +1,5 @@
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { timerLabel } from "../../core/dates/clock-labels.ts";
 
 export type TimerState = "normal" | "warning" | "critical" | "ended";
 export interface Countdown {
@@ -11,14 +12,8 @@ export function countdownTo(endTime: EventRecord["endTime"], now: number): Count
   const end = Number(endTime);
   if (!end) return null;
   const remaining = Math.max(0, Math.floor((end - now) / 1000));
-  const [hours, minutes, seconds] = [remaining / 3600, (remaining % 3600) / 60, remaining % 60].map(Math.floor) as [
-    number,
-    number,
-    number,
-  ];
-  const parts = hours ? [hours, minutes, seconds] : [minutes, seconds];
   return {
-    timerDisplay: parts.map((part) => String(part).padStart(2, "0")).join(":"),
+    timerDisplay: timerLabel(remaining * 1000),
     timerState: !remaining ? "ended" : remaining <= 300 ? "critical" : remaining <= 900 ? "warning" : "normal",
   };
 }

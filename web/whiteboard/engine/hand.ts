@@ -53,5 +53,5 @@ export interface Gesture {
 }
 
 /** Pixels up to which a press is a click. */
-export const leastTravel = 4;
+const leastTravel = 4;
 export const travelled = (from: Point, to: Point) => Math.hypot(to.x - from.x, to.y - from.y) >= leastTravel;
