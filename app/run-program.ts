@@ -4,7 +4,7 @@ import { basename } from "node:path";
 const running = new Map<ChildProcess, NodeJS.Signals>();
 process.on("exit", () => running.forEach((signal, child) => child.kill(signal)));
 
-/** Nothing that this process started outlives it. What tidies up before it ends wants SIGTERM. */
+/** Lets a child process end with this one. One that tidies up before it ends needs SIGTERM. */
 export function endWithUs<C extends ChildProcess>(child: C, signal: NodeJS.Signals = "SIGKILL") {
   running.set(child, signal);
   child.on("close", () => running.delete(child));

@@ -2,7 +2,7 @@ import { randomInt } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
 import { contained } from "./listeners.ts";
 
-/** Who didn't hear an answer asks again soon. Later the same is a new wish, such as the next day's reminder. */
+/** Milliseconds for which answers are kept, as a page that didn't hear one asks again soon. */
 const keptFor = 60 * 60_000;
 /** Letters of one payer's answers, with what is kept beside them: thousands of votes, or a few long lists. */
 const mostOfPayer = 5_000_000;

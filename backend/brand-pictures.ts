@@ -17,8 +17,8 @@ export const brandFolder = (dataFolder: string) =>
   });
 
 /**
- * Earlier versions kept the pictures in the brands themselves, as data URLs. Where the disk has no room for them, all stays
- * as it was.
+ * Moves the pictures of earlier versions, which kept them in the brands as data URLs. If the disk has no room,
+ * everything stays as it was.
  */
 export function moveBrandPictures(database: DatabaseSync, dataFolder: string) {
   const clear = () => rmSync(join(dataFolder, folderName), { recursive: true, force: true });

@@ -30,7 +30,7 @@ const keptUnused = 10 * minute;
 export class BrandStore {
   readonly #database: DatabaseSync;
   readonly #files: FileFolder;
-  /** When a user's unused pictures went last: to find them, all brands are read. */
+  /** When each user's unused pictures were last deleted, as finding them takes reading all brands. */
   readonly #cleared = new Map<number, number>();
 
   constructor(database: DatabaseSync, dataFolder: string) {
@@ -79,7 +79,7 @@ export class BrandStore {
     this.#cleared.delete(userId); // whoever has no room left deletes a brand
   }
 
-  /** Resolves with the address of a picture for a user's brands. Those that no brand shows any longer make room. */
+  /** Stores a picture for a user's brands and resolves with its address. Pictures that no brand shows are deleted. */
   async keepPicture(userId: number, picture: Readable | null) {
     if (Date.now() - (this.#cleared.get(userId) ?? 0) > keptUnused) this.#forgetUnused(userId);
     const name = await this.#files.keep(ofUser(userId), "", picture, {

@@ -9,7 +9,7 @@ const { call, createEvent, dataFolder, restart, signUp } = testBackend();
 
 const emptyRow = Object.fromEntries(Object.keys(sheetCells).map((cell) => [cell, null]));
 
-/** Cuts off the first JSON text of each table, and tells which. */
+/** Cuts off the first JSON text of each table, and returns which. */
 function damage(database: DatabaseSync) {
   const texts = database
     .prepare(

@@ -9,7 +9,7 @@ import { WrongSetting } from "./settings.ts";
 
 interface Step {
   table: string;
-  /** SQL, or what else is to be done. */
+  /** SQL, or a function for anything else. */
   change: string | ((database: DatabaseSync, dataFolder: string) => void);
 }
 
@@ -20,7 +20,7 @@ const newColumn = (table: string, column: string): Step => ({
 
 /**
  * What has changed in tables that earlier versions made, such as a new column. Each step runs once in a data folder, so
- * steps are only added, at the end. The table's own `CREATE TABLE` gets the change too: new folders start with that.
+ * steps are only added, at the end. The table's own `CREATE TABLE` gets the change too, as new folders start with that.
  */
 const steps: Step[] = [
   newColumn("users", "emailVerified INTEGER NOT NULL DEFAULT 0"),
@@ -50,7 +50,7 @@ const steps: Step[] = [
     `,
   },
   { table: "events", change: partLongTexts },
-  // With a mail server an address is whose code proves it, not whose account said so first.
+  // With a mail server an address belongs to whoever proves it by a code, not to the account that claimed it first.
   {
     table: "users",
     change: `
@@ -111,7 +111,7 @@ const steps: Step[] = [
       DROP TABLE places;
     `,
   },
-  // Who hosts trivia is a host of the event, also in one that runs.
+  // Whoever hosts trivia becomes a co-host of the event, also in running events.
   {
     table: "roomEntries",
     change: `
@@ -133,7 +133,7 @@ const steps: Step[] = [
   },
   newColumn("rsvps", "isLinkSent INTEGER NOT NULL DEFAULT 0"),
   newColumn("mails", "goodUntil INTEGER"),
-  // Who was accepted into a private event is invited to it.
+  // Whoever was accepted into a private event becomes invited to it.
   {
     table: "rsvps",
     change: `
@@ -145,7 +145,7 @@ const steps: Step[] = [
   },
 ];
 
-/** One file holds everything. What was answered is on the disk: each write is synced before its call returns. */
+/** Opens the one file that holds everything. Each write is on the disk before its call returns. */
 export function openDatabase(folder: string, changes = steps) {
   const file = join(folder, databaseFile);
   const database = new DatabaseSync(file);
@@ -171,7 +171,7 @@ const tablesIn = (database: DatabaseSync) =>
     .all()
     .map(({ name }) => name);
 
-/** Keeps a copy of what an update is about to change. An earlier version would write into newer data what it takes for right. */
+/** Keeps a copy of what an update is about to change, as an earlier version would damage newer data. */
 function expectKnown(database: DatabaseSync, dataFolder: string, version: number) {
   const done = versionOf(database);
   if (done > version) throw new Error("these data are of a newer Vimo. Start that one, or go back to a copy of them");
@@ -202,10 +202,10 @@ function partLongTexts(database: DatabaseSync) {
   `);
 }
 
-/** Tells in a data folder where its back end listens. It counts while the folder is locked. */
+/** The file in a data folder that says at which port its back end listens. It counts while the folder is locked. */
 export const portFile = "port";
 
-/** Keeps other processes out of a data folder. It is free again when this one ends, however it does. */
+/** Keeps other processes out of a data folder until this one ends, however it does. */
 export function lockFolder(folder: string) {
   let lock: DatabaseSync | undefined;
   try {

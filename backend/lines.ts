@@ -10,12 +10,12 @@ export function mostOpen() {
   return Number(userLimits?.open_files?.soft) || Infinity; // "unlimited", and Windows has none
 }
 
-/** So many lines are looked at for one that may end: when a hall comes at once, all wait for their answers. */
+/** Most lines that are looked at to find one to end, as everybody waits meanwhile when a hall comes at once. */
 const mostTried = 20;
 
 /**
- * Shares plain connections among networks. Many are held by doing nothing: without a request, with half of one, by not
- * reading the answer. So nobody is refused: where a network has its part, its line that did nothing longest ends.
+ * Shares plain connections among networks. Many can be held by doing nothing: sending no request or half of one, or not
+ * reading the answer. So nobody is refused, but a network that has its part loses its line that did nothing longest.
  */
 export function shareLines(server: Server, most: number) {
   const shares = new Shares(most);

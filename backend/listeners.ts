@@ -1,4 +1,4 @@
-/** Calls all who asked; one that fails doesn't keep the others from hearing. */
+/** Calls all who asked. If one fails the others are still called. */
 export class Listeners<Values extends unknown[] = []> {
   readonly #callbacks = new Set<(...values: Values) => void>();
 
@@ -11,7 +11,7 @@ export class Listeners<Values extends unknown[] = []> {
   }
 }
 
-/** Runs what must not take others along: a failure, also that of its promise, is logged and ends here. */
+/** Runs something and logs its failure, also that of its promise, so that nothing else fails with it. */
 export async function contained(what: string, run: () => unknown) {
   try {
     await run();
@@ -20,7 +20,7 @@ export async function contained(what: string, run: () => unknown) {
   }
 }
 
-/** Runs it now, and again a pause after each run, whatever became of that one. Answers with what ends it. */
+/** Runs something now, and again a pause after each run, even a failed one. Returns a function that ends it. */
 export function again(what: string, pause: number, run: () => unknown) {
   let timer: NodeJS.Timeout | undefined;
   let isEnded = false;

@@ -14,7 +14,7 @@ try {
   if (!settings.VIMO_PORT && settings.VIMO_PUBLIC_URL)
     throw new WrongSetting("VIMO_PORT=0 takes any free port, and VIMO_PUBLIC_URL would lead past it. Choose one");
   backend = await startBackend(settings, pageFolder);
-  // A fault that nobody caught costs what it was part of, not every meeting.
+  // A fault that nobody caught ends what it was part of, but not every meeting.
   process.on("uncaughtException", (error) => console.error("Unexpected:", error));
   for (const note of backend.notes) console.log(note);
   console.log(`Vimo is ready at ${backend.url}`);

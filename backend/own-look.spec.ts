@@ -8,7 +8,7 @@ import { OwnLook } from "./own-look.ts";
 
 const spokenFor = { "x-forwarded-for": "203.0.113.9" };
 
-/** `changes`: what a proxy makes of the headers. */
+/** `changes` are what a proxy makes of the headers. */
 it.each([
   ["a good proxy", { changes: spokenFor }, []],
   [

@@ -19,7 +19,7 @@ export class OwnLook {
   #isClosed = false;
   #arrived: IncomingHttpHeaders | undefined;
 
-  /** `isOwnPage` refuses who comes by another name. */
+  /** `isOwnPage` refuses requests that use another name. */
   constructor(url: string, isOwnPage: (request: Pick<IncomingMessage, "headers">) => boolean) {
     this.#url = url;
     this.#isOwnPage = isOwnPage;
@@ -30,7 +30,7 @@ export class OwnLook {
     this.#lookAfter(pauses, false);
   }
 
-  /** Each request passes here, before any is refused. */
+  /** Notes the headers of each request, before any is refused. */
   hear({ headers }: Pick<IncomingMessage, "headers">) {
     if (headers[header] === this.#word) this.#arrived = headers;
   }

@@ -3,8 +3,8 @@ import { isIP } from "node:net";
 import { desktopOrigin } from "../protocol/page-policy.ts";
 
 /**
- * Tells requests of our own page, and of programs, from those of other web sites: whoever looks at one of these lets it
- * call a back end on their machine or in their house, also under a name of its own that leads there.
+ * Tells requests of our own page, and of programs, from those of other web sites. People who look at such a site let it
+ * call a back end on their machine or in their house, even under a name of its own that leads there.
  */
 export function ownPageOf(publicUrl: string | undefined) {
   const known = publicUrl ? new URL(publicUrl) : null;

@@ -4,6 +4,6 @@ import { createGunzip, gzip } from "node:zlib";
 
 export const pack = promisify(gzip) as (content: Uint8Array | string) => Promise<Uint8Array<ArrayBuffer>>;
 
-/** For the few programs that can't do it themselves. */
+/** Unpacks an answer for the few programs that can't do it themselves. */
 export const unpacked = (bytes: Uint8Array) =>
   Readable.toWeb(Readable.from([bytes]).pipe(createGunzip())) as ReadableStream<Uint8Array>;

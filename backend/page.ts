@@ -8,7 +8,7 @@ import type { PageSettings } from "../protocol/page-settings.ts";
 import { versionOf } from "./files/send-file.ts";
 import { pack, unpacked } from "./packing.ts";
 
-/** What a page is made of. Players ask for parts of films, sounds and guides: those come from the disk. */
+/** Files that make up the page and are kept packed. Players ask for parts of films and sounds, from the disk. */
 const isPart = /^(\/[\w-][\w.-]*)+\.(js|css|html|svg|json|wasm|tflite|ttf|woff2|png|jpg)$/;
 
 interface PackedFile {
@@ -100,7 +100,7 @@ export class PageFiles {
   }
 }
 
-/** The pages that search engines may show: all others are for those who have their link. */
+/** The pages that search engines may show. All others are for people who have their link. */
 const forSearch = ["/", "/login", "/signup", "/joinevent", "/faq", "/privacypolicy"];
 
 /** The build puts a hash of the content into the names of its scripts, styles and fonts. */

@@ -93,7 +93,7 @@ export async function openPlatform(settings: Settings) {
   const roomDatabase = openDatabase(dataFolder); // for what mustn't wait for the disk
   const stopCopies = copyEachNight(dataFolder);
   const sealFor = (purpose: string) => new Seal(secretOf(dataFolder), purpose);
-  /** Known as soon as the back end listens. */
+  /** Set as soon as the back end listens. */
   let address = "";
   const addressOfPlatform = () => address;
 
@@ -193,7 +193,7 @@ export async function openPlatform(settings: Settings) {
   const io = new Server({
     ...socketOptions(sockets, isOwnPage),
     cors: { origin: desktopOrigin },
-    // Pages say when the pings stay out. A broken connection is given up after 15 seconds, at both ends.
+    // Pages notice when pings stay out. Both ends give up a broken connection after 15 seconds.
     pingInterval: 2000,
     pingTimeout: 13_000,
   });
@@ -241,7 +241,7 @@ export async function openPlatform(settings: Settings) {
   });
   const match = new RunningMatch();
 
-  /** The files behind addresses of the platform that stand in mails. */
+  /** The path of a file whose address on the platform stands in a mail. */
   const pictureAt = (address: string) =>
     address.startsWith(webinarMediaPath)
       ? designs.media.pathOf(address.slice(webinarMediaPath.length))

@@ -8,7 +8,7 @@ afterEach(() => void vi.useRealTimers());
 const own = ["10.0.0.5", "192.168.7.5"];
 const failure = (code: string) => () => Promise.reject(Object.assign(new Error(code), { code }));
 
-/** A machine whose names lead to these addresses, and in the DNS to those. */
+/** A machine on which names lead to some addresses, and in the DNS perhaps to others. */
 const machine = (names: Record<string, string[]> = {}, dns = names, addresses = own) => ({
   addresses: () => addresses,
   lookUp: (name: string) => {

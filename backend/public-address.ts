@@ -58,7 +58,7 @@ export class PublicAddress implements MediaAddresses {
   own() {
     if (this.#isAlone) return [thisMachine];
     const addresses = this.#system.addresses();
-    // Firefox never connects to 127.0.0.1, and without a network there is nothing else.
+    // Firefox never connects to 127.0.0.1, which is all there is without a network.
     return this.url && addresses.length ? addresses : [thisMachine, ...addresses];
   }
 
@@ -108,7 +108,7 @@ export class PublicAddress implements MediaAddresses {
 
   async #look(name: string) {
     const found = await this.#system.lookUp(name);
-    // A machine's own name often leads to 127.0.1.1: that says nothing about a router.
+    // A machine's own name often leads to 127.0.1.1, which says nothing about a router.
     this.#outside = found.some(isThisMachine) ? await this.#system.askDns(name).catch(() => []) : found;
   }
 }

@@ -9,7 +9,7 @@ export class Refusal extends Error {
   }
 }
 
-/** For refusals that the page acts on: `{ code: "OTP_COOLDOWN", waitSeconds: 40 }`. */
+/** Fields for refusals that the page acts on, such as `{ code: "OTP_COOLDOWN", waitSeconds: 40 }`. */
 interface RefusalDetails {
   code: string;
   [field: string]: string | number | boolean;

@@ -57,7 +57,7 @@ export interface CallParts {
   answers: Answers;
 }
 
-/** Answers a list of calls: right to call, size, and body are checked, in this order, before a handler sees them. */
+/** Answers a list of calls. Before a handler sees them it checks the right to call, the size, and the body. */
 export function serveCalls<Calls extends Record<string, RestCall>>(
   app: Hono,
   { accounts, attempts, answers }: CallParts,
@@ -92,7 +92,7 @@ export function serveCalls<Calls extends Record<string, RestCall>>(
   }
 }
 
-/** Long lists, such as of everybody who has registered, are a tenth of their size when they are packed. */
+/** Long lists, such as of everybody who has registered, are packed to a tenth of their size. */
 async function written(fields: object) {
   const text = JSON.stringify(fields);
   return text.length < worthPacking ? text : pack(text);
@@ -116,7 +116,7 @@ function send(context: Context, answer: Written) {
   return context.body(answer);
 }
 
-/** Who asks, as the brakes count them. */
+/** The sender of a request, for the brakes. */
 export const senderOf = (context: Context, caller: UserRecord | null): Sender => ({
   token: tokenOf(context),
   network: callerNetwork((context.env as HttpBindings).incoming),
@@ -124,8 +124,8 @@ export const senderOf = (context: Context, caller: UserRecord | null): Sender =>
 });
 
 /**
- * Drops what still comes after an early answer, such as the rest of a file that is too large: browsers read the answer
- * when all is sent, and would find a broken connection in its place.
+ * Drops what still comes after an early answer, such as the rest of a file that is too large. Browsers read the answer
+ * only when all is sent, and would otherwise find a broken connection.
  */
 export function hearOut(incoming: IncomingMessage, outgoing: ServerResponse) {
   outgoing.once("finish", () => incoming.removeAllListeners("data").resume());
@@ -173,7 +173,7 @@ function objectIn(json: string) {
 
 const tokenOf = (context: Context) => context.req.header("authorization") ?? "";
 
-/** The signed-in user of a request that is no JSON call, such as an upload. */
+/** The signed-in user of a request that isn't a JSON call, such as an upload. */
 export async function callerOf(context: Context, accounts: Accounts) {
   const user = await accounts.userOfToken(tokenOf(context));
   if (!user) throw new Refusal("Sign in first", 401);

@@ -3,8 +3,8 @@ import { createCipheriv, createDecipheriv, createHmac, hkdfSync, randomBytes } f
 const [ivLength, tagLength] = [12, 16];
 
 /**
- * Keeps secrets that the database alone must not give away. Each purpose has a key of its own, made from the data
- * folder's secret: whoever has the whole folder has them all.
+ * Seals secrets that the database alone must not give away. Each purpose has its own key, made from the data folder's
+ * secret, so the whole folder opens them all.
  */
 export class Seal {
   readonly #key: Buffer;

@@ -41,7 +41,7 @@ const list = v.pipe(
 
 /** Everything that can be set, as environment variables. A wrong one is named at the start. */
 const settings = v.object({
-  /** 0 takes a free one. */
+  /** 0 takes a free port. */
   VIMO_PORT: v.optional(
     v.pipe(v.string(), v.digits("isn't a port"), v.transform(Number), v.maxValue(65_535, "isn't a port")),
     "4280",
@@ -71,7 +71,7 @@ const settings = v.object({
       v.transform((address) => address.replace(/(\/v1)?\/?$/, "")), // each call names its version
     ),
   ),
-  /** Hosts that pictures in sheets of questions may come from though they are not public: "10.0.0.7:8080, files". */
+  /** Hosts that pictures in sheets of questions may come from even if they aren't public: "10.0.0.7:8080, files". */
   VIMO_MEDIA_HOSTS: v.optional(list, ""),
   /** A file-sharing service whose links in such sheets lead to the files themselves. */
   VIMO_SHARE_HOST: v.optional(v.string()),
@@ -121,7 +121,7 @@ const settings = v.object({
   VIMO_GIF_KEY: v.optional(v.string()),
   VIMO_GIF_PICTURES: v.optional(webAddress),
 
-  // The desktop app's own.
+  // Settings of the desktop app.
   /** A platform that is used in place of the local back end. */
   VIMO_BACKEND: v.optional(webAddress),
   VIMO_APP_DATA: v.optional(folder),

@@ -9,7 +9,7 @@ import { settingsOf } from "./settings.ts";
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Answer = { status: number; error?: string } & Record<string, any>;
 
-/** A back end of each test's own, with an empty data folder. */
+/** A back end of its own for each test, with an empty data folder. */
 export function testBackend() {
   const dataFolder = () => folder;
   let folder: string;
@@ -51,10 +51,10 @@ export function testBackend() {
       await start(settings);
     },
     call,
-    /** A new account's token. */
+    /** Makes an account and resolves with its token. */
     signUp: async (email: string, fullName = "Ana Lopez") =>
       (await call("/user/signup", { fullName, email, password: "a good password" }))["token"] as string,
-    /** An event of this kind, within the next hour. */
+    /** Makes an event of this kind, within the next hour. */
     createEvent: async (kind: object, token: string) => {
       const { eventNumber } = await call("/event/generateEventDetail", {}, token);
       const times = { startTime: Date.now(), endTime: Date.now() + 3_600_000 };

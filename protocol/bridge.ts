@@ -1,5 +1,5 @@
-// What the desktop shell gives the page in each of its windows, on `window.vimo`; a plain browser has none.
-// A failed call rejects with the shell's own message after the words "Error: ".
+// What the desktop shell gives the page in each of its windows, on `window.vimo`. A plain browser has none. A failed
+// call rejects with the shell's own message after the words "Error: ".
 import * as v from "valibot";
 
 declare global {
@@ -16,23 +16,23 @@ export interface DesktopBridge {
   /** False when this build has no Google client id: then no button is offered. */
   readonly canSignInWithGoogle: boolean;
 
-  /** What an event window was opened with: given once, null afterwards and in the dashboard window. */
+  /** Returns what an event window was opened with, once. Afterwards, and in the dashboard window, it is null. */
   takeRoomHandoff(): RoomHandoff | null;
-  /** Opens the event window of a route, or brings the one that is open forward and tells it: `onRoomWanted`. */
+  /** Opens the window of an event's route, or brings the open one forward and tells it by `onRoomWanted`. */
   openRoomWindow(handoff: RoomHandoff): Promise<boolean>;
   /** Called in an event's window when its event is wanted again. */
   onRoomWanted(callback: (handoff: RoomHandoff) => void): void;
   /** Called in the dashboard's window when an event's has closed. */
   onRoomClosed(callback: () => void): void;
-  /** Closes the calling event window and brings the dashboard forward; false for the dashboard window. */
+  /** Closes the calling event window and brings the dashboard forward. Resolves with false for the dashboard window. */
   closeRoomWindow(): Promise<boolean>;
-  /** Closes the dashboard's window, or hides it while events run; false for an event window. */
+  /** Closes the dashboard's window, or hides it while events run. Resolves with false for an event window. */
   closeDashboard(): Promise<boolean>;
 
   getAppVersion(): Promise<string>;
   /** A click on the notification brings the calling window forward. */
   showNotification(notification: SystemNotification): Promise<boolean>;
-  /** Opens the user's browser; waits at most two minutes for the answer. */
+  /** Signs in by the user's browser. Waits at most two minutes for the answer. */
   signInWithGoogle(): Promise<GoogleSignIn>;
   /** Seals a short secret with the system's keystore, so that the page can store it. */
   sealSecret(text: string): Promise<string>;
@@ -40,12 +40,12 @@ export interface DesktopBridge {
 
   /** Screens and windows that can be shared, each with a picture. */
   listCaptureSources(): Promise<CaptureSource[]>;
-  /** The source that answers this window's next `getDisplayMedia`. */
+  /** Chooses the source that answers this window's next `getDisplayMedia`. */
   chooseCaptureSource(id: string): Promise<boolean>;
 
   /**
-   * This window's picture as its user sees it, until the track is stopped. The page goes on as before, and nothing says
-   * that it is captured. Null where only `getDisplayMedia` gives it.
+   * Resolves with this window's picture as its user sees it, until the track is stopped. The page goes on as before,
+   * and nothing says that it is captured. Null if only `getDisplayMedia` gives it.
    */
   openWindowPicture(): Promise<MediaStreamTrack | null>;
   /** Whether a recording makes the window stutter on this machine. */
@@ -53,25 +53,25 @@ export interface DesktopBridge {
   /** Makes this window's next `getDisplayMedia` (within a minute) a capture of the page itself with its sound. */
   getRecordingSource(): Promise<RecordingSource | null>;
   startRecordingFile(recording: RecordingStart): Promise<RecordingFileSession>;
-  /** False when the file was closed already because the program is quitting. */
+  /** Resolves with false if the file was closed already because the program is quitting. */
   writeRecordingChunk(sessionId: string, bytes: Uint8Array): Promise<boolean>;
   finishRecordingFile(sessionId: string): Promise<FinishedRecording | null>;
   discardRecordingFile(sessionId: string): Promise<null>;
   appendRecordingTranscript(recordingId: string, lines: TranscriptLine[]): Promise<boolean>;
-  /** Called when the window is about to close: end the recording now. */
+  /** Called when the window is about to close, so that the page ends its recording. */
   onStopRecordingForQuit(callback: () => void): void;
-  /** Whether the page is to be asked before its window closes. */
+  /** Sets whether the page is asked before its window closes. */
   askBeforeClosing(isWanted: boolean): Promise<null>;
-  /** Called when the user closes such a window: ask, then call `closeRoomWindow` or `closeDashboard`. */
+  /** Called when the user closes such a window. Ask them, then call `closeRoomWindow` or `closeDashboard`. */
   onCloseAsked(callback: () => void): void;
 
   listRecordings(userId?: string | null): Promise<PublicRecording[]>;
   getRecordingTranscript(id: string): Promise<TranscriptLine[]>;
   renameRecording(id: string, title: string): Promise<PublicRecording>;
-  /** With `deleteFile` false the video stays on disk and only leaves the list. */
+  /** If `deleteFile` is false the video stays on disk and only leaves the list. */
   deleteRecording(id: string, deleteFile?: boolean | null): Promise<boolean>;
   revealRecording(id: string): Promise<boolean>;
-  /** Lets the user pick the moved video; null when cancelled. */
+  /** Lets the user pick the moved video. Resolves with null if they cancel. */
   locateRecording(id: string): Promise<PublicRecording | null>;
 
   rtmpAvailable(): Promise<boolean>;
@@ -81,9 +81,9 @@ export interface DesktopBridge {
   getRtmpStats(): Promise<RtmpProgress | null>;
 
   getUpdateState(): Promise<UpdateState>;
-  /** Resolves with "none" when this is the newest version. */
+  /** Resolves with "none" if this is the newest version. */
   checkForUpdates(): Promise<UpdateState>;
-  /** Progress comes through `onUpdateState`; a downloaded update is installed when the program quits. */
+  /** Downloads an update, which is installed when the program quits. `onUpdateState` tells the progress. */
   downloadUpdate(): Promise<UpdateState>;
   /** Quits, installs the downloaded update and starts again. */
   installUpdate(): Promise<boolean>;
@@ -113,7 +113,7 @@ export interface CaptureSource {
   id: string;
   name: string;
   type: "screen" | "window";
-  /** Data URL, empty when the system gives no picture. */
+  /** Data URL, or "" if the system gives no picture. */
   thumbnail: string;
 }
 
@@ -155,7 +155,7 @@ export interface PublicRecording {
   mode: "meeting" | "webinar";
   /** The file's name, without its folder. */
   fileName: string;
-  /** "interrupted": left as being written, but nothing writes it any more. */
+  /** "interrupted" means that it is marked as being written, but nothing writes it any more. */
   status: "recording" | "ready" | "interrupted";
   fileExists: boolean;
   startedAt: number;
@@ -164,7 +164,7 @@ export interface PublicRecording {
   sizeBytes: number;
   hasTranscript: boolean;
   transcriptLines: number;
-  /** "vimo-media://…": give it to a media element as it is. */
+  /** "vimo-media://…", which media elements can play as it is. */
   videoUrl: string;
   /** Empty while there is no picture. */
   thumbnailUrl: string;
@@ -173,7 +173,7 @@ export interface PublicRecording {
 export const transcriptLine = v.object({
   /** Milliseconds from the start of the video. */
   t: v.number(),
-  /** When it was spoken, milliseconds since the epoch. */
+  /** When it was spoken, in milliseconds since 1970. */
   at: v.number(),
   speaker: v.string(),
   text: v.string(),
@@ -197,7 +197,7 @@ export interface RtmpStarted {
   encoding: "copy" | "transcode";
 }
 
-/** "slow": written, but the uplink is behind. */
+/** "slow" means that it was written, but the uplink is behind. */
 export type RtmpWriteAnswer = "ok" | "slow" | "closed";
 
 export interface RtmpStopped {
@@ -216,9 +216,9 @@ export interface RtmpProgress {
 }
 
 export interface UpdateState {
-  /** "unsupported": this build has no release address. "ready": downloaded, installed on quit. */
+  /** "unsupported" means that this build has no release address, "ready" that an update is installed on quit. */
   status: "unsupported" | "idle" | "checking" | "none" | "available" | "downloading" | "ready" | "error";
-  /** The new version, empty when there is none. */
+  /** The new version, or "" if there is none. */
   version: string;
   notes: string;
   totalBytes: number;

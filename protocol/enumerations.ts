@@ -66,7 +66,7 @@ export const filmKinds: readonly ProducerKind[] = [
 /** What is shown to the whole room, by one person at a time. Every page receives it, whatever tiles it has. */
 export const sharedKinds: readonly ProducerKind[] = [...filmKinds, ProducerKind.TriviaAudio, ProducerKind.TriviaVideo];
 
-/** A switch in a stored record: on when true or 1. */
+/** A switch in a stored record, which is on if it is true or 1. */
 export const flag = v.union([v.boolean(), v.picklist([0, 1])]);
 export type Flag = v.InferOutput<typeof flag>;
 export const isOn = (value: Flag | null | undefined) => value === true || value === 1;

@@ -5,21 +5,21 @@ import { isStudioParty } from "./party-kinds.ts";
 /** Flags on a person's record that may bring them onto a stage. */
 type StageRole = "isHost" | "isWebinarPresenter" | "isCricketStudioBroadcaster" | "isStudioActor";
 
-/** What hosts can switch about who hears whom: everybody or they themselves hear all groups, a host or a guest is heard in all. */
+/** Switches for who hears whom: everybody or only hosts hear all groups, a host or a guest is heard in all. */
 export type SoundSwitch = "listenAll" | "hostsListenAll" | "announcement" | "passedMic";
 
-/** What an event of one kind is, and what it allows while it runs. Both ends ask. */
+/** What an event of one kind is, and what it allows while it runs. Page and back end both use it. */
 interface KindOfEvent {
   /** The field that marks a stored event as one of this kind. */
   flag: Extract<keyof EventRecord, `is${string}Mode` | "isRapidEvent">;
   /** The kind as which the room of such an event is run. */
   room: EventKind;
-  /** open: hosts bring people onto its stage and down again; assigned: people's roles do; null: there is none. */
+  /** "open" if hosts bring people onto the stage and down again, "assigned" if their roles do, null for no stage. */
   stage: "open" | "assigned" | null;
   /** Who stands on the stage from the beginning. */
   beginsOnStage: readonly StageRole[];
   hasLobby: boolean;
-  /** optional: once its host switches them on; always: also while they are switched off; assigned: by people's roles. */
+  /** "optional" needs the host's switch, "always" doesn't, and "assigned" goes by people's roles. */
   groups: "optional" | "always" | "assigned";
   /** The switches that its hosts have. What they had switched in another kind doesn't count. */
   soundSwitches: readonly SoundSwitch[];
@@ -105,8 +105,8 @@ export const roomModeOf = (event: Partial<EventRecord>): EventKind =>
     .find((room) => room !== EventKind.Normal) ?? EventKind.Normal;
 
 /**
- * What hosts can make of an event while it runs: an ordinary meeting, a conference, a quiz, or what it was made as. Webinars
- * and tournaments stay what they are.
+ * Whether hosts can make an event this kind while it runs: an ordinary meeting, a conference, a quiz, or what it was
+ * made as. Webinars and tournaments stay what they are.
  */
 export function mayBecome(event: Partial<EventRecord>, kind: EventKind) {
   const made = roomModeOf(event);

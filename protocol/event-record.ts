@@ -3,10 +3,10 @@ import { flag, GroupLayout, isOn } from "./enumerations.ts";
 
 const text = v.nullish(v.string());
 const amount = v.nullish(v.union([v.number(), v.string()])); // some writers send numbers as text
-const time = v.nullish(v.number()); // milliseconds since the epoch
+const time = v.nullish(v.number()); // milliseconds since 1970
 const on = v.nullish(flag);
 
-/** Texts computed at saving, in the host's time zone, for readers that don't convert times. */
+/** Texts made when the event is saved, in the host's time zone, for readers that don't convert times. */
 const eventClientInfo = v.object({
   clientDate: v.optional(v.string()),
   clientStartTime: v.optional(v.string()),
@@ -19,7 +19,7 @@ export interface EventClientInfo extends v.InferOutput<typeof eventClientInfo> {
 export const recordingVisibility = v.picklist(["private", "public"]);
 export type RecordingVisibility = v.InferOutput<typeof recordingVisibility>;
 
-/** An event as the platform stores it. A new one has nothing but its layout. Address lists are texts joined by commas. */
+/** An event as the platform stores it. A new one has nothing but its layout. Addresses are joined by commas. */
 export const eventRecord = v.object({
   eventId: v.optional(v.number()),
   eventNumber: v.optional(v.string()),
@@ -134,7 +134,7 @@ export interface EventRecord extends v.InferOutput<typeof eventRecord> {}
 export const filmFields = ["linkType", "partyLink", "vodLink"] as const;
 
 type Tournament = Pick<EventRecord, "isTournamentMode" | "tournamentNumber">;
-/** The event in which one team of a tournament plays: it is entered through the tournament. */
+/** Whether it is the event of one team of a tournament, which is entered through the tournament. */
 export const isTeamEvent = (event: Tournament) => isOn(event.isTournamentMode) && !!event.tournamentNumber;
 export const isTournament = (event: Tournament) => isOn(event.isTournamentMode) && !event.tournamentNumber;
 
@@ -152,6 +152,6 @@ export const isPaidEvent = (event: EventRecord) =>
 /** A webinar with a registration page, mails and a feedback form. */
 export const isPremiumWebinar = (event: EventRecord) => isOn(event.isWebinarMode) && isPaidEvent(event);
 
-/** The addresses of a stored list, lower-cased: compare whole addresses, never parts of the text. */
+/** The addresses of a stored list in small letters. Compare whole addresses, never parts of the text. */
 export const addressesOf = (list: string | null | undefined) =>
   (list ?? "").split(",").flatMap((address) => address.trim().toLowerCase() || []);

@@ -1,6 +1,6 @@
 import * as v from "valibot";
 
-/** A recorded karaoke night: beside the playlist of the whole lie those of its parts, and a document that tells which there are. */
+/** Files of a recorded karaoke night: playlists of the whole and of its parts, and a list of its parts. */
 export const nightFiles = {
   all: "/_KARAOKE.m3u8",
   TriviaPart1: "/_Trivia 1.m3u8",

@@ -26,7 +26,7 @@ const counts = (pattern: RegExp) => !/[*+]|\{\d+,\}/.test(pattern.source.replace
 const stepsOf = (schema: v.GenericSchema): Step[] =>
   ((schema as Part).pipe ?? []).flatMap((step, index) => (index ? step : stepsOf(step as v.GenericSchema)));
 
-/** Where in a schema somebody may send as much as they like. */
+/** The places in a schema at which somebody may send as much as they like. */
 function endless(schema: v.GenericSchema, path: string, hasEnd = false): string[] {
   const { type, entries, item, wrapped, key, value, options } = schema as Part;
   const steps = stepsOf(schema);
@@ -55,6 +55,6 @@ it("gives every text, list and number that a call takes an end", async () => {
   const calls = await everyCall();
   expect(calls.length).toBeGreaterThan(100);
   const found = calls.flatMap(([name, call]) => endless(call.body, name));
-  // What hosts write into an event has its ends where it is saved.
+  // What hosts write into an event is limited where it is saved.
   expect(found.filter((path) => !/^\w+\.event\./.test(path))).toEqual([]);
 });

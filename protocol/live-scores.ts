@@ -1,6 +1,6 @@
 import * as v from "valibot";
 
-/** What a scoring service tells of a match, for the picture over a stream. `view` names what is to be shown. */
+/** What a scoring service tells of a match, for the picture over a stream. `view` names what to show. */
 export const liveOverlayData = v.object({
   view: v.pipe(v.union([v.number(), v.string()]), v.transform(Number)),
   /** Each value has its place in one panel or several. An absent one stays as it was; null empties it. */

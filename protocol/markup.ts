@@ -1,4 +1,4 @@
-/** Text as markup that shows it as it stands. */
+/** Text as markup that shows it unchanged. */
 export const escapeMarkup = (text: string) =>
   text.replaceAll("&", "&amp;").replace(/[<>"']/g, (sign) => `&#${String(sign.charCodeAt(0))};`);
 

@@ -1,10 +1,10 @@
 /**
- * Money is counted in ten-thousandths of its unit, as whole numbers: rates have four decimals, and sums of fractions
- * would miss equal amounts. It is rounded once, when it is written.
+ * Amounts are whole numbers of ten-thousandths, as rates have four decimals and sums of fractions would miss equal
+ * amounts. They are rounded once, when they are written.
  */
 const unit = 10_000;
 
-/** An amount as records carry it, a number or a text; null when it is none. */
+/** An amount of a record, which may be a number or a text, or null if it isn't one. */
 export function amountOf(value: unknown) {
   const isWritten = typeof value === "string" && value.trim() !== "";
   const number = isWritten ? Number(value) : value;
@@ -12,7 +12,7 @@ export function amountOf(value: unknown) {
   return Math.round(Number((number * unit).toPrecision(15)));
 }
 
-/** An amount as it is written: to the last decimal that the currency has. */
+/** An amount rounded to the last decimal that the currency has. */
 export function roundedAmount(amount: number, currency = "USD") {
   const step = unit / 10 ** writingOf(currency).decimals;
   return Math.round(amount / step) * step;
@@ -37,7 +37,7 @@ export const ofSmallestUnits = (units: number, currency = "USD") => units * smal
 /** An amount as records carry it. */
 export const plainAmount = (amount: number) => amount / unit;
 
-/** "$1234.50": the sign of the currency, then as many decimals as it has. An amount that is none counts as nothing. */
+/** "$1234.50": the sign of the currency, then as many decimals as it has. Null counts as 0. */
 export function formatCurrency(amount: number | null, currency = "USD") {
   const { sign, decimals } = writingOf(currency);
   return sign + (roundedAmount(amount ?? 0, currency) / unit).toFixed(decimals);

@@ -32,8 +32,8 @@ export const ownPolicies: Partial<Record<string, Policy>> = {
 };
 
 /**
- * The content security policy of a page: nothing from outside but the platform that it talks to, and the services that
- * are set up.
+ * The content security policy of a page. It allows nothing from outside but its platform and the services that are set
+ * up.
  */
 export function policyFor(path: string, { gifService, liveStreams, gameStreams }: PageSettings, platform?: string) {
   const sources = platform ? ` ${platform} ${platform.replace(/^http/, "ws")}` : "";

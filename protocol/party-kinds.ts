@@ -2,13 +2,13 @@ import { isOn } from "./enumerations.ts";
 import type { EventRecord } from "./event-record.ts";
 import type { SteeringRequest } from "./room/watch-party.ts";
 
-/** What watch parties of one kind show, and what can be done with it. Both ends ask. */
+/** What watch parties of one kind show, and what can be done with it. Page and back end both use it. */
 interface PartyKind {
   /** The name of the kind in the form in which a party is made. */
   label: string;
   /** What people get when they choose it. */
   about: string;
-  /** The name of the list of such parties among the public events; null where there is none. */
+  /** The name of the list of such parties among the public events, or null if there is none. */
   tab: string | null;
   /** What its link leads to; null where people make the picture in the room. */
   link: "playlist" | "streamer" | "youtube" | null;
@@ -92,7 +92,7 @@ export const linkTypes = Object.keys(partyKinds) as LinkType[];
 
 type Party = Pick<EventRecord, "linkType">;
 
-/** An event that doesn't say what it shows has a film. */
+/** What a party shows, which is a film if its event doesn't say. */
 export const linkTypeOf = ({ linkType }: Party): LinkType => linkTypes.find((known) => known === linkType) ?? "HLS";
 
 export const partyKindOf = (event: Party): PartyKind => partyKinds[linkTypeOf(event)];

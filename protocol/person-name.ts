@@ -6,8 +6,8 @@ const controls = /[\p{Cc}\u2028-\u202e\u2066-\u2069]+/gu;
 const visible = /[^\s\p{Default_Ignorable_Code_Point}\u2800]/u;
 
 /**
- * The name of a person, an event, a group or a file, as others read it: turned signs would make a program of a document.
- * Empty when nothing of it can be seen.
+ * The name of a person, an event, a group or a file without signs that turn the text, which could make a program look
+ * like a document. Empty if nothing of it can be seen.
  */
 export function readableName(name: string) {
   const plain = name.replace(controls, " ").trim();

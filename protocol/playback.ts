@@ -1,6 +1,6 @@
 import * as v from "valibot";
 
-/** How a film plays for a whole room: it stands at `position`, in seconds, until the room's clock reads `startsAt`, and runs from there. */
+/** How a film plays for a room: it stands at second `position` until the clock reads `startsAt`, and then runs. */
 export const playback = v.object({ position: v.number(), startsAt: v.number(), isPlaying: v.boolean() });
 export interface Playback extends v.InferOutput<typeof playback> {}
 
@@ -10,10 +10,10 @@ export type PlayingMode = v.InferOutput<typeof playingMode>;
 /** Milliseconds until every page has the picture ready. */
 const lead = { sameFilm: 500, newFilm: 1500 };
 
-/** An event opens with its film at the beginning, and nobody is late. */
+/** The playback of an event that opens: at the beginning, so that nobody is late. */
 export const atBeginning: Playback = { position: 0, startsAt: 0, isPlaying: false };
 
-/** Where the film is when the room's clock reads `now`. */
+/** The second of the film when the room's clock reads `now`. */
 export const positionAt = ({ position, startsAt, isPlaying }: Playback, now: number) =>
   isPlaying ? position + Math.max(0, now - startsAt) / 1000 : position;
 

@@ -77,7 +77,7 @@ export const defaultPlacement: PollPlacement = {
 
 const placementText = v.pipe(v.string(), v.parseJson(), pollPlacement);
 
-/** The placement that a poll's `configuration` holds; null when it holds none that can be read. */
+/** The placement that a poll's `configuration` holds, or null if it can't be read. */
 export function placementOf(configuration: string | null | undefined): PollPlacement | null {
   const read = v.safeParse(placementText, configuration);
   return read.success ? read.output : null;

@@ -7,7 +7,7 @@ export function secondsOf(time: string) {
   return hours * 3600 + minutes * 60 + seconds;
 }
 
-/** What is wrong with a part of a video of so many seconds; empty when it can be shown. */
+/** What is wrong with a part of a video of so many seconds, or "" if it can be shown. */
 export function clipProblem(start: string, end: string, length: number) {
   const [from, to] = [secondsOf(start), secondsOf(end)];
   if (to < from) return "Please select/enter a valid Start time that is less than the End time.";

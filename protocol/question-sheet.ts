@@ -3,7 +3,7 @@ import { between, count, eventNumber, shortText } from "./texts.ts";
 
 const cell = v.nullable(shortText(3000, "Use shorter texts"));
 
-/** A question as a row of a spreadsheet has it: the texts of its cells, in the order of the columns. */
+/** A question as a row of a spreadsheet: the texts of its cells, in the order of the columns. */
 export const sheetCells = {
   questionText: cell,
   questionImage: cell,
@@ -59,7 +59,7 @@ export const keptImportLog = v.object({
 });
 export interface KeptImportLog extends v.InferOutput<typeof keptImportLog> {}
 
-/** "45 Sec", "2 min" and "1 Min 30 Sec" in milliseconds; null for anything else. */
+/** Milliseconds for "45 Sec", "2 min" or "1 Min 30 Sec", or null for anything else. */
 export function answerTimeOf(text: string) {
   const written = text.trim();
   const form = /^(?:(\d+)\s*min(?:utes?|s)?\b)?\s*(?:(\d+)\s*sec(?:onds?|s)?\b)?\.?$/i;

@@ -1,4 +1,4 @@
-// What the name of a recording's file tells: the app writes it, library and back end read it again.
+// What the name of a recording's file says. The app writes it, library and back end read it.
 
 const months = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"];
 const two = (value: number) => String(value).padStart(2, "0");

@@ -2,7 +2,7 @@ import { isOn } from "./enumerations.ts";
 import type { EventRecord } from "./event-record.ts";
 import { partyKindOf } from "./party-kinds.ts";
 
-/** A past watch party that can be seen again. */
+/** Whether it is a past watch party that can be seen again. */
 export const hasRecording = (event: EventRecord) =>
   isOn(event.isWatchPartyMode) && !!event.vodLink && !partyKindOf(event).isGoneAfterwards;
 

@@ -9,7 +9,7 @@ const count = v.pipe(
     return Number.isInteger(number) && number > 0 ? Math.min(number, mostClips) : 0;
   }),
 );
-/** A figure is shown as it is. */
+/** A figure as it is shown. */
 const figure = v.pipe(
   v.unknown(),
   v.transform((told) => (typeof told === "number" || typeof told === "string" ? String(told).slice(0, 12) : "")),

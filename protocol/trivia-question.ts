@@ -80,7 +80,7 @@ const written = {
   questionDBId: v.nullish(v.number()),
 };
 
-/** `eventId` is the event's number. The host's own questions are "normal", those from the shared bank "random". */
+/** `eventId` is the event's number. `triviaType` is "normal" for the host's questions, "random" for the platform's. */
 const place = { eventId: eventNumber, triviaType: v.picklist(["normal", "random"]) };
 const questionId = shortText(100);
 

@@ -1,7 +1,7 @@
 const hosts = /^(www\.|m\.|music\.)?(youtube\.com|youtube-nocookie\.com|youtu\.be)$/;
 const videoId = /^[\w-]{1,64}$/;
 
-/** The video that a YouTube link leads to, in each of the forms in which people copy them. */
+/** The id of the video that a YouTube link leads to, in each of the forms in which people copy them. */
 export function youTubeIdOf(link: string) {
   const url = URL.parse(link.trim());
   if (!url || !/^https?:$/.test(url.protocol) || !hosts.test(url.hostname)) return null;

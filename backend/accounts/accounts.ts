@@ -95,7 +95,7 @@ export class Accounts {
     return this.#startSession(userId);
   }
 
-  /** What all accounts share that are made today around this network. The database doesn't say which one. */
+  /** Hash that all accounts made today around this network share. The database doesn't say which network it is. */
   #neighboursToday(network: string) {
     const today = new Date().toISOString().slice(0, 10);
     return this.#neighbours
@@ -133,13 +133,13 @@ export class Accounts {
     return row ? this.#userOf(row) : null;
   }
 
-  /** Somebody's account has proved this address. */
+  /** Whether somebody's account has proved this address. */
   hasProved(email: string) {
     const [owner] = this.#claimsOf(email.toLowerCase());
     return !!owner && this.#userOf(owner).isEmailVerify;
   }
 
-  /** Whether the address of an account is its own. Who hasn't proved it sends nothing to strangers. */
+  /** Whether an account has proved its address. Without that it sends nothing to strangers. */
   isProved(userId: number) {
     const row = this.#rowOf(userId);
     return !!row && this.#userOf(row).isEmailVerify;
@@ -161,7 +161,7 @@ export class Accounts {
     if (!(await this.#guessed(email, network, find))) throw new Refusal("Wrong password", 403);
   }
 
-  /** Accounts with one address share their salt: one hash finds the right one, however many strangers have made. */
+  /** The salt that accounts with one address share, so that one hash finds the right one of however many. */
   #saltFor(email: string) {
     return this.#salts.hash(email).subarray(0, saltLength);
   }
@@ -209,8 +209,8 @@ export class Accounts {
   }
 
   /**
-   * Stays on a device when its user signs out. It opens nothing: it says that the owner of the address was there, or who
-   * knows the password of an account without one.
+   * Marks a device on which the owner of the address has signed in, or somebody who knows the password if the address
+   * isn't proved. The mark outlives a sign-out and opens nothing.
    */
   #markDevice({ id, email, isEmailVerify }: UserRecord) {
     const mark = new SignJWT().setProtectedHeader({ alg: "HS256" }).setSubject(isEmailVerify ? email : String(id));
@@ -224,7 +224,7 @@ export class Accounts {
     );
   }
 
-  /** All other sessions end: somebody else may know the old password. This one goes on, also in a meeting. */
+  /** Changes the password and ends all other sessions, as somebody else may know the old one. */
   async changePassword({ id, email }: UserRecord, password: string, token: string) {
     const hash = await hashPassword(password, this.#saltFor(email), String(id));
     const session = await this.#sessionOf(token);
@@ -242,7 +242,7 @@ export class Accounts {
     return this.#userOf(this.#rowOf(userId) as Row);
   }
 
-  /** The address or number is the user's: a code has proved it. Whoever only says so of theirs can't keep them from it. */
+  /** Gives the user a proved address or number, also if others have claimed it without a proof. */
   link(userId: number, credential: Credential) {
     const isEmail = "email" in credential;
     const [column, value] = isEmail ? ["email", credential.email] : ["mobileNumber", credential.mobileNumber];

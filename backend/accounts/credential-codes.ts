@@ -44,7 +44,7 @@ export class CredentialCodes {
     throw new Refusal(`Wait ${String(waitSeconds)} s for the next code`, 429, details);
   }
 
-  /** A new code, for this user and this address alone. The one before doesn't count any more. */
+  /** Makes a new code for this user and this address. The one before no longer counts. */
   create(userId: number, credential: string) {
     const code = String(randomInt(1_000_000)).padStart(6, "0");
     this.#database
@@ -53,7 +53,7 @@ export class CredentialCodes {
     return code;
   }
 
-  /** Returns when the code is right. It counts once. */
+  /** Accepts the right code once, and refuses others. */
   expect(userId: number, credential: string, code: string) {
     const last = this.#lastOf(userId);
     if (last?.credential !== credential || last.sentAt + goodFor < Date.now())
@@ -77,7 +77,7 @@ export class CredentialCodes {
     return isTooMuch ? blocked(blockedUntil) : new Refusal("This code isn't right. Check it and try again", 403);
   }
 
-  /** Refuses while the user is locked out. */
+  /** The user's last code, if any. Refuses while the user is locked out. */
   #lastOf(userId: number) {
     const row = this.#database.prepare("SELECT * FROM credentialCodes WHERE userId = ?").get(userId);
     const last = row as unknown as Row | undefined;

@@ -35,7 +35,7 @@ export class CredentialLinks {
     this.#texts = texts;
   }
 
-  /** Tells where the code is to be found: in a text message, in a mail, or with the mails that stay here. */
+  /** Sends a code and returns where to find it: in a text message, in a mail, or with the mails that stay here. */
   async sendCode(user: UserRecord, credential: Credential, sender: Sender) {
     const isForPhone = "mobileNumber" in credential;
     if (isForPhone ? user.isMobileVerify : user.isEmailVerify) throw new Refusal("This is verified already", 409);

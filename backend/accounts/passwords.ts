@@ -2,7 +2,7 @@ import { argon2, timingSafeEqual } from "node:crypto";
 import { promisify } from "node:util";
 import { atMost } from "../brakes/at-most.ts";
 
-/** Each hash fills one of the process's four threads for a while, and files are read by the same ones. */
+/** Each hash fills one of the process's four threads for a while, which files need, too. */
 const inTurn = atMost(2);
 
 const options = { parallelism: 1, tagLength: 32, memory: 19_456, passes: 2 };
@@ -11,7 +11,7 @@ const derive = (password: string, nonce: Buffer, network: string) =>
 
 export const saltLength = 16;
 
-/** The salt and the hash, ready to store. Who asks from the same `network` shares one turn. */
+/** Makes the salt and the hash that are stored. People of one `network` take turns. */
 export const hashPassword = async (password: string, salt: Uint8Array, network: string) =>
   Buffer.concat([salt, await derive(password, Buffer.from(salt), network)]);
 

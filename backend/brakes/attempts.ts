@@ -41,7 +41,7 @@ interface Count {
 }
 type Counts = Map<string, Count>;
 
-/** Who reads it may have done nothing yet. */
+/** For limits that a whole network shares, so that whoever reads it may have done nothing yet. */
 export const ofNetwork = { words: "Too many requests from your network" };
 
 const minute = 60_000;
@@ -49,11 +49,11 @@ const day = 24 * 60 * minute;
 /** Networks or accounts that may be one person's: together they get as much as this many single ones. */
 const mostNeighbours = 5;
 
-/** Slows down who tries the same thing again and again: guesses at passwords and codes, floods of messages. */
+/** Slows down repeated tries, such as guesses at passwords and codes, or floods of messages. */
 export class Attempts {
   readonly #counts: Counts = new Map();
   readonly #ofPeople = new WeakMap<object, Counts>();
-  /** Accounts of today, and the network from which each signed up. */
+  /** Accounts made today, and the network from which each signed up. */
   readonly #newcomers = new Map<number, string>();
   readonly #madeWith: MadeWith;
 
@@ -62,9 +62,9 @@ export class Attempts {
   }
 
   /**
-   * Counts one more attempt, or several at once, or refuses them with the time to wait:
-   * `attempts.expectFrom(sender, "new events", { person: 100, network: 1000, all: 10_000, within: hour })`.
-   * `what` may name somebody, as "codes to ada@example.com" does: whoever asks uses up only their own.
+   * Counts one more attempt, or several at once, or refuses them with the time to wait: `attempts.expectFrom(sender,
+   * "new events", { person: 100, network: 1000, all: 10_000, within: hour })`. `what` may name somebody, as "codes to
+   * ada@example.com" does, so that each asker uses up only their own.
    */
   expectFrom(
     asker: Asker,
@@ -88,7 +88,7 @@ export class Attempts {
     this.#count(limits, times);
   }
 
-  /** The same for what somebody does in a room, by their member or socket. */
+  /** Counts what somebody does in a room, by their member or socket. */
   expectOf(me: object, what: string, limit: Omit<Limit, "who">) {
     const own = this.#ofPeople.get(me) ?? new Map<string, Count>();
     this.#ofPeople.set(me, own);
@@ -96,8 +96,8 @@ export class Attempts {
   }
 
   /**
-   * What a guess finds, such as the account that a password opens. A wrong one counts for each of the limits, one that is
-   * right or refused for none. They may name whom it is about.
+   * Resolves with what a guess finds, such as the account that a password opens. Only a wrong guess counts, for each of
+   * the limits, which may name whom it is about.
    */
   async guess<Found>(limits: readonly Limit[], find: () => Promise<Found | null>) {
     const counts = this.#count(limits);
@@ -107,8 +107,8 @@ export class Attempts {
   }
 
   /**
-   * Whether a guess at a short secret is right, such as a passcode that a host chose. After some wrong ones the next has to
-   * wait, right or not. The more of a network know the secret, the more of its people may mistype it.
+   * Whether a guess at a short secret, such as a host's passcode, is right. After some wrong ones the next has to wait.
+   * A network may make more mistakes if more of its people know the secret.
    */
   isRight(asker: Asker, secret: string, check: () => boolean, mostWrong = 20) {
     const payers = payersOf(this.payerOf(asker));
@@ -130,20 +130,20 @@ export class Attempts {
     return true;
   }
 
-  /** Whoever has had an account for a day pays with it, all others with their network. */
+  /** Who pays for a request: an account that is a day old or more, otherwise the network. */
   payerOf({ userId, network }: Asker) {
     if (userId === null || !this.#isKnown(userId)) return network;
     const others = this.#madeWith(userId);
     return `account ${String(userId)}${others === null ? "" : ` of ${others}`}`;
   }
 
-  /** Accounts cost nothing: a new one counts with its neighbours for a day. */
+  /** Lets a new account count with its neighbours for a day, as accounts cost nothing. */
   addNewcomer(userId: number, network: string) {
     this.#newcomers.set(userId, network);
     setTimeout(() => this.#newcomers.delete(userId), day).unref();
   }
 
-  /** An account as an asker, also when what it wanted is done later. */
+  /** An account as an asker, for what it wanted and is done later. */
   askerOf(userId: number): Asker {
     return { userId, network: this.#newcomers.get(userId) ?? "" };
   }
@@ -195,7 +195,7 @@ function tooMany(wait: number, words = "Too many attempts") {
   return new Refusal(`${words}. Try again in ${time}`, 429, { code: "TOO_MANY_ATTEMPTS", waitSeconds });
 }
 
-/** From which network somebody calls. A proxy on this machine tells whom it speaks for, perhaps another one here. */
+/** The network from which somebody calls. A proxy on this machine says for whom it speaks, perhaps another proxy. */
 export function callerNetwork({ socket, headers }: Pick<IncomingMessage, "socket" | "headers">) {
   const address = networkOf(socket.remoteAddress ?? "");
   if (!isThisMachine(address)) return address;

@@ -3,8 +3,8 @@ import { tellOfTrouble } from "../troubles.ts";
 import { payersOf } from "./attempts.ts";
 
 /**
- * Something that all share, such as memory. Each payer may hold half of what the others leave, and neighbouring networks
- * two thirds: so there is always some left.
+ * Something that all share, such as memory. Each payer may hold half of what the others leave, and neighbouring
+ * networks two thirds, so that there is always some left.
  */
 export class Shares {
   readonly whole: number;
@@ -36,7 +36,7 @@ export class Shares {
     this.#heldByAll += amount;
   }
 
-  /** Refuses what doesn't fit. Answers with what gives it back. */
+  /** Takes a share, or refuses if it doesn't fit. Returns a function that gives it back. */
   take(payer: string, amount: number, words = "This is too much at once. Try again in a moment") {
     if (!this.fits(payer, amount)) {
       tellOfTrouble(`read “${words}”`, payer);

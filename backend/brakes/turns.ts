@@ -21,7 +21,7 @@ const forgetting = 1000;
 export class Caller {
   readonly payers: readonly string[];
   readonly waiting: { work: () => void; letters: number }[] = [];
-  /** Stands in line, or is being answered. */
+  /** Whether it stands in line or is being answered. */
   hasTurn = false;
   waitsSince = 0;
   readonly #websocket: WebSocket;
@@ -49,8 +49,8 @@ export class Caller {
 }
 
 /**
- * When more is asked than can be answered at once, who has cost the least lately comes first: a flood waits for itself,
- * and nobody is refused.
+ * Gives turns when more is asked than can be answered at once. Whoever has cost the least lately comes first, so a
+ * flood waits for itself and nobody is refused.
  */
 export class Turns {
   /** Callers who wait, by what their payers have cost lately: each step stands for twice as much as the one before. */
@@ -63,8 +63,8 @@ export class Turns {
   #nextSlice: NodeJS.Immediate | undefined;
 
   /**
-   * Does the work of a request, which has at most so many letters, at once or in its turn. Requests of one connection keep
-   * their order.
+   * Does a request's work at once or in its turn. It has at most so many letters. One connection's requests keep their
+   * order.
    */
   take(caller: Caller, work: () => void, letters = usualLimits.letters) {
     caller.waiting.push({ work, letters });

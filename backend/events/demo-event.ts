@@ -2,7 +2,7 @@ import { GroupLayout } from "../../protocol/enumerations.ts";
 import { demoEventNumber } from "../../protocol/demo-event.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
 
-/** Belongs to nobody and never ends. It stands here and not in the database, so that nobody can change it. */
+/** The demo meeting, which belongs to nobody and never ends. It isn't in the database, so nobody can change it. */
 export const demoEvent = {
   eventId: 0,
   eventNumber: demoEventNumber,

@@ -18,7 +18,7 @@ type Reader = "everybody" | "inside" | "named" | "host";
 /** Who may write it. What a page sends for the platform's fields is ignored. */
 type Writer = "page" | "platform";
 
-/** Where a row is missing, write who reads the field and who writes it. */
+/** Who reads and who writes each field. A new field of events needs a row here. */
 const eventFields = {
   eventId: ["everybody", "platform"],
   eventNumber: ["everybody", "page"],
@@ -131,10 +131,10 @@ const rowOf = (name: string): [Reader, Writer] =>
 
 export const readerOf = (name: string) => rowOf(name)[0];
 
-/** Each of them gets a mail. */
+/** Most people who are invited, as each of them gets a mail. */
 const mostInvited = 2000;
 
-/** What a page sent for an event, ready to store: checked, without fields that are the platform's, switches as 1 and 0. */
+/** Checks a page's fields of an event and returns what is stored, without the platform's own ones. */
 export function sentFields(sent: Partial<EventRecord>, before: Partial<EventRecord> = {}) {
   const own = Object.entries(sent).filter(([name]) => rowOf(name)[1] === "page");
   for (const [field, value] of own)
@@ -197,7 +197,7 @@ export function freshPasscode(): string {
 /** Whether a passcode can't be guessed, however often people try. Those that hosts choose themselves can be. */
 export const isFreshPasscode = (code: string) =>
   code.length === passcodeLength && [...code].every((letter) => passcodeLetters.includes(letter)) && isRandom(code);
-/** A team's id is as long as an event's number may be. */
+/** A new id for a team, as long as an event's number may be. */
 export const freshTeamId = () => freshCode(15);
 
 export const newEvents: Brake = { person: 100, network: 1000, all: 20_000, within: 60 * 60_000 };

@@ -77,7 +77,7 @@ export async function deleteEvent(parts: DeletedParts, event: StoredEvent) {
 
 type Change = BodyOf<typeof eventCalls.updateMyEventById>;
 
-/** Stores what its host has changed of an event. Those who have a code hear of it by `eventPeople.tellRest`. */
+/** Stores a host's changes. People who have a code hear of them by `eventPeople.tellRest`. */
 export function saveEvent(parts: EventParts, { event: sent }: Change, caller: UserRecord) {
   const { database, events, eventPeople, runningEvents, registrations, teams } = parts;
   const before = ownEvent(events.eventById(sent.eventId ?? 0), caller);
@@ -133,7 +133,7 @@ export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls
         const event = events.create(wanted);
         if (!event) throw numberTaken();
         eventPeople.tell(null, event);
-        // An event that is held again brings along what was written for it.
+        // An event that is held again takes over the texts and designs of the earlier one.
         const source = sent.eventId === undefined ? null : events.eventById(sent.eventId);
         if (source?.userId !== caller.id) return { event, copied: [] };
         polls.copy(source, event);

@@ -23,7 +23,7 @@ const hours = 60 * 60 * 1000;
 const rangeOf = (type: CalendarRange, midnight: number, until = midnight + (type === "2day" ? 48 : 24) * hours) =>
   [midnight + 1, until - 1] as const;
 
-/** A page of a list, and whether more follows. */
+/** Returns a page of a list, and whether more follows. */
 function onPage<Event>(pageIndex: number, load: (page: { first: number; most: number }) => Event[]) {
   const found = load({ first: pageIndex * eventsOnPage, most: eventsOnPage + 1 });
   return { events: found.slice(0, eventsOnPage), hasMore: found.length > eventsOnPage };
@@ -71,7 +71,7 @@ export function eventListHandlers({
       .filter(({ startTime, eventNumber }) => startTime > now || !runningEvents.isOver(eventNumber));
   };
 
-  /** The event whose recording the caller may see; null without one. */
+  /** The event whose recording the caller may see, or null. */
   const recordingFor = (caller: UserRecord, eventId: number) => {
     const event = events.eventById(eventId);
     const isShown =
@@ -203,7 +203,7 @@ const entryOf = ({ eventNumber, eventPass, linkPasscode, enablePassword }: Store
   enablePassword,
 });
 
-/** What others see of an event whose recording is public: nothing that leads into its room. */
+/** What others see of an event whose recording is public, with nothing that leads into its room. */
 function recordingOf(event: StoredEvent) {
   const { eventId, eventName, hostName, startTime, endTime, layout, linkType, vodLink } = event;
   return { eventId, eventName, hostName, startTime, endTime, layout, linkType, vodLink, isWatchPartyMode: 1 as const };

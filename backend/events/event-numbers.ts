@@ -11,7 +11,7 @@ interface NumberParts {
   teams: TournamentTeams;
 }
 
-/** The host's own event that has this number and is over: their next one may have it. */
+/** The host's own event that has this number and is over, so that their next one may have it. */
 export function formerEvent({ events, runningEvents }: NumberParts, eventNumber: string, caller: UserRecord) {
   const event = events.eventByNumber(eventNumber);
   if (event?.userId !== caller.id || isTeamEvent(event)) return null;

@@ -28,8 +28,8 @@ interface PeopleParts {
 }
 
 /**
- * Who was asked to come to an event, and which mail each of them gets when it changes. Whatever a host does for one person
- * alone has a mail of its own, or none.
+ * Tells people who were asked to come to an event of its changes. Each gets one mail for a change. What a host does for
+ * one person alone has its own mail, or none.
  */
 export class EventPeople {
   readonly #parts: PeopleParts;
@@ -38,7 +38,7 @@ export class EventPeople {
     this.#parts = parts;
   }
 
-  /** Everybody whom its host has asked, once, with their best way in. Others have registered by themselves. */
+  /** Everybody whom the host has asked, each with their best way in. Others have registered by themselves. */
   peopleOf(event: StoredEvent) {
     const stage = new Set(addressesOnStage(event));
     const invited = invitedTo(event);
@@ -53,8 +53,8 @@ export class EventPeople {
   }
 
   /**
-   * Belongs into the transaction that stores an event; `before` is null for a new one. Afterwards `tellRest` writes to
-   * those who have a code.
+   * Writes to people within the transaction that stores an event. `before` is null for a new one. Afterwards `tellRest`
+   * writes to those who have a code.
    */
   tell(before: StoredEvent | null, event: StoredEvent) {
     const { invitations, designs, registrations, registrationMails, reminders, runningEvents } = this.#parts;
@@ -119,7 +119,7 @@ export class EventPeople {
       if (!event) return;
       const invited = invitedTo(event);
       transaction(database, () => {
-        // Two saves at once give one code, and none to whom the second invites no more.
+        // Two saves at once make one code, and none for people whom the second no longer invites.
         const left = some.filter((email) => invited.has(email) && !hasPlace(registrations, event, email));
         const added = left.flatMap((email) => registrations.add(event, { email, name: "", answers: {} }) ?? []);
         registrationMails.confirmAll(event, added);

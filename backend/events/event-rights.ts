@@ -10,7 +10,7 @@ import type { Registrations } from "../webinar/registrations.ts";
 import { isFreshPasscode, readerOf } from "./event-fields.ts";
 import { type EventStore, invitedTo, type StoredEvent } from "./event-store.ts";
 
-/** The caller's own event; a call about anybody else's is refused in the same words as one about none. */
+/** The caller's own event. For somebody else's the refusal is the same as for one that doesn't exist. */
 export function ownEvent(event: StoredEvent | null, caller: UserRecord): StoredEvent {
   if (event?.userId !== caller.id) throw new Refusal("This event was deleted, or is not yours", 404);
   return event;
@@ -34,7 +34,7 @@ export function isForOthers(field: string, isInside: boolean) {
   return reader === "everybody" || (reader === "inside" && isInside);
 }
 
-/** Refuses a wrong passcode. Where it can be guessed, the next guess has to wait after several of them. */
+/** Refuses a wrong passcode. After several of them the next guess has to wait. */
 export function expectPasscode(attempts: Attempts, event: EventRecord, passcode: string | null, asker: Asker) {
   if (!isOn(event.enablePassword) || !event.eventPass) return;
   if (!passcode) throw new Refusal("This event needs its passcode", 403, { code: "WRONG_PASSCODE" });
@@ -49,7 +49,7 @@ export function expectPasscode(attempts: Attempts, event: EventRecord, passcode:
 export const isInvited = (event: EventRecord, person: { provedEmail: string; accessCode: string }) =>
   person.accessCode !== "" || invitedTo(event).has(person.provedEmail);
 
-/** Who stands at the door. */
+/** Somebody who wants to enter an event. */
 interface Visitor {
   user: UserRecord | null;
   passcode: string | null;
@@ -90,8 +90,8 @@ interface Entry {
 }
 
 /**
- * Lets someone into an event by its number, and by its passcode, their own access code or their place in its room. Past
- * its end only its host, unless people are still in it.
+ * Lets someone into an event by its number, and by its passcode, their own access code or their place in its room.
+ * After its end only its host may come, unless people are still in it.
  */
 export function enterEvent(
   { events, registrations, runningEvents, attempts }: Doors,

@@ -89,7 +89,7 @@ export class EventStore {
         WHEN OLD.eventNumber <> NEW.eventNumber COLLATE NOCASE BEGIN ${noteNumber} END;
       DELETE FROM formerNumbers WHERE ${isForgotten};
     `);
-    // SQLite itself knows small and capital letters of English alone.
+    // SQLite itself only knows capital letters of English.
     database.function("hasName", { deterministic: true }, (name, wanted) =>
       Number(isFoundIn(name as string | null, String(wanted))),
     );
@@ -148,7 +148,7 @@ export class EventStore {
       .get(eventNumber, userId);
   }
 
-  /** Undefined when the event is gone. */
+  /** The host's id, or undefined if the event is gone. */
   hostOf(eventId: number) {
     const row = this.#database.prepare("SELECT userId FROM events WHERE eventId = ?").get(eventId);
     return row && Number(row["userId"]);
@@ -183,7 +183,7 @@ export class EventStore {
     return this.#list(condition, [userId, searched(name)], { first: 0, most: 200 }).reverse();
   }
 
-  /** Events of others that somebody may come to, with times as in `eventsOf`: the next ones of each host. */
+  /** Events of others that somebody may come to, the next ones of each host, with times as in `eventsOf`. */
   eventsInviting({ email, userId, registeredFor = [] }: Invited, { from = 0, until = forEver, name = "" } = {}) {
     return this.#fewOfEachHost(
       `${invites}
@@ -202,7 +202,7 @@ export class EventStore {
     ).reverse();
   }
 
-  /** Studio streams that run now or will, and that their hosts show to everyone. */
+  /** Studio streams, running or planned, that their hosts show to everyone. */
   liveForEveryone(linkType: string) {
     return this.#fewOfEachHost(`${isLiveForAll} AND ${field("linkType")} = ? AND endTime >= ?`, "startTime", [
       linkType,
@@ -210,7 +210,7 @@ export class EventStore {
     ]);
   }
 
-  /** When events begin, as `eventsOf` and `eventsInviting` find them. */
+  /** When events begin, chosen as by `eventsOf` and `eventsInviting`. */
   startsOf(userId: number, from: number, until: number) {
     return this.#starts(`userId = ? AND ${isNoTeam}`, [userId], from, until);
   }
@@ -295,7 +295,7 @@ const forEver = Number.MAX_SAFE_INTEGER;
 const host = `(SELECT trim(firstName || ' ' || lastName) FROM users WHERE id = userId) AS hostName,
   (SELECT email FROM users WHERE id = userId) AS hostEmail`;
 const listed = `eventId, eventNumber, userId, startTime, endTime, recordingStatus, record, ${host}`;
-/** SQLite gives up a whole list for one record that can't be read. */
+/** SQLite would fail a whole list for one record that can't be read. */
 const field = (name: keyof EventRecord) => `iif(json_valid(record), record ->> '${name}', NULL)`;
 const isParty = `${field("isWatchPartyMode")} = 1`;
 const isLiveForAll = `${isParty} AND ${field("isMakeitLive")} = 1 AND coalesce(${field("isMakeitPrivate")}, 0) = 0`;
@@ -313,7 +313,7 @@ function partsOf(event: Partial<EventRecord>) {
   return [JSON.stringify(Object.fromEntries(short)), JSON.stringify(Object.fromEntries(long))] as const;
 }
 
-/** Whom an event invites: by its lists, or because they asked to come and were accepted. */
+/** The addresses that an event invites, by its lists or because they asked to come and were accepted. */
 export const invitedTo = (event: Partial<EventRecord>) =>
   new Set([...listedIn(event), ...addressesOf(event.approvedUserList)]);
 

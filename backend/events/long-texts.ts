@@ -2,7 +2,7 @@ import type { EventRecord } from "../../protocol/event-record.ts";
 
 const [text, addresses] = [5000, 100_000];
 
-/** What hosts write at length, with how many letters it may have. It is stored apart: lists of events are read without it. */
+/** Texts that hosts write at length, with their most letters. Lists of events are read without them. */
 export const longTexts = {
   hostMessage: text,
   eventDescription: text,
@@ -21,7 +21,7 @@ export const longTexts = {
   approvedUserList: addresses,
 } as const satisfies Partial<Record<keyof EventRecord, number>>;
 
-/** Lists show them too. */
+/** Fields with other limits, as lists show them too. */
 const others: Partial<Record<string, number>> = { vodLink: text, presenterInviteList: 1000 };
 
 export const mostLetters = (field: string): number =>

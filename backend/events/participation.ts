@@ -2,7 +2,7 @@ import type { OccurrenceLogRecord, ParticipantLogRecord } from "../../protocol/r
 import type { Occurrence, Visit } from "../room/occurrence.ts";
 import type { StoredEvent } from "./event-store.ts";
 
-/** One taking place of an event, as its host reads it. One that still runs ends now. */
+/** One run of an event as its host reads it. One that still runs ends now. */
 export function occurrenceLog(event: StoredEvent, { startTime, endTime }: Occurrence): OccurrenceLogRecord {
   const end = endTime ?? Date.now();
   return {

@@ -15,7 +15,7 @@ const mostRequests = 6000;
 /** What one network may ask in any case, however many others have asked. */
 const fewRequests = 10;
 
-/** Who asks to come to a private watch party, and what its host answered. */
+/** People who ask to come to a private watch party, and its host's answers. */
 export class RsvpStore {
   readonly #database: DatabaseSync;
 
@@ -32,7 +32,7 @@ export class RsvpStore {
     `);
   }
 
-  /** Asking again keeps the host's answer. False when the asker's part of the list is full. */
+  /** Stores a request. Asking again keeps the host's answer. Returns false if the asker's part of the list is full. */
   ask(eventId: number, { email, firstName, lastName, companyName, region }: Person, payer: string) {
     const asked = this.#database
       .prepare("SELECT payer, count(*) AS held FROM rsvps WHERE eventId = ? GROUP BY payer")

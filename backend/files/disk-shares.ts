@@ -18,7 +18,7 @@ export class DiskShares {
   readonly #database: DatabaseSync;
   readonly #free: () => Promise<number>;
   readonly #stored = new Shares(Infinity);
-  /** What is on its way counts before the disk shows it. */
+  /** Bytes that are being stored, which count before the disk shows them. */
   #underway = 0;
 
   constructor(database: DatabaseSync, free: () => Promise<number>) {
@@ -35,7 +35,7 @@ export class DiskShares {
     }
   }
 
-  /** Does what stores `most` bytes or fewer, and answers with how many it stored. */
+  /** Calls `store`, which stores at most `most` bytes and resolves with how many it has stored. */
   async use(payer: string, most: number, store: () => Promise<number>) {
     const free = (await this.#free()) - this.#underway;
     if (!this.#stored.fits(payer, most, free)) {
@@ -86,7 +86,7 @@ interface UploadParts {
   disk: DiskShares;
 }
 
-/** Every long request takes its part of the disk: a form that may bring a file, and what is stored of long texts. */
+/** Reserves a part of the disk for each long request, as it may store a file or long texts. */
 export const shareDisk =
   ({ accounts, attempts, disk }: UploadParts): MiddlewareHandler =>
   async (context, next) => {

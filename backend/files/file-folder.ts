@@ -21,10 +21,10 @@ import { startLength } from "./file-kinds.ts";
 import { expectDrawable } from "./picture-size.ts";
 import { megabyte, tooLarge } from "./take-file.ts";
 
-/** The first half tells the owner, and names the folder in which the owner's files lie. */
+/** The form of a file's name. Its first half is the owner's, and names the folder in which the owner's files lie. */
 const nameForm = /^([0-9a-f]{16})-([0-9a-f]{32}(?:\.[a-z0-9]{1,10})?)$/;
 const idOf = (owner: string) => hash("sha256", owner).slice(0, 16);
-/** A user as an owner. */
+/** The name of a user as an owner of files. */
 export const ofUser = (userId: number) => `user ${String(userId)}`;
 /** How the folders of forgotten files begin, which are deleted little by little. */
 const forgotten = "forgotten-";
@@ -56,8 +56,8 @@ interface Keeping {
 }
 
 /**
- * Files in a folder of the data folder, each with an owner: a room, an event, a user. Their names can't be guessed: where
- * that is enough, knowing one is the right to read it.
+ * Files in a folder of the data folder, each with an owner: a room, an event, a user. Names can't be guessed, so
+ * knowing one can be the right to read it.
  */
 export class FileFolder {
   readonly #folder: string;
@@ -127,7 +127,7 @@ export class FileFolder {
     return name;
   }
 
-  /** Where the file is; null for a name that was never given. */
+  /** The path of a file, or null for a name that was never given. */
   pathOf(name: string) {
     return nameForm.test(name) ? this.#at(name.replace("-", "/")) : null;
   }
@@ -140,7 +140,7 @@ export class FileFolder {
     return name.startsWith(idOf(owner));
   }
 
-  /** A file of another owner for this one too: it lies on the disk once, where that can be. Null when it is gone. */
+  /** Copies a file of another owner, without using more of the disk if possible. Resolves with null if it is gone. */
   async copy(owner: string, name: string) {
     const path = this.pathOf(name);
     const size = path === null ? undefined : statSync(path, { throwIfNoEntry: false })?.size;
@@ -169,7 +169,7 @@ export class FileFolder {
     if (path !== null && existsSync(path)) utimesSync(path, new Date(), new Date());
   }
 
-  /** Deletes the other files of an owner, once they are older than `age`. */
+  /** Deletes an owner's files except these, once they are older than `age`. */
   forgetAllBut(owner: string, names: ReadonlySet<string>, age: number) {
     for (const name of this.#namesOf(idOf(owner)))
       if (!names.has(name) && statSync(this.pathOf(name) ?? "").ctimeMs < Date.now() - age) this.delete(name); // a copy is new

@@ -14,7 +14,7 @@ const kinds = [
   { type: "application/pdf", extension: "pdf", start: /^%PDF-/ },
 ];
 
-/** For `FileFolder.keep`: refuses, in these words, what is of no such kind. */
+/** A check for `FileFolder.keep` that refuses other kinds of files with these words. */
 export const expectKind = (types: RegExp, refusal: string) => (start: Uint8Array) => {
   if (!types.test(kindOf(start)?.type ?? "")) throw new Refusal(refusal);
 };

@@ -10,7 +10,7 @@ export const noPicture = "Use a JPG, PNG, GIF, WebP or BMP picture";
 export const pictureFolder = (dataFolder: string) =>
   new FileFolder(dataFolder, "pictures", { file: 5 * megabyte, owner: 2000 * megabyte });
 
-/** One picture for each row of another table; it goes when that row goes. */
+/** One picture for each row of another table, deleted together with the row. */
 export class KeptPictures {
   readonly #database: DatabaseSync;
   readonly #files: FileFolder;
@@ -65,7 +65,7 @@ export class KeptPictures {
   }
 }
 
-/** Earlier versions kept the pictures themselves in the database. `rows` has `id`, `userId` and `bytes` of each. */
+/** Moves the pictures of earlier versions out of the database. `rows` has `id`, `userId` and `bytes` of each. */
 export function movePictures(database: DatabaseSync, dataFolder: string, table: string, rows: string) {
   const files = pictureFolder(dataFolder);
   const moved = Array.from(database.prepare(rows).iterate(), (row) => {

@@ -8,7 +8,7 @@ import { Refusal } from "../refusal.ts";
 const timeLimit = 10_000;
 const mostRedirects = 5;
 
-/** Networks that are nobody's web site: this machine, the house, and what is kept for other ends. */
+/** Networks without public web sites: this machine, the house, and reserved ranges. */
 const closed = new BlockList();
 for (const [network, bits] of [
   ["0.0.0.0", 8],
@@ -56,7 +56,7 @@ const publicLookup: LookupFunction = (hostname, options, callback) => {
   });
 };
 
-/** Fetches what stands at addresses that people wrote: from the public web alone. */
+/** Fetches files at addresses that people wrote, only from the public web. */
 export class OutsideFiles {
   readonly #admitted: ReadonlySet<string>;
   readonly #shareHost: string | undefined;
@@ -67,7 +67,7 @@ export class OutsideFiles {
     this.#shareHost = shareHost;
   }
 
-  /** Resolves with the file as it comes. Rejects, in words for who wrote the address, when there is none. */
+  /** Resolves with the file as it comes. Rejects with a reason for whoever wrote the address. */
   async open(address: string): Promise<IncomingMessage> {
     const signal = AbortSignal.timeout(timeLimit);
     let url = this.#directLink(new URL(address));
@@ -88,7 +88,7 @@ export class OutsideFiles {
     const host = url.hostname.replace(/^\[|\]$/g, "");
     if (!/^https?:$/.test(url.protocol) || (!isAdmitted && isIP(host) && !isPublic(host))) throw inHouse();
     const get = url.protocol === "https:" ? getSecure : getPlain;
-    // An agent of its own takes no proxy, which would look names up itself.
+    // An agent of its own uses no proxy, which would look names up itself.
     const request = get(url, { signal, agent: false, ...(!isAdmitted && { lookup: publicLookup }) });
     try {
       const [answer] = (await once(request, "response")) as [IncomingMessage];
@@ -99,7 +99,7 @@ export class OutsideFiles {
     }
   }
 
-  /** What a file-sharing service shows on a page is a file at another address. */
+  /** The address of the file itself, for a link to the page on which a file-sharing service shows it. */
   #directLink(url: URL) {
     const [, id] = /^\/file\/d\/([^/]+)/.exec(url.pathname) ?? [];
     if (url.host !== this.#shareHost || !id) return url;

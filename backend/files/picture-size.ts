@@ -8,13 +8,13 @@ import { kindOf, startLength } from "./file-kinds.ts";
  */
 const mostPixels = 65_000_000;
 
-/** Comments and the like may stand before its size. */
+/** Most parts that are read of a file, as comments and the like may come before its size. */
 const mostParts = 20_000;
 
-/** Bytes of a file from a place on; zeros behind its end. */
+/** Reads bytes from a place in a file. Behind its end they are zeros. */
 type Read = (place: number, length: number) => Promise<Buffer>;
 
-/** Refuses a picture that nobody's browser should have to draw. What is no picture passes. */
+/** Refuses a picture that is too large for people's browsers. Other files pass. */
 export async function expectDrawable(path: string) {
   const file = await open(path).catch(() => null);
   if (!file) return; // deleted while it came
@@ -38,7 +38,7 @@ export async function expectDrawable(path: string) {
   }
 }
 
-/** Width and height, by what a picture is. */
+/** Reads width and height, by kind of picture. */
 const sizes: Partial<Record<string, (read: Read, size: number) => Promise<[number, number] | null>>> = {
   png: async (read) => {
     const head = await read(16, 8);

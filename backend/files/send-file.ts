@@ -6,7 +6,7 @@ import { desktopOrigin } from "../../protocol/page-policy.ts";
 import { Refusal } from "../refusal.ts";
 import { kindOf, startLength } from "./file-kinds.ts";
 
-/** What people sent is only ever content: no page of ours can be made to run it. */
+/** Headers that keep browsers from running what people sent as a page of ours. */
 const contentHeaders = (type: string) => ({
   "Content-Type": type,
   "X-Content-Type-Options": "nosniff",
@@ -26,7 +26,7 @@ interface Sending {
   caching?: string;
 }
 
-/** Answers with a file, or with the part of it that a player asks for. What is no picture, sound, film or PDF is a download. */
+/** Answers with a file, or the part that a player asks for. Only pictures, sound, films and PDFs are shown. */
 export async function sendFile(
   context: Context,
   path: string | null,
@@ -70,7 +70,7 @@ export async function sendFile(
   );
 }
 
-/** The part that a request asks for, the first one of several; null when the file has nothing there. */
+/** The part that a request asks for, the first one of several, or null if the file has nothing there. */
 function rangeOf(header: string | undefined, size: number) {
   const [, from = "", to = ""] = /^bytes=\s*(\d*)-(\d*)/.exec(header ?? "") ?? [];
   if (!from && !to) return { start: 0, end: size - 1, isWhole: true };

@@ -8,8 +8,8 @@ import { whileItComes } from "../brakes/while-it-comes.ts";
 import { Refusal } from "../refusal.ts";
 
 /**
- * Answers a form whose texts stand before its file. `take` gets them checked, and the file as a stream, or null when
- * there is none: what it refuses is never read, what it keeps goes to the disk as it comes.
+ * Answers a form whose texts come before its file. `take` gets them checked, and the file as a stream, or null if there
+ * is none. What it refuses is never read, and what it keeps goes to the disk as it comes.
  */
 export async function takeFile<Texts extends v.ObjectEntries>(
   context: Context,
@@ -26,7 +26,7 @@ export async function takeFile<Texts extends v.ObjectEntries>(
       if (!checked.success) throw new Refusal(checked.issues[0].message);
       return take(checked.output, file);
     };
-    /** What still comes is dropped, so that the page hears the answer. */
+    /** Drops what still comes, so that the page hears the answer. */
     const stop = (error: unknown) => {
       refused(error as Error);
       incoming.unpipe(parser).resume();

@@ -26,7 +26,7 @@ export class GameStreams implements SocketKind {
   readonly #isElsewhere: boolean;
   readonly #shown = new Map<string, ShownGame>();
 
-  /** `isElsewhere`: another server takes the games. It shows what comes with a key under the key's SHA-256 hash. */
+  /** `isElsewhere` says whether another server takes the games. It shows each under the SHA-256 hash of its key. */
   constructor(keys: StreamKeys, streams: LiveStreams, viewers: StreamViewers, isElsewhere = false) {
     this.#keys = keys;
     this.#streams = streams;
@@ -42,7 +42,7 @@ export class GameStreams implements SocketKind {
 
   keyOf = (userId: number) => this.#keys.keyOf(userId);
 
-  /** What is streamed with the former key ends. */
+  /** Gives a player a new key. What is streamed with the old one ends. */
   changeKey(userId: number) {
     const key = this.#keys.draw(userId);
     this.#streams.named(streamOf(userId))?.close();

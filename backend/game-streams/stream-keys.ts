@@ -3,7 +3,7 @@ import type { DatabaseSync } from "node:sqlite";
 import { unlessDamaged } from "../damaged-rows.ts";
 import type { Seal } from "../sealed.ts";
 
-/** Each account's key to its game stream. It is told to its owner alone: who has it streams in the player's place. */
+/** Each account's key to its game stream, told only to its owner, as it lets anybody stream in the player's place. */
 export class StreamKeys {
   readonly #database: DatabaseSync;
   readonly #seal: Seal;

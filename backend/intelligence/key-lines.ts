@@ -12,7 +12,7 @@ const mostSentences = 10_000;
 const unspaced = /[\u0E00-\u0E7F\u3040-\u30FF\u3400-\u9FFF]/;
 const segmenter = new Intl.Segmenter(undefined, { granularity: "word" });
 
-/** Answers a question about a meeting as a chat service would, but only with what was said: nothing is made up. */
+/** Answers a question about a meeting as a chat service would, but only with sentences that were said. */
 export function answerWithoutModel(prompt: string, conversation: string) {
   const lines = conversation.split("\n").flatMap((line) => readSpokenLine(line) ?? []);
   return JSON.stringify(answers[taskOf(prompt)]?.(prompt, lines) ?? {});
@@ -76,8 +76,8 @@ function wordsOf(text: string) {
 }
 
 /**
- * The sentences that have most to do with others, by the words that come back but aren't everywhere. As they were said,
- * in their order, and none says the same as another.
+ * The sentences that have most to do with others, by words that come back but aren't everywhere. They stay as they were
+ * said, in their order, and no two say the same.
  */
 function keySentences(all: Sentence[], count: number) {
   const telling = all.filter(({ text, words }) => words.size >= 5 && text.length <= 240);

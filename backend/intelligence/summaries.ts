@@ -16,8 +16,8 @@ import { LanguageService } from "./language-service.ts";
 
 const hour = 60 * 60_000;
 /**
- * In letters: sixty people who each have a meeting of an hour summed up send 40 million. Whoever comes to a host's events
- * pays with their part of the host's, and the host with theirs of the platform's.
+ * Limits in letters. Sixty people who each have an hour's meeting summed up send 40 million. An event's guests pay with
+ * their part of the host's limit, and the host with a part of the platform's.
  */
 const [ofHost, ofPlatform] = [
   { all: 160_000_000, within: hour },
@@ -32,8 +32,8 @@ interface SummaryParts {
 }
 
 /**
- * Meetings are summed up by the chat service that is set up, else by what people themselves said. The service costs money:
- * it is for events whose host is known, and counts as theirs.
+ * Sums up meetings by the chat service that is set up, or by what people said. The service costs money, so it is only
+ * for events whose host is known, and counts as theirs.
  */
 export function summaryHandlers({
   settings,
@@ -63,10 +63,10 @@ export function summaryHandlers({
 }
 
 const inTurn = atMost(2);
-/** In milliseconds. A day's talk takes one second. */
+/** Milliseconds after which a summary is given up. A day's talk takes one second. */
 const longest = 20_000;
 
-/** A long transcript takes a moment to read: no meeting waits for that. */
+/** Answers in a thread of its own, as a long transcript takes a moment to read and meetings can't wait for that. */
 async function answerBeside(roomId: string, prompt: string, conversation: string) {
   if (!readsConversation(taskOf(prompt))) return { text: answerWithoutModel(prompt, "") };
   return inTurn(roomId, async () => {

@@ -1,10 +1,10 @@
 import { tellOfTrouble } from "../troubles.ts";
 import type { MediaRouter, MediaTransport } from "./media-engine.ts";
 
-/** A browser has tried all addresses by then. */
+/** Milliseconds in which a browser has tried all addresses. */
 const patience = 10_000;
 
-/** After a page has connected: where nothing gets through it hears and sees nobody, and a firewall is the usual reason. */
+/** Logs a page that can't reach the engine and so hears and sees nobody, usually as of a firewall. */
 export function expectPage({ ports }: MediaRouter, transport: MediaTransport, network: string, person: object) {
   const timer = setTimeout(() => {
     if (!transport.isReached)

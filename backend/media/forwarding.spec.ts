@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { Forwarding } from "./forwarding.ts";
 
-/** Everybody asks in turn, again and again, as pages do: how many pictures each has in the end. */
+/** Lets everybody ask in turn, again and again, as pages do. Returns how many pictures each has in the end. */
 function share(mostPictures: number, asking: [owners: string, wanted: number][]) {
   const forwarding = new Forwarding({ mostPictures, isInThread: false });
   const has = new Map(asking.map(([owners]) => [owners, 0]));

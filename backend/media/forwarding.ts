@@ -9,9 +9,9 @@ const fewest = 50;
 
 /** A picture that is forwarded. */
 interface Picture {
-  /** It gives way before what is shown to all, such as a screen or a film. */
+  /** Whether it is a camera, which gives way before what is shown to all, such as a screen or a film. */
   readonly isCamera: boolean;
-  /** Closes it, as others need its place. */
+  /** Called when others need its place. */
   readonly end: () => void;
 }
 
@@ -28,8 +28,8 @@ class Circle {
 }
 
 /**
- * The pictures that an engine forwards at a time. When it is full, whoever has most gives one up; who is here alone may
- * have all. Voices aren't counted.
+ * The pictures that an engine forwards at a time. When it is full, whoever has most gives one up, so somebody who is
+ * alone may have all. Voices aren't counted.
  */
 export class Forwarding {
   readonly #engine: Pick<MediaEngine, "mostPictures" | "isInThread">;
@@ -52,7 +52,7 @@ export class Forwarding {
     return this.#all.size < this.#most || this.#spare(owners, isCamera) !== undefined;
   }
 
-  /** Answers with what gives the place back, and null when there is none. */
+  /** Takes a place. Returns a function that gives it back, or null if there is none. */
   take(owners: readonly string[], picture: Picture) {
     if (!this.fits(owners, picture.isCamera)) return null;
     if (this.#all.size >= this.#most) this.#spare(owners, picture.isCamera)?.end();
@@ -94,7 +94,7 @@ export class Forwarding {
     return isOthers ? (camera ?? first) : isCamera ? undefined : camera;
   }
 
-  /** Where everybody waits for the thread that forwards, it takes fewer each second until it is in time again. */
+  /** Allows fewer pictures each second while the thread that forwards them is late. */
   #followThread() {
     const delay = monitorEventLoopDelay({ resolution: 20 });
     delay.enable();

@@ -4,7 +4,7 @@ import { Refusal } from "../refusal.ts";
 import type { MediaEngine, MediaProducer, MediaRouter } from "./media-engine.ts";
 import { readOffer, writeAnswer } from "./whip-offer.ts";
 
-/** Longer than a sender takes to connect, or to find a new way through the network. */
+/** Milliseconds without a packet after which a stream has ended, enough to find a new way through the network. */
 const longestSilence = 10_000;
 
 /** One picture and sound that somebody sends from outside all rooms. */
@@ -76,7 +76,7 @@ export class LiveStreams {
     return this.#streams.get(name);
   }
 
-  /** Takes a WHIP offer, and answers it. Whoever is on air under this name stays there. */
+  /** Takes a WHIP offer and resolves with the answer. A stream that is on air under this name stays. */
   async take(name: string, offer: string) {
     if (this.#streams.get(name)?.isOnAir) throw new Refusal("Somebody streams under this name already", 409);
     const router = this.#media.openRoom(1);

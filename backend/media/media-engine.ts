@@ -10,16 +10,16 @@ import type {
 } from "mediasoup-client/types";
 import type { Listeners } from "../listeners.ts";
 
-/** In bits a second: far more than all that a page sends. */
+/** Most bits per second that a page may send, far more than it needs. */
 export const mostBitrate = 50_000_000;
 /** Packets a second, for an engine in the thread of the back end: small ones cost as much as large ones. */
 export const mostPackets = 10_000;
 
-/** Where pages find an engine: asked for each process and each connection, as a machine's addresses change. */
+/** The addresses at which pages find an engine. They are asked for each time, as a machine's addresses change. */
 export interface MediaAddresses {
-  /** What an engine listens on. */
+  /** The addresses at which an engine listens. */
   own(): string[];
-  /** What a page tries, where an engine listens so. */
+  /** The addresses that a page tries, for an engine that listens at these. */
   told(open: IceCandidate[]): IceCandidate[];
 }
 
@@ -59,16 +59,16 @@ interface Closable {
 }
 
 /**
- * One connection of a page. All that it carries closes with it, but not because the page has closed its end: pages do
- * that when they leave and when they have lost the room, and only their socket tells which.
+ * One connection of a page. Closing it closes all that it carries. A page that closes its end doesn't close this one,
+ * as it does so both when it leaves and when it has lost the room, and only its socket tells which.
  */
 export interface MediaTransport extends Closable {
   readonly direction: "send" | "recv";
   /** Whether the page got through to it, and it to the page. */
   readonly isReached: boolean;
-  /** A fault of the engine ended it: the page needs another. */
+  /** Called after a fault of the engine. The page then needs another connection. */
   readonly lost: Listeners;
-  /** More than `mostBitrate` or `mostPackets` comes in: others have no line, or no answer, any more. */
+  /** Called when more than `mostBitrate` or `mostPackets` comes in, which would take the line from others. */
   readonly flooded: Listeners;
   /** What the page needs to connect. */
   readonly parameters: {
@@ -82,7 +82,7 @@ export interface MediaTransport extends Closable {
   restartIce(): Promise<IceParameters>;
   produce(options: SendOptions): Promise<MediaProducer>;
   produceData(options: DataOptions): Promise<MediaData>;
-  /** `weight`: of two streams on a slow line the one with the larger weight, up to 255, gets its better picture first. */
+  /** `weight`, up to 255, decides which of two streams on a slow line gets its better picture first. */
   consume(producer: MediaProducer, capabilities: RtpCapabilities, weight?: number): Promise<MediaConsumer>;
 }
 
@@ -97,7 +97,7 @@ export interface DataOptions {
   protocol?: string | undefined;
 }
 
-/** `paused` holds from the call on; nothing needs to wait for the engine. */
+/** `paused` changes with the call, and nothing needs to wait for the engine. */
 interface Pausable {
   readonly paused: boolean;
   pause(): void;
@@ -111,13 +111,13 @@ export interface MediaProducer extends Closable, Pausable {
   readonly scored: Listeners<[score: number]>;
 }
 
-/** What one page receives of a producer; paused at first. */
+/** What one page receives of a producer. It begins paused. */
 export interface MediaConsumer extends Closable, Pausable {
   readonly kind: MediaKind;
   readonly producerId: string;
   readonly rtpParameters: RtpParameters;
   readonly type: "simple" | "simulcast";
-  /** The best picture that is wanted, from 0 on. */
+  /** Sets the best picture that is wanted, from 0 on. */
   setPreferredLayers(layers: { spatialLayer: number; temporalLayer?: number | undefined }): void;
 }
 

@@ -8,7 +8,7 @@ import { SmallMedia } from "./small/small-media.ts";
 const program = process.platform === "win32" ? "mediasoup-worker.exe" : "mediasoup-worker";
 const installed = join(import.meta.dirname, "../../node_modules/mediasoup/worker/out/Release", program);
 
-/** The native engine's program is no part of its package: it may be missing where nothing could be downloaded. */
+/** Whether the native engine's program is there. It isn't part of its package and has to be downloaded. */
 export const isNativeHere = existsSync(process.env["MEDIASOUP_WORKER_BIN"] || installed);
 
 export interface MediaSettings {

@@ -84,7 +84,7 @@ class Viewer {
     void this.#listen().catch(() => {}); // the same error
   }
 
-  /** Answers one request after another, and others have their turn between two. Who sends more waits to send it. */
+  /** Answers one request after another, and lets others have their turn between two. A fast sender has to wait. */
   async #listen() {
     const messages = on(this.#socket, "message", { close: ["close"], highWaterMark: 1, lowWaterMark: 1 });
     for await (const [data] of messages as AsyncIterable<[Buffer]>) {
@@ -93,7 +93,7 @@ class Viewer {
     }
   }
 
-  /** Tells whether there is something to see. */
+  /** Tells the page whether there is something to see. */
   show(stream: LiveStream | undefined) {
     const shown = stream?.isOnAir ? stream : null;
     if (shown === this.#stream) return;
@@ -159,7 +159,7 @@ class Viewer {
     return consumers.map(({ id, producerId, kind, rtpParameters }) => ({ id, producerId, kind, rtpParameters }));
   }
 
-  /** Sound comes in any case. A picture waits until the engine has a place for it. */
+  /** Starts sound at once, and a picture once the engine has a place for it. */
   #resume(consumer: MediaConsumer) {
     this.#wanted.add(consumer);
     if (consumer.kind === "audio") {

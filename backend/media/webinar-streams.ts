@@ -4,8 +4,8 @@ import type { NameOfToken } from "./whip.ts";
 
 /**
  * The keys with which webinars go live from their people's pages. Each is made of the person and the webinar by a
- * secret of this platform, and so is the name under which its stream is watched: the same again after a reload and a
- * restart. Who has the link learns nothing of the key.
+ * secret of this platform, and so is the name under which its stream is watched, so both stay the same after a reload
+ * and a restart. The link doesn't reveal the key.
  */
 export class WebinarStreams {
   readonly #seal: Seal;
@@ -28,7 +28,7 @@ export class WebinarStreams {
     this.#allowed.add(this.#nameOf(webinar, person));
   }
 
-  /** Somebody may go live no more, also from a program that has their key. */
+  /** Ends somebody's right to go live, also from a program that has their key. */
   end(webinar: string, person: string) {
     const name = this.#nameOf(webinar, person);
     this.#allowed.delete(name);

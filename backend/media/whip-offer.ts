@@ -28,7 +28,7 @@ export interface WhipOffer {
   description: SessionDescription;
 }
 
-/** Engines measure a line by these, and tell a page's streams apart. */
+/** Header extensions by which engines measure a line and tell a page's streams apart. */
 const extensionsTaken = [
   "urn:ietf:params:rtp-hdrext:sdes:mid",
   "http://www.webrtc.org/experiments/rtp-hdrext/abs-send-time",
@@ -37,7 +37,7 @@ const extensionsTaken = [
 /** The plainest profile of H.264 at its highest level: with its own, a browser would send no more than 1280x720. */
 const anySize = { "profile-level-id": "42e034", "level-asymmetry-allowed": 1 };
 
-/** Null for what is no offer, or offers nothing that the engine forwards. */
+/** The offer's parts, or null if it isn't one or offers nothing that the engine forwards. */
 export function readOffer(text: string, capabilities: RtpCapabilities): WhipOffer | null {
   const description = parse(text);
   const fingerprint = description.fingerprint ?? description.media[0]?.fingerprint;

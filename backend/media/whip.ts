@@ -8,7 +8,7 @@ import type { LiveStreams } from "./live-streams.ts";
 /** Attempts to send. A page that has lost the line tries again every few seconds. */
 const tries = { network: 30, within: 60_000 };
 
-/** The name under which a token's stream is watched, or null for who may not send. */
+/** The name under which a token's stream is watched, or null if it may not send. */
 export type NameOfToken = (token: string) => string | null;
 
 interface WhipParts {

@@ -4,7 +4,7 @@ import { again, contained } from "../listeners.ts";
 const hour = 60 * 60_000;
 
 interface Holder {
-  /** Sends what may leave by now, and goes on holding the rest. */
+  /** Sends what may leave by now, and keeps the rest. */
   sendHeld(): Promise<void>;
 }
 
@@ -20,7 +20,7 @@ export class HeldMails {
     this.stop = again("Sending mails that were held", hour, () => this.#send());
   }
 
-  /** One run after the other, or somebody would get a mail of both. */
+  /** Sends in one run after the other, or somebody would get a mail twice. */
   #send() {
     return (this.#sending = this.#sending.then(async () => {
       for (const holder of this.#holders) await contained("Sending mails that were held", () => holder.sendHeld());

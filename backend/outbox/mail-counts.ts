@@ -33,14 +33,14 @@ export const fewTold = {
   words: "Many people were told of changes today",
 };
 
-/** Strangers get nothing in the name of a host whose address may be anybody's. */
+/** Refuses mails to strangers in the name of a host whose address isn't proved and may be anybody's. */
 export const notProved = () => new Refusal("Verify your email address in your profile first", 403);
 
 /** Refuses a mail of which every recipient has had enough today. */
 export const enoughMails = () =>
   new Refusal("This would send another email to people who got many of yours today. Try again tomorrow", 429);
 
-/** How often hosts have written to people today: nobody's mailbox is flooded, whatever a host does with their events. */
+/** Counts how often each host has written to somebody today, so that no mailbox is flooded. */
 export class MailCounts {
   readonly #database: DatabaseSync;
   readonly #inAll = new Map<number, number>();

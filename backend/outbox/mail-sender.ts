@@ -14,7 +14,7 @@ const pauses = [10 * second, minute, 5 * minute, 15 * minute, hour, 4 * hour, 12
 const connections = 4;
 /** Pause before a server that is away is asked again. */
 const awayPause = minute;
-/** The line to the server has failed, or the sign-in there: no mail need be the reason. */
+/** Errors of the line to the server or of the sign-in there, for which the mail isn't the reason. */
 const lineFailures = new Set(["ECONNECTION", "ESOCKET", "EDNS", "ETIMEDOUT", "EPROTOCOL", "ETLS", "EAUTH"]);
 /** How long a server may hang: codes for people who wait are good for ten minutes. */
 const patience = { connectionTimeout: 30 * second, socketTimeout: 2 * minute };
@@ -31,7 +31,7 @@ export interface MailServer {
   publicUrl: string;
 }
 
-/** Undefined when none is set up: then mails stay here. */
+/** The mail server, or undefined if none is set up and mails stay here. */
 export function mailServerOf({ VIMO_SMTP, VIMO_MAIL_FROM, VIMO_PUBLIC_URL }: Settings): MailServer | undefined {
   if (!VIMO_SMTP || !VIMO_MAIL_FROM || !VIMO_PUBLIC_URL) return undefined;
   return { url: VIMO_SMTP, from: VIMO_MAIL_FROM, publicUrl: VIMO_PUBLIC_URL };
@@ -49,7 +49,7 @@ export class MailSender {
   #isAway = false;
   #isClosed = false;
 
-  /** `pictureAt` finds the file behind an address of the platform: mail programs show what comes along. */
+  /** `pictureAt` finds the file behind an address of the platform, as pictures are sent along. */
   constructor(outbox: Outbox, server: MailServer, pictureAt: (address: string) => string | null = () => null) {
     this.#outbox = outbox;
     this.#server = server;
@@ -132,7 +132,7 @@ export class MailSender {
       () => false,
     );
 
-  /** A full disk takes no note. Until there is one the mail stays underway, or it would leave again at once. */
+  /** Notes that a mail has left. It waits for a full disk, as the mail would otherwise leave again at once. */
   async #note(note: () => void) {
     while (!this.#isClosed)
       try {
@@ -160,12 +160,12 @@ export class MailSender {
       html,
       text: letter.text === undefined ? textOf(html) : filled(letter.text, told),
       attachments: [...pictures, ...attachmentsOf(letter.attachments, told)],
-      // The same at each try: should one arrive twice, mail programs show it once.
+      // The same at each try, so that mail programs show a mail once even if it arrives twice.
       messageId: `<${String(id)}.${String(sentAt)}@${new URL(publicUrl).hostname}>`,
     };
   }
 
-  /** The platform's own pictures come along: many programs load none from elsewhere. */
+  /** Attaches the platform's own pictures, as many programs load none from elsewhere. */
   async #withPictures(html: string) {
     const places = new Map<string, string>();
     const pictures: { cid: string; path: string; contentType: string }[] = [];
@@ -198,7 +198,7 @@ function needsEncryption(url: string) {
 
 const pictureAddress = / src="(\/[^"]*)"/g;
 
-/** Stored files have no ending that tells what they are. Null for one that is gone. */
+/** A stored file with its kind, which its name doesn't tell, or null if it is gone. */
 async function fileAt(path: string) {
   try {
     await using file = await open(path);

@@ -14,9 +14,9 @@ import { MailCounts, type MailingEvent } from "./mail-counts.ts";
 export interface Letter extends Pick<Mail, "from" | "subject" | "html"> {
   /** Left out for people's mails, which the platform sends for them, whatever their name. */
   isOurOwn?: true;
-  /** For programs that show no markup. Left out, it is made of `html`. */
+  /** For programs that show no markup. If left out, it is made of `html`. */
   text?: string | undefined;
-  /** Who gets the answer, when it isn't the platform. */
+  /** Who gets the answer, if it isn't the platform. */
   replyTo?: string | undefined;
   attachments?: readonly Attachment[] | undefined;
 }
@@ -37,7 +37,7 @@ export interface NewMail extends Letter {
   awaitedBy?: string | undefined;
   /** It answers a registration, which was counted where it came from. So it doesn't use up what its host may write. */
   isAnswer?: boolean;
-  /** Such as "webinar 12", for `waitingAbout`. */
+  /** What the mail is about, such as "webinar 12", for `waitingAbout`. */
   about?: string;
   /** It tells that the event won't take place, and is sent even after many mails of today. */
   isLast?: boolean;
@@ -47,10 +47,10 @@ export interface NewMail extends Letter {
   ofEvent?: MailingEvent | undefined;
 }
 
-/** With `values`, "{join_link}" stands for what this one is told. Links into the page begin with "/", as everywhere. */
+/** An address. `values` replace words such as "{join_link}" for this recipient. Links into the page begin with "/". */
 export type Recipient = string | { address: string; values: Values };
 
-/** How many people get a mail, and how many don't, as they have had many of its host today. */
+/** How many people get a mail, and how many are spared as they have had many of its host today. */
 export interface SentTo {
   reached: number;
   spared: number;
@@ -86,7 +86,7 @@ const mostAskers = 100_000;
 const mostShown = 2_000_000;
 
 /**
- * The platform's mail. With a mail server it waits here until that has taken it. Without one it stays for a year, for
+ * The platform's mail. With a mail server it waits here until that has taken it. Otherwise it stays for a year, for
  * whoever has an account with the address. A letter to thousands is kept once.
  */
 export class Outbox {
@@ -102,7 +102,7 @@ export class Outbox {
 
   #tidiedAt = 0;
 
-  /** What has left is noted by `sentDatabase`, which needn't wait for the disk: mails leave by the thousand. */
+  /** `sentDatabase` notes what has left, and needn't wait for the disk, as mails leave by the thousand. */
   constructor(database: DatabaseSync, sentDatabase: DatabaseSync, isEmptied: boolean) {
     this.#database = database;
     this.#sentDatabase = sentDatabase;
@@ -127,9 +127,7 @@ export class Outbox {
     `);
   }
 
-  /**
-   * Sends to one or to many. What is no address gets nothing. Thousands are written in parts: see `inParts`.
-   */
+  /** Sends to one or to many. An invalid address gets nothing. Thousands are written in parts, see `inParts`. */
   send(
     to: Recipient | readonly Recipient[],
     { awaitedBy, isAnswer = !!awaitedBy, isLast = false, about, goodUntil = 0, ofEvent, ...letter }: NewMail,
@@ -170,7 +168,7 @@ export class Outbox {
     return { reached, spared: addressed.length - reached };
   }
 
-  /** The next one to go. What stayed here before there was a mail server stays: it is old. */
+  /** The next mail to send. Those that stayed here before there was a mail server are old and stay. */
   next(underway: ReadonlySet<number>): WaitingMail | null {
     const now = Date.now();
     const row = this.#database

@@ -41,7 +41,7 @@ interface CheckoutParts {
   onKeyRefused: (event: StoredEvent) => void;
 }
 
-/** Tickets that are being bought. What counts is the provider's word alone, asked for by the platform itself. */
+/** Tickets that are being bought. Only the provider's word counts, asked for by the platform itself. */
 export class Checkouts {
   readonly #parts: CheckoutParts;
   readonly #opening = new Map<number, Promise<string>>();
@@ -58,15 +58,15 @@ export class Checkouts {
     this.#stop = again("Asking what is paid", sweepPause, () => this.#sweep());
   }
 
-  /** What a ticket costs, in the smallest unit of its currency; 0 for a free one. */
+  /** The price of a ticket in the smallest unit of its currency, or 0 if it is free. */
   priceOf({ ticketPrice, currency }: StoredEvent) {
     const code = /^[A-Z]{3}$/i.test(currency ?? "") ? (currency ?? "").toUpperCase() : "USD";
     return { price: smallestUnits(Math.max(0, amountOf(ticketPrice) ?? 0), code), currency: code };
   }
 
   /**
-   * Holds a seat for `payer`, and resolves with the address where it is paid for. Null when all seats are taken. One payer
-   * holds up to half of those that the others leave.
+   * Holds a seat for `payer`, and resolves with the address where it is paid for, or null if all seats are taken. One
+   * payer holds up to half of those that the others leave.
    */
   async start(event: StoredEvent, person: NewRegistration, payer: string) {
     const { registrations } = this.#parts;
@@ -87,9 +87,9 @@ export class Checkouts {
   }
 
   /**
-   * Where an address that holds a seat pays for it. Whoever types it may be a stranger, and who has seen a checkout can
-   * follow it to the ticket: each gets one of their own, and the one before ends. It does so for who began it and for the
-   * address's owner alone. Null when somebody may be paying there.
+   * Opens a new checkout for an address that already holds a seat, and ends the one before. Whoever types the address
+   * may be a stranger, and who has seen a checkout can follow it to the ticket. So the old one only ends for whoever
+   * began it or owns the address. Resolves with null if somebody may be paying there.
    */
   async again(
     registration: Registration,
@@ -152,7 +152,7 @@ export class Checkouts {
     return opening;
   }
 
-  /** The registration behind the address to which a checkout led back, as it is now. */
+  /** The current registration that belongs to the address to which a checkout led back. */
   async bySecret(secret: string) {
     const found = this.#parts.registrations.bySession(hashOf(secret));
     return found && this.settle(found);
@@ -174,8 +174,9 @@ export class Checkouts {
   }
 
   /**
-   * Ends a checkout, unless somebody has just paid there: then that counts. A host's new key opens it, too. Refuses while
-   * somebody can pay there yet: nobody would hear of it. What no key tells of stays pending until one does.
+   * Ends a checkout, unless somebody has just paid there, which then counts. `newKey`, if the host has one, opens it
+   * too. Refuses while somebody can still pay there, as nobody would hear of it. If no key can ask about it, it stays
+   * pending.
    */
   async close(registration: Registration, newKey?: string): Promise<Registration | null> {
     const { paymentProvider, registrations } = this.#parts;
@@ -223,7 +224,7 @@ export class Checkouts {
       throw new Refusal("The host is changing something about the tickets. Try again in a minute", 409);
   }
 
-  /** Where the provider sends whoever gives up: the seat is free again, and they may begin anew. */
+  /** Serves the address to which the provider sends people who give up. Their seat is free again. */
   serve(app: Hono) {
     app.get(`${cancelPath}:secret`, async (context) => {
       const { registrations, events } = this.#parts;
@@ -251,7 +252,7 @@ export class Checkouts {
     const { registrationId, status, checkoutId } = registration;
     if (status !== "pending" || this.#opening.has(registrationId)) return registration;
     const host = events.hostOf(registration.eventId);
-    // Whoever asked for it never got its address: nobody can pay there.
+    // Whoever asked for it never got its address, so nobody can pay there.
     if (!checkoutId) return registrations.change(registrationId, { status: "cancelled", sessionHash: null });
     const key = host && paymentKeys.keyOf(host);
     let checkout = key ? await ask(key, checkoutId) : untold;

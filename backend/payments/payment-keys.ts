@@ -9,7 +9,7 @@ interface Row {
   isRefused: number;
 }
 
-/** Hosts' keys to their accounts at the payment provider. None of them ever leaves in an answer, a log line or an error. */
+/** Hosts' keys to their accounts at the payment provider. They never leave in an answer, a log line or an error. */
 export class PaymentKeys {
   readonly #database: DatabaseSync;
   readonly #seal: Seal;
@@ -37,7 +37,7 @@ export class PaymentKeys {
     this.#database.prepare("DELETE FROM paymentKeys WHERE userId = ?").run(userId);
   }
 
-  /** For dealing with the provider in the host's name; null when none is connected. */
+  /** The key for dealing with the provider in the host's name, or null if none is connected. */
   keyOf(userId: number) {
     const row = this.#rowOf(userId);
     return row ? unlessDamaged(`payment key ${String(userId)}`, () => this.#seal.open(row.sealed, userId)) : null;
@@ -50,7 +50,7 @@ export class PaymentKeys {
     return true;
   }
 
-  /** What its host may see of a key. */
+  /** What its host may see of the key. */
   statusOf(userId: number) {
     const row = this.#rowOf(userId);
     return {

@@ -20,14 +20,14 @@ export interface Checkout {
   url: string;
 }
 
-/** As the provider tells it. "refused" with a key that its host has ended there, "untold" with that of another account. */
+/** What the provider says. "refused" is for a key that the host has ended, "untold" for another account's key. */
 export interface CheckoutState {
   state: "open" | "paid" | "expired" | "refused" | "untold";
   reference: string;
   transactionId: string | null;
 }
 
-/** Where hosts have an account that gets the money for their tickets. `key` opens that of the host who sells. */
+/** Where hosts have an account that gets the money for their tickets. `key` is the seller's. */
 export interface PaymentProvider {
   /** Refuses a key that the provider doesn't know, or that can't be used to sell. */
   tryKey(key: string): Promise<void>;
@@ -35,7 +35,7 @@ export interface PaymentProvider {
   stateOf(key: string, checkoutId: string): Promise<CheckoutState>;
   /** Ends a checkout, and tells how it ended: somebody may just have paid. */
   expire(key: string, checkoutId: string): Promise<CheckoutState>;
-  /** Its checkout, where that is a page of the platform's own. */
+  /** Serves the checkout, if that is a page of the platform's own. */
   serve?(app: Hono): void;
 }
 
@@ -106,7 +106,7 @@ export class LiveProvider implements PaymentProvider {
 
   async expire(key: string, checkoutId: string) {
     const answer = await this.#ask(key, `/${encodeURIComponent(checkoutId)}/expire`, new URLSearchParams());
-    // The provider refuses to end what is over already, and tells by itself how it ended.
+    // The provider refuses to end what is over already, so it is asked how that ended.
     return answer?.ok ? stateOf((await answer.json()) as Session) : this.stateOf(key, checkoutId);
   }
 
@@ -123,7 +123,7 @@ export class LiveProvider implements PaymentProvider {
   }
 }
 
-/** Why it was refused, for whoever runs the platform. */
+/** The reason for a refusal, for whoever runs the platform. */
 async function problemOf(answer: Response) {
   const { error } = (await answer.json().catch(() => ({}))) as { error?: Record<string, string | undefined> };
   return { code: error?.["code"] ?? answer.status, param: error?.["param"], message: error?.["message"] };

@@ -10,8 +10,8 @@ interface Voter {
 }
 
 /**
- * Votes by link: one for an address each time that a poll runs. They come by the hundred while rooms forward sound in
- * this process, so `database` is the rooms' connection.
+ * Votes by link, of which each address has one each time a poll runs. They come by the hundred while rooms forward
+ * sound in this process, so `database` is the rooms' connection.
  */
 export class LinkVotes {
   readonly #database: DatabaseSync;

@@ -16,7 +16,7 @@ export class PollStore {
 
   constructor(database: DatabaseSync) {
     this.#database = database;
-    // Pages keep results by the id of their poll: it is never given twice.
+    // A poll's id is never given twice, as pages keep results by it.
     database.exec(`
       CREATE TABLE IF NOT EXISTS polls (
         pollId INTEGER PRIMARY KEY AUTOINCREMENT, eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE,
@@ -45,7 +45,7 @@ export class PollStore {
       this.#database.prepare(copy).run(eventId, source);
   }
 
-  /** Fields that are left out stay. */
+  /** Changes a poll. Fields that are left out stay. */
   change(pollId: number, poll: object) {
     this.#database
       .prepare("UPDATE polls SET poll = json_patch(poll, ?) WHERE pollId = ?")

@@ -11,7 +11,7 @@ export const runningPoll = v.object({
 });
 export type RunningPoll = v.InferOutput<typeof runningPoll>;
 
-/** The poll that runs in each event, and where it is drawn: for its room, and for all who ask from outside. */
+/** The poll that runs in each event, and where it is drawn, for its room and for everyone who asks from outside. */
 export class RunningPolls {
   /** Called with the number of the event. */
   readonly changed = new Listeners<[eventNumber: string]>();

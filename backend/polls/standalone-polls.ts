@@ -15,7 +15,7 @@ import type { RunningPolls } from "./running-polls.ts";
 
 const resultsPause = 500;
 
-/** Tells the pages that show a room's poll outside the room: anyone with the event's number. */
+/** Tells pages that show a room's poll outside the room. Anyone with the event's number may have one. */
 export class StandalonePolls {
   readonly #pages: Namespace;
   readonly #events: EventStore;

@@ -11,7 +11,7 @@ interface RecordingParts {
   recordings: CloudRecordings;
 }
 
-/** Recordings belong to the address that is a user's own. */
+/** Recordings belong to the address that their user has proved. */
 export const recordingHandlers = ({ recordings }: RecordingParts): RestHandlers<typeof recordingCalls, UserRecord> => ({
   getCloudRecordingDetails: (_, user) => ({ recordings: recordings.mine(provedEmailOf(user)) }),
   getSharedRecordingDetails: (_, user) => ({ recordings: recordings.shared(provedEmailOf(user)) }),

@@ -32,7 +32,7 @@ function textOfItem(item: object) {
   return text;
 }
 
-/** A plain loop: whoever joins a hall waits for thousands of these. */
+/** A plain loop, as whoever joins a hall waits for thousands of these. */
 function areSame(ones: unknown[], others: unknown[]) {
   if (ones.length !== others.length) return false;
   for (let index = 0; index < ones.length; index++) if (ones[index] !== others[index]) return false;

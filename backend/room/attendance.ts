@@ -10,7 +10,7 @@ const mostVisits = 10_000;
 /** How many stays a visit has at most. Later ones prolong the last. */
 const mostStays = 100;
 
-/** Who came, when, and for how long: read by hosts during the event, kept for its participation logs. */
+/** Who came, when, and for how long. Hosts read it during the event, and its participation logs keep it. */
 export class Attendance {
   readonly #room: Room;
   readonly #store: RoomStore;

@@ -37,7 +37,7 @@ const silence = 5000;
 const sweepPause = 1000;
 
 /**
- * What is in whose hand, and the steps that can be undone. A step is all that one person does to one object from
+ * Who holds which object, and the steps that can be undone. A step is all that one person does to one object from
  * taking it to letting it go.
  */
 export class BoardHistory {

@@ -8,7 +8,7 @@ import { Refusal } from "../refusal.ts";
 import { type ChatFileParts, filePayerOf } from "./chat-files.ts";
 import { mayDraw } from "./whiteboard.ts";
 
-/** The pictures on the boards of running events, among the other files of their rooms. */
+/** Serves the pictures on the boards of running events, which are kept with the other files of their rooms. */
 export function serveBoardPictures(app: Hono, { chatFiles, runningEvents }: ChatFileParts) {
   app.post(boardUploadPath, (context) =>
     takeFile(context, placeInRoom.entries, async (place, file) => {

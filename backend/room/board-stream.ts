@@ -6,8 +6,8 @@ import type { Room } from "./room.ts";
 const bundling = 50;
 
 /**
- * All that happens on a board, told in one order to every page that shows it, in bundles: a message for each of 60
- * records a second to each of 300 pages would take what the room needs for sound.
+ * Tells every page all that happens on a board, in one order and in bundles. A message for each of 60 records a second
+ * to each of 300 pages would take what the room needs for sound.
  */
 export class BoardStream {
   readonly #room: Room;

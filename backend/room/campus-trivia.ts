@@ -38,7 +38,7 @@ export class CampusTrivia implements Topic, TriviaKind {
   readonly #tellPlayersSoon: () => void;
   #prepared: readonly TriviaQuestion[] = [];
   #isDistributed = false;
-  /** A game's results stay until the next one begins. */
+  /** Stays after its end, as its results are shown until the next game begins. */
   #game = new CampusGame([], 0);
   #isRunning = false;
   /** The standings that players were told last, and the connections over which they were. */

@@ -19,7 +19,7 @@ import type { RunningEvents } from "./room-platform.ts";
 export const chatFilesIn = (dataFolder: string) =>
   new FileFolder(dataFolder, "chat-files", { file: chatFileRules.megabytes * megabyte, owner: 1000 * megabyte });
 
-/** Who pays for a file among those of its room. Hosts may fill the room; all others share it by their networks. */
+/** Who pays for a file of a room: the sender's network, or undefined for hosts, who may fill the room. */
 export const filePayerOf = (person: Member) => (hosts(person) ? undefined : person.identity.network);
 
 export interface ChatFileParts {

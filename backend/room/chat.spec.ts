@@ -134,7 +134,7 @@ it("brings nobody more than they can take in, however many write to them", async
     );
     await setTimeout(2); // what is sent in one instant stays in one part
   }
-  // In parts: the connection's signs of life wait behind each.
+  // Comes in parts, as the connection's signs of life wait behind each.
   const parts: RoomSnapshot[] = [await host.join()];
   for (let before; (before = parts[0]?.chatFrom);)
     parts.unshift((await host.ask("getEarlierMessages", { before })).data as RoomSnapshot);

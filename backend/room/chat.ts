@@ -43,7 +43,7 @@ const toGroup = v.object({
   seenBy: ids,
 });
 
-/** Messages to everyone, to the own group and to one person. Each goes only to those it is meant for. */
+/** Messages to everyone, to a group and to one person, each sent only to those it is meant for. */
 export class Chat implements Topic {
   readonly #room: Room;
   readonly #groups: Groups;
@@ -297,6 +297,6 @@ const writerOf = ({ message }: { message: { srcId: string } }) => message.srcId;
 const isByHost = (item: { isByHost: boolean }) => item.isByHost;
 const senderOf = (me: Member) => ({ userName: me.name, srcId: me.id, sentAt: Date.now() });
 
-/** A page that did not hear the answer sends its message again. */
+/** Whether a message is there already, as a page that did not hear the answer sends it again. */
 const isSame = (sent: { id: string; srcId: string }, written: { id: string }, me: Member) =>
   sent.id === written.id && sent.srcId === me.id;

@@ -246,7 +246,7 @@ export class Consumers implements Topic {
     return received?.receiver === me ? received : refuse("This is not received any more.", "CONSUMER_GONE");
   }
 
-  /** Side by side, or apart again. */
+  /** Makes two people neighbours in what they watch, or parts them again. */
   #toggleNeighbours(one: string, other: string) {
     const [ofOne, ofOther] = [this.#neighboursOf(one), this.#neighboursOf(other)];
     if (ofOne.delete(other)) ofOther.delete(one);

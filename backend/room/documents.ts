@@ -9,7 +9,7 @@ import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
-/** Which documents everybody in a webinar may take along. */
+/** The documents that everybody in a webinar may download. */
 export class Documents implements Topic {
   readonly #room: Room;
   readonly #documents: RoomPlatform["webinarDocuments"];

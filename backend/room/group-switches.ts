@@ -10,7 +10,7 @@ import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
-/** Steps that follow a moment after a host has switched something. People read of them, or the host's page does them first. */
+/** Steps that follow a moment after a host's switch, so that people can read of them. The host's page may be faster. */
 const steps = {
   merge: (groups: Groups, hostId: string) => groups.merge(hostId),
   unlock: (groups: Groups) => groups.unlock(),
@@ -21,7 +21,7 @@ const steps = {
 type Step = keyof typeof steps;
 const kept = v.optional(v.array(v.tuple([v.picklist(["merge", "unlock", "place"]), v.string()])), []);
 
-/** What hosts allow of groups: that there are any, that they are locked, and who comes in from the lobby. */
+/** What hosts allow of groups: whether there are any, whether they are locked, and who comes in from the lobby. */
 export class GroupSwitches implements Topic {
   readonly #room: Room;
   readonly #groups: Groups;

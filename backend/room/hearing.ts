@@ -78,7 +78,7 @@ export class Hearing implements Topic {
     setOnAir: (me, { peerIds }) => this.#setOnAir(me, peerIds),
   } satisfies Handlers<typeof hearing.requests, Member>;
 
-  /** `hears(listener.record, speaker.record, hearing.sound)` */
+  /** The room's part in `hears(listener.record, speaker.record, hearing.sound)`. */
   get sound(): RoomSound {
     const { features, list } = this.#groups;
     const { mode, event } = this.#room;

@@ -20,7 +20,7 @@ interface Question {
 type MayBring = (me: Member, person: Member, group: GroupRecord) => void;
 type Answered = Question & { srcPeerId: string };
 
-/** Asking to join a locked group, and inviting someone into one's own. With a yes they are in. */
+/** Requests to join a locked group, and invitations into one's own. A yes brings people in. */
 export class JoinRequests {
   readonly #room: Room;
   readonly #list: GroupList;

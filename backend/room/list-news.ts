@@ -1,6 +1,6 @@
 import type { News } from "../../protocol/room/news.ts";
 
-/** Knows what was told of a list, so that only news of it is told: what a change costs doesn't grow with the list. */
+/** Finds what is new in a list since it was last told, so that the cost of a change doesn't grow with the list. */
 export class ListNews<Item extends { id: string }> {
   /** Items as they were last seen, by id. */
   #texts = new Map<string, string>();

@@ -13,10 +13,10 @@ export interface Identity {
   userId: number | null;
   /** From the account, or else as whoever registered has typed it, which proves nothing. */
   email: string;
-  /** The address that their account has proved is theirs, or empty. */
+  /** The address that their account has proved, or "". */
   provedEmail: string;
   accessCode: string;
-  /** From which they came last. */
+  /** The network from which they came last. */
   network: string;
 }
 
@@ -55,7 +55,7 @@ export class Member {
   token: string | null = null;
   /** That session has ended: only their account gets the place back. */
   isSignedOut = false;
-  /** Watches without being seen. */
+  /** Whether they watch without being seen. */
   isViewer = false;
   /** The roles that their invitation has given them so far. Hosts may have taken them since. */
   invitedAs = notInvited;
@@ -63,9 +63,9 @@ export class Member {
   life: Life = "new";
   /** When a host last gave or took something from them by name. */
   markedAt = 0;
-  /** When the connection was lost without a goodbye; null once they are back. */
+  /** When the connection was lost without a goodbye, or null if they are here. */
   lostAt: number | null = null;
-  /** When they said goodbye, on this page or another one of theirs; 0 once this one is back. */
+  /** When they said goodbye on any page of theirs, or 0 if they are back on this one. */
   goodbyeAt = 0;
 
   constructor(record: PeerRecord, identity: Identity) {
@@ -86,7 +86,7 @@ export class Member {
   }
 }
 
-/** Earlier versions have kept the network as `address`, and the email that was proved as `ownAddress`. */
+/** Renames fields of earlier versions: the network was `address`, and the proved email `ownAddress`. */
 export const namedAnew = v.pipe(
   v.looseObject({ address: v.optional(v.unknown()), ownAddress: v.optional(v.unknown()) }),
   v.transform(({ address, ownAddress, ...kept }): object => ({ network: address, provedEmail: ownAddress, ...kept })),
@@ -168,7 +168,7 @@ export const others =
   (me?: Member | null): Right =>
   (member) =>
     member !== me;
-/** Whose event it is, and no co-host. */
+/** The person whose event it is, without co-hosts. */
 export const onlyHost: Right = ({ record }) => record.isHost;
 /** The host and all co-hosts. */
 export const hosts: Right = ({ record }) => leads(record);

@@ -14,7 +14,7 @@ export const visit = v.object({
   isKickedOut: v.boolean(),
   totalHandRaised: v.number(),
 });
-/** One person at one taking place of an event, however often they came and went. */
+/** One person at one run of an event, however often they came and went. */
 export interface Visit extends v.InferOutput<typeof visit> {}
 
 /** Whether somebody was inside, and didn't only wait at the door. */

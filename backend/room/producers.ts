@@ -143,7 +143,7 @@ export class Producers implements Topic {
       for (const open of this.#transportsOf(me)) if (open.direction === direction) open.close();
       this.#transports.set(transport.id, { owner: me, transport });
       transport.closed.add(() => this.#transports.delete(transport.id));
-      // Pages come back by themselves, and open what they need anew.
+      // The page comes back by itself and opens what it needs anew.
       transport.lost.add(() => me.socket?.conn.close());
       transport.flooded.add(() => this.#stopFlood(me, transport));
       return transport.parameters;

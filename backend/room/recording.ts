@@ -33,7 +33,7 @@ export class Recording implements Topic {
       for (const { id: peerId, record } of room.people)
         if (record.recordingRole === RecordAccessRole.Request) room.tell(member, "newRecordAccessRequest", { peerId });
     });
-    // The recorder runs in the page.
+    // The recorder runs in the page, so its recording ends with the connection.
     room.connectionLost.add((member) => {
       if (member.record.isRecording) this.#setRecording(member, false);
     });
@@ -91,7 +91,7 @@ export class Recording implements Topic {
     this.#withoutRole = new Map(v.parse(kept, before));
   }
 
-  /** Whoever leads may record. */
+  /** Lets somebody record who now leads. */
   beginLead(person: Member) {
     this.#withoutRole.set(personKeyOf(person), person.record.recordingRole);
     person.record.recordingRole = RecordAccessRole.Access;

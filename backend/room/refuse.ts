@@ -2,7 +2,7 @@ import * as v from "valibot";
 import type { Acknowledgement } from "../../protocol/room/message.ts";
 import { Refusal } from "../refusal.ts";
 
-/** Refuses a request of a page, with a code where the page acts on the reason. */
+/** Refuses a page's request, with a code if the page acts on the reason. */
 export function refuse(message: string, code?: string): never {
   throw new Refusal(message, 400, code ? { code } : undefined);
 }

@@ -114,7 +114,7 @@ export class Roles implements Topic {
     },
   } satisfies Handlers<typeof roles.requests, Member>;
 
-  /** Whose game a co-host leads on. */
+  /** Keeps the id of the host whose game a co-host leads on. */
   keep(): v.InferInput<typeof kept> {
     return this.#standsInFor?.id ?? null;
   }

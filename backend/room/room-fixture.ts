@@ -54,7 +54,7 @@ const users = new Map([
   [guestToken, guest],
   [nextGuestToken, guest],
 ]);
-/** The second typed an address that isn't theirs. */
+/** Addresses of registrations by access code. The second person typed an address that isn't theirs. */
 const registered = new Map([
   ["good code", "paid@vimo.test"],
   ["code of a stranger", "guest@vimo.test"],
@@ -68,7 +68,7 @@ const media = await startMedia({ engine: process.env["VIMO_MEDIA"] === "native" 
 
 type Answer = Acknowledgement & { data?: unknown; error?: string; errorCode?: string; startCooldown?: boolean };
 
-/** Rooms on a port of their own, with a platform that remembers. */
+/** Starts rooms on a port of their own, with a platform that remembers. */
 export async function startRooms(
   event: Partial<EventRecord> = {},
   times: Partial<typeof roomTimes> = {},
@@ -165,7 +165,7 @@ export async function startRooms(
       for (const one of Object.values(trio)) await one.join();
       return trio;
     },
-    /** After a run of an earlier version that has kept some fields under other names. */
+    /** Restarts the back end, as after an earlier version that kept some fields under other names. */
     restart: async (earlierNames: Record<string, string> = {}) => {
       await stop();
       for (const names of Object.entries(earlierNames).map((pair) => pair.map((name) => `"${name}":`))) {
@@ -202,7 +202,7 @@ export const noticesIn = (notice: Notice) =>
 /** A record as pages read it. */
 const whole = (told: PeerRecord): PeerRecord => ({ ...newPeerRecord(told.id, told.displayName), ...told });
 
-/** A page in a room: asks, and remembers what it was told. */
+/** A page in a room, which asks and remembers what it was told. */
 export class Person {
   readonly id: string;
   readonly socket: Socket;
@@ -308,7 +308,7 @@ export class Person {
     return message.data as NotificationData<N>;
   }
 
-  /** All that was sent to this page before its own question has arrived with the answer. */
+  /** Everything of a kind that was sent to this page so far. */
   async heard(type: NotificationName) {
     await this.send("getRoomStatus");
     return this.told.filter((message) => message.type === type).map(({ data }) => data);

@@ -31,13 +31,13 @@ export interface RoomPlatform {
   readonly liveScoreCards: string;
   readonly games: GameStreams;
   readonly webinarStreams: WebinarStreams;
-  /** What makes an event's captions; null where nothing can. */
+  /** What makes an event's captions, or null if nothing can. */
   captionSourceOf(event: EventRecord): CaptionSource | null;
   userOfToken(token: string): Promise<UserRecord | null>;
   eventByNumber(eventNumber: string): EventRecord | null;
   /** The events of a tournament's approved teams. */
   teamsOf(tournament: EventRecord): EventRecord[];
-  /** The registration that an attendee's access code stands for. */
+  /** The registration behind an attendee's access code. */
   attendeeByAccessCode(eventNumber: string, accessCode: string, asker: Asker): Attendee | null;
   /** Deletes what people sent each other, when their event ends. */
   forgetChatFiles(roomId: string): void;
@@ -53,7 +53,7 @@ export interface RunningEvents {
   /** Whether people are there. False for a room that only waits for people who may come back. */
   isAttended(eventNumber: string): boolean;
   isOver(eventNumber: string): boolean;
-  /** Ends the event: its people are told that it is over. */
+  /** Ends the event and tells its people. */
   end(eventNumber: string): void;
   /** Whether the secret opens a place in the event, or in a team of the tournament. */
   isBack(place: PlaceInRoom, user: UserRecord | null): boolean;

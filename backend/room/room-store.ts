@@ -63,7 +63,7 @@ export class RoomStore {
     return rows.map(({ roomId, state }) => ({ roomId, state: readable(state) }));
   }
 
-  /** Adds to one of a running event's lists. Answers with the item's number. */
+  /** Adds an item to one of a running event's lists and returns its number. */
   keepItem(roomId: string, list: string, item: object) {
     const { lastInsertRowid } = this.#database
       .prepare("INSERT INTO roomItems (roomId, list, item) VALUES (?, ?, ?)")
@@ -75,7 +75,7 @@ export class RoomStore {
     this.#database.prepare("DELETE FROM roomItems WHERE number = ?").run(number);
   }
 
-  /** Oldest first. */
+  /** The items, oldest first. */
   keptItems(roomId: string, list: string) {
     const rows = this.#database
       .prepare("SELECT number, item FROM roomItems WHERE roomId = ? AND list = ? ORDER BY number")

@@ -53,11 +53,11 @@ export const roomTimes = {
   emptyRoom: 60_000,
   /** The least time that an event waits for people who have lost the connection. */
   lostPeople: 60 * 60_000,
-  /** From the notice that groups will be merged or unlocked until they are. */
+  /** Milliseconds from the notice that groups will be merged or unlocked until they are. */
   groupNotice: 10_000,
-  /** Between two notices that groups changed. */
+  /** Milliseconds between two notices that groups changed. */
   groupChanges: 100,
-  /** Between two notices that people came: however many do, everybody is told of them together. */
+  /** Milliseconds between two notices that people came, each of which tells of everybody who did. */
   arrivals: 100,
 };
 
@@ -77,7 +77,7 @@ export const keptRemoved = v.pipe(
 );
 type Removed = v.InferOutput<typeof keptRemoved>;
 
-/** What every topic of a running event stands on: the event, the people in it, and the ways to tell them something. */
+/** What every topic of a running event builds on: the event, the people in it, and the ways to tell them something. */
 export class Room extends Telling {
   event: EventRecord;
   /** The event as its host has last saved it. */
@@ -219,7 +219,7 @@ export class Room extends Telling {
     return [...this.#absent.values(), ...this.members.values()];
   }
 
-  /** People whom the room still knows after a restart: all who are here, the last who left, and all on whom hosts have decided. */
+  /** People kept for a restart: all who are here, the last who left, and those on whom hosts have decided. */
   get keptPeople() {
     const absent = [...this.#absent.values()].filter(({ hasBeenIn }) => hasBeenIn);
     const isKept = (member: Member, place: number) =>
@@ -282,7 +282,7 @@ export class Room extends Telling {
   #leaveFormerPlaces({ name, identity: { userId, accessCode, email, network } }: Member) {
     for (const lost of [...this.#expected.keys()])
       if (userId !== null && lost.identity.userId === userId) this.showEmpty(lost);
-    // Nothing else is known of a guest in the lobby. Somebody else of that name waits there again when their page wakes.
+    // A guest in the lobby is only known by name. Somebody else of that name waits there again when their page wakes.
     const isNamesake = (one: Member) => one.name === name && one.identity.network === network && !one.identity.email;
     const asleep = email ? undefined : [...this.#asleep].findLast(isNamesake);
     if (asleep) this.showEmpty(asleep);
@@ -320,7 +320,7 @@ export class Room extends Telling {
     for (const member of this.#asleep) if (!this.isWaiting(member)) this.#expectBack(member, this.times.grace);
   }
 
-  /** Notes that somebody said goodbye. The room doesn't wait for their other pages either. */
+  /** Notes that somebody said goodbye, so that the room no longer waits for their other pages either. */
   goodbye(member: Member) {
     member.socket = null;
     this.connectionLost.call(member);
@@ -354,7 +354,7 @@ export class Room extends Telling {
     if (!this.members.size) this.#closeUnlessSomeoneComes();
   }
 
-  /** Puts someone out, on whatever pages they are here or at the door, for as long as the room is open. */
+  /** Puts somebody out on all their pages, also those at the door, until the room closes. */
   remove(member: Member, message: string) {
     const { id, name, identity } = member;
     const { email, accessCode, network } = identity;
@@ -440,13 +440,13 @@ export class Room extends Telling {
     if (this.#absent.delete(id)) this.memory.grow(-lettersOfPerson);
   }
 
-  /** When the last person has lost the connection who isn't back and hasn't said goodbye on another page since. */
+  /** When the last person was lost who neither is back nor has said goodbye on another page since, or 0. */
   get #lostAt() {
     const lost = this.knownPeople.map(({ lostAt, goodbyeAt }) => (lostAt !== null && lostAt > goodbyeAt ? lostAt : 0));
     return lost.reduce((latest, time) => Math.max(latest, time), 0);
   }
 
-  /** When anybody last said goodbye who isn't back. */
+  /** When the last of those said goodbye who aren't back, or 0. */
   get #goodbyeAt() {
     return this.knownPeople.reduce((latest, { goodbyeAt }) => Math.max(latest, goodbyeAt), 0);
   }

@@ -92,7 +92,7 @@ export class Rooms implements RunningEvents {
     return opened;
   }
 
-  /** The demo meeting has no host: whoever comes opens it. A tournament is open from when it is planned until its end. */
+  /** Whether people can come in, which they always can to the demo meeting and to a tournament until its end. */
   isOpen(eventNumber: string, event = this.#platform.eventByNumber(eventNumber)) {
     if (this.#running.has(eventNumber) || eventNumber === demoEventNumber) return true;
     return event !== null && isTournament(event) && !this.tournaments.isOver(event);

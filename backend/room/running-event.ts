@@ -213,7 +213,7 @@ export class RunningEvent {
     );
   }
 
-  /** The back end stops; the event goes on when it is back. */
+  /** Keeps the event while the back end stops. It goes on afterwards. */
   suspend() {
     this.room.suspend();
     this.#keep();

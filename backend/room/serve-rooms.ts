@@ -49,7 +49,7 @@ export function serveRooms(io: Server, platform: RoomPlatform, times?: typeof ro
   return rooms;
 }
 
-/** A page that is connected: it stands at the door until it has a place in a room. */
+/** A connected page, which stands at the door until it has a place in a room. */
 class Visitor {
   readonly #socket: Socket;
   readonly #rooms: Rooms;

@@ -7,7 +7,7 @@ import { SharedBoard } from "./shared-board.ts";
 type Kept = ConstructorParameters<typeof SharedBoard>[0];
 type News = { entry: WbEntry } | { refused: WbData } | { part: ReturnType<SharedBoard["above"]> };
 
-/** The same numbers each time. */
+/** Random numbers, the same each time. */
 function dice(seed: number) {
   return (sides: number) => {
     seed = (seed * 48_271) % 2_147_483_647;

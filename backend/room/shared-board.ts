@@ -21,7 +21,7 @@ interface BoardPart {
   next: number | null;
 }
 
-/** What lies on a room's board, and what people do to it. The order in which their records come is everybody's. */
+/** What lies on a room's board, and what people do to it. Everybody gets the records in the same order. */
 export class SharedBoard {
   readonly #objects: KeptMap<typeof wbObject>;
   readonly #history: BoardHistory;

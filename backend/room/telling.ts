@@ -31,7 +31,7 @@ const longestRest = 1000;
 /** Letters, for all readers together, that may wait to be told at once: more would take too much memory. */
 const mostTogether = 200_000_000;
 
-/** What is told, with its place among all that is. */
+/** A notice with its place among all others. */
 type Untold = Readonly<{ place: number; notice: { type: string; data: unknown } }>;
 
 /** Several notices as one message. */
@@ -41,7 +41,7 @@ const together = (several: Untold["notice"][]) =>
 /** Milliseconds to rest. No longer than `longestRest`, as people who come or do something meanwhile are told apart. */
 export const restAfter = (time: number) => (time > quicklyTold ? Math.min(3 * time, longestRest) : 0);
 
-/** What the people of a room are told, and when. `Room` is built on it. */
+/** What the people of a room are told, and when. `Room` builds on it. */
 export class Telling {
   readonly id: string;
   readonly members = new Map<string, Member>();

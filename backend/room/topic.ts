@@ -2,7 +2,7 @@ import type { RoomRequest } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Member, Right } from "./member.ts";
 
-/** Everything of one subject of a running event: what pages may ask, and its part of the snapshot. */
+/** Everything of one subject of a running event: the requests of pages, and its part of the snapshot. */
 export interface Topic {
   readonly requests: object;
   /** Who may send each request. One without a row here is refused. */

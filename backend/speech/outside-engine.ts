@@ -2,7 +2,7 @@ import { WebSocket } from "ws";
 import { speechFormat, type SpeechAnswer } from "../../protocol/speech.ts";
 import type { Listening, SpeechEngine } from "./speech-engine.ts";
 
-/** Passes speech on to an outside service. Its key stays here, and it is asked for nothing but text of speech. */
+/** Passes speech on to an outside service. Its key stays here, and it is only asked for the text of speech. */
 export class OutsideEngine implements SpeechEngine {
   readonly model: string;
   readonly languageCodes: string[] = [];

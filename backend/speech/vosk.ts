@@ -8,7 +8,7 @@ export function loadVosk(library: string) {
   file.func("void vosk_set_log_level(int level)")(-1);
   const accept = file.func("int vosk_recognizer_accept_waveform(void *recognizer, const uint8_t *data, int length)");
   return {
-    /** Null when the folder holds no model. */
+    /** Returns null if the folder holds no model. */
     openModel: file.func("void *vosk_model_new(const char *folder)") as (folder: string) => Pointer | null,
     openRecognizer: file.func("void *vosk_recognizer_new(void *model, float rate)") as (
       model: Pointer,

@@ -71,7 +71,7 @@ export class FilmMaker {
     return readFileSync(this.#keyFile);
   }
 
-  /** The file of a piece of the sample film, as soon as it is there. */
+  /** Resolves with the file of a piece of the sample film once it is there. */
   async samplePiece(piece: number) {
     if (piece >= filmPieces) throw notHere();
     const places = [this.#sampleFilm, draftOf(this.#sampleFilm)].map((folder) => join(folder, `${String(piece)}.ts`));

@@ -4,7 +4,7 @@ import { pieceLength, playlistOf } from "./clip-playlists.ts";
 import { filmPieces } from "./film-maker.ts";
 import { type Ball, sampleMatch, teams } from "./sample-match.ts";
 
-/** How long players show each moment. */
+/** How many pieces show each moment. */
 const momentLength = 20 / pieceLength;
 
 /** The pieces that show a ball: the sample film is the recording of the whole match. */

@@ -7,7 +7,7 @@ import { Listeners } from "../listeners.ts";
 const vp8 = ["-c:v", "libvpx", "-deadline", "realtime", "-cpu-used", "8", "-threads", "1"];
 const opus = ["-c:a", "libopus", "-b:a", "32k"];
 
-/** What FFmpeg plays as time goes by, in packets for whoever wants them. */
+/** A film that FFmpeg plays in real time, as packets. */
 export class RtpFilm {
   readonly pictures = new Listeners<[RtpPacket]>();
   readonly sounds = new Listeners<[RtpPacket]>();

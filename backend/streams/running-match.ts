@@ -11,7 +11,7 @@ const forgotten = 60_000;
 
 const firstInnings = sampleMatch.findIndex(({ innings }) => innings === 1);
 
-/** The sample match as it is played: it begins when somebody first looks. */
+/** The sample match as it is played. It begins when somebody first looks. */
 export class RunningMatch {
   #began = 0;
   #asked = -Infinity;

@@ -1,7 +1,7 @@
 import { documentOf, nightFiles, singerFile } from "../../protocol/karaoke-night.ts";
 import { pieceLength, playlistOf } from "./clip-playlists.ts";
 
-/** In seconds of the sample film, which is the recording of this night. */
+/** In seconds of the sample film, which is this night's recording. */
 type Moment = readonly [from: number, until: number];
 
 const eventName = "Friday karaoke";

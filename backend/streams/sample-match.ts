@@ -37,7 +37,7 @@ const innings = [
 ] as const;
 
 export interface Ball {
-  /** The first team bats in the first innings, 0. */
+  /** 0 for the first innings, in which the first team bats. */
   innings: 0 | 1;
   over: number;
   /** A number of runs, or W for a wicket. */

@@ -14,13 +14,13 @@ interface Player {
 }
 export interface Team {
   teamId: string;
-  /** The tournament's event. */
+  /** The id of the tournament's event. */
   tournamentId: number;
   teamName: string;
   players: Player[];
   /** The id by which the form that signed it up knows it. */
   signUpId: string | null;
-  /** The event in which it plays, once it is approved. */
+  /** The id of the event in which it plays, once it is approved. */
   eventId: number | null;
 }
 
@@ -59,7 +59,7 @@ export class TournamentTeams {
     `);
   }
 
-  /** In the order in which they signed up. */
+  /** The teams in the order in which they signed up. */
   teamsOf(tournamentId: number) {
     return this.#all("tournamentId = ? ORDER BY rowid", tournamentId);
   }
@@ -68,7 +68,7 @@ export class TournamentTeams {
     return this.#all("teamId = ?", teamId)[0] ?? null;
   }
 
-  /** False when too many wait for an answer already. */
+  /** Signs a team up. Returns false if too many wait for an answer already. */
   signUp(tournamentId: number, { teamName, players, signUpId }: SignUp, payer: string) {
     const waiting = this.#database
       .prepare(

@@ -20,7 +20,7 @@ export const triviaSubCategories = bank
     entries: questions.map((texts) => [++entries, ...texts] as Entry),
   }));
 
-/** As many questions as there are, from each category in turn. A sub-category narrows its own category. */
+/** Draws as many questions as there are, from each category in turn. A sub-category narrows its own category. */
 export function drawQuestions(wanted: RandomTriviaRequest): DrawnQuestion[] {
   const piles = shuffled(wanted.triviaCategory).map((id) => {
     const all = triviaSubCategories.filter(({ triviaCategoryId }) => triviaCategoryId === id);

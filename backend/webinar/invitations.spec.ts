@@ -41,7 +41,7 @@ it("invites to a premium webinar once its page is there: presenters into the roo
   expect(await mailsOf(bo)).toEqual([["Invitation: Design systems", "/home/PWDESIGN?onStage=true"]]);
   expect(await mailsOf(cy)).toEqual([["Invitation: Design systems", "/join-paid-event/PWDESIGN"]]);
 
-  // Who comes onto the stage later hears of it.
+  // Whoever comes onto the stage later hears of it.
   await save({ presenterInviteList: "bo@example.com,cy@example.com", bccInviteEmaillist: "" });
   expect(await mailsOf(bo)).toHaveLength(1);
   expect((await mailsOf(cy)).map(([, link]) => link)).toContain("/home/PWDESIGN?onStage=true");

@@ -39,7 +39,7 @@ interface MailParts {
   calendarSeal: Seal;
 }
 
-/** A short mail with the webinar's own details: without them people couldn't know which one is meant. */
+/** A short mail with the webinar's own details, without which people couldn't know which one is meant. */
 const notice = (subject: string, ...words: string[]): EmailTemplate => ({
   subject,
   blocks: [

@@ -24,7 +24,7 @@ export interface Registration {
   /** Opens the room, too, and the stage for presenters. It only comes by mail, so it proves whose address it is. */
   readonly mailedCode: string | null;
   readonly registeredAt: number;
-  /** In the smallest unit of the currency; null for a free seat. */
+  /** In the smallest unit of the currency, or null for a free seat. */
   readonly price: number | null;
   readonly currency: string | null;
   readonly checkoutId: string | null;
@@ -32,7 +32,7 @@ export interface Registration {
   /** The hash of the secret in the address to which the checkout leads back. */
   readonly sessionHash: string | null;
   readonly transactionId: string | null;
-  /** Who opened a checkout: an account, or a network. */
+  /** The account or network that opened a checkout. */
   readonly payer: string | null;
 }
 
@@ -56,7 +56,7 @@ export interface Seller {
 
 /** Somebody at the door, by their access code. */
 export interface Attendee {
-  /** Typed by whoever registered: it proves nothing. */
+  /** Typed by whoever registered, so it proves nothing. */
   email: string;
   name: string;
   code: string;

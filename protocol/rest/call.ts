@@ -5,9 +5,9 @@ type Entries = v.ObjectEntries;
 type Shape<E extends Entries> = v.ObjectSchema<E, undefined>;
 
 /**
- * One JSON call of the platform. A field that the path names, as in `GET /poll/getPollDetail/:eventId`, travels there;
- * of the others a POST makes its body, other methods their query, with texts, numbers and `true` or `false`. The reply
- * carries `success` too, and `error` when it was refused: a text, or an object with `message` and `code`.
+ * One JSON call of the platform. A field that the path names, as in `GET /poll/getPollDetail/:eventId`, travels there.
+ * Of the others a POST makes its body, and other methods their query, with texts, numbers and `true` or `false`. The
+ * reply carries `success` too, and after a refusal `error`: a text, or an object with `message` and `code`.
  */
 export interface RestCall<Body extends Entries = Entries, Reply extends Entries = Entries> {
   readonly method: "GET" | "POST" | "DELETE";
@@ -44,9 +44,9 @@ const declare =
     return { method, path, who, body: v.object(fields), reply: v.object(reply), mostBytes, once, forAll };
   };
 
-/** Declares a call that needs no account; the handler still learns who calls when a token comes along. */
+/** Declares a call that needs no account. If a token comes along the handler still learns who calls. */
 export const anyone = declare("anyone");
-/** Declares a call that only a signed-in user may make. Rights to a record are the handler's to check. */
+/** Declares a call that only a signed-in user may make. The handler checks rights to a record. */
 export const signedIn = declare("signedIn");
 
 export type BodyOf<C extends RestCall> = v.InferOutput<C["body"]>;

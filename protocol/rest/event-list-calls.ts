@@ -8,7 +8,7 @@ const events = v.array(eventRecord);
 const index = count(100_000);
 const searched = shortText(200);
 
-/** Long lists come in pages. */
+/** Most events in one part of a list. */
 export const eventsOnPage = 200;
 const page = { pageIndex: v.optional(index, 0) };
 const ofPage = { hasMore: v.optional(v.boolean(), false) };

@@ -31,7 +31,7 @@ export interface FeedbackSubmission extends v.InferOutput<typeof feedbackSubmiss
 const storedFeedback = v.object({
   ...feedbackSubmission.entries,
   feedbackId: v.number(),
-  /** Milliseconds since the epoch. */
+  /** Milliseconds since 1970. */
   submittedAt: v.number(),
 });
 export interface StoredFeedback extends v.InferOutput<typeof storedFeedback> {}
@@ -69,7 +69,7 @@ export const feedbackCalls = {
     { eventId },
     { registered: v.number(), answered: v.number() },
   ),
-  /** For the host. */
+  /** Called by the webinar's host. */
   getFeedback: signedIn(
     "GET /webinar/getFeedback/:eventId",
     { eventId, ...rowsAfter },

@@ -16,7 +16,7 @@ export const pollCalls = {
     { pollId },
     { once: true },
   ),
-  /** Fields that are left out stay. */
+  /** Changes a poll. Fields that are left out stay. */
   updatePollDetail: signedIn("POST /poll/updatePollDetail", {
     pollQuestionBank: v.object({ ...v.partial(writtenPoll).entries, pollId }),
   }),
@@ -30,7 +30,7 @@ export const pollCalls = {
   deletePollDetail: signedIn("POST /poll/deletePollDetail", { eventId, pollId }, { pollId }, { once: true }),
   /** The one account that may see the links of polls and place them, if this is it. */
   getPollSettings: signedIn("GET /poll/getPollSettings", {}, { placementAccountEmail: v.nullish(v.string()) }),
-  /** Drops the votes by link when the voting is over. */
+  /** Deletes the votes by link when the voting is over. */
   deleteStandalonePollDetail: signedIn("POST /poll/deleteStandalonePollDetail", { eventId }),
 };
 

@@ -23,7 +23,7 @@ export const profileCalls = {
     "POST /user/completeUserDetail",
     {
       firstName: personName,
-      /** Many people have one name alone. */
+      /** May be empty, as many people have only one name. */
       lastName: v.pipe(v.string(), v.transform(readableName), v.maxLength(100, "Use a shorter name")),
       confirmAge: v.boolean(),
     },

@@ -11,7 +11,7 @@ const boundInForm = v.pipe(
   v.nullable(clipTime),
 );
 
-/** The texts of a form that has its `file` last. */
+/** The texts of a form whose `file` comes last. */
 export const questionMediaForm = {
   questionId: anyId,
   imagebasedon: slot,

@@ -61,7 +61,7 @@ export const registerCalls = {
       eventName: v.nullish(v.string()),
       eventNumber: v.nullish(v.string()),
       eventPass: v.nullish(v.string()),
-      /** Milliseconds since the epoch. */
+      /** Milliseconds since 1970. */
       startTime: v.nullish(v.number()),
       endTime: v.nullish(v.number()),
     },
@@ -81,7 +81,7 @@ const attendee = v.object({
   transaction_id: v.nullish(v.string()),
   /** Whether their checkout is over, but nobody could ask yet whether they have paid. */
   is_unclear: v.optional(v.boolean(), false),
-  /** Milliseconds since the epoch. */
+  /** Milliseconds since 1970. */
   registered_at: v.number(),
   access_code: v.nullish(v.string()),
   responses: registrationAnswers,

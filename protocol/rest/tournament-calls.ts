@@ -4,7 +4,7 @@ import { anyId, eventNumber, shortList } from "../texts.ts";
 import { emailAddress } from "../email-address.ts";
 import { anyone, signedIn } from "./call.ts";
 
-/** A tournament may have this many teams, and each of them this many players. */
+/** Most teams of a tournament, and players of a team. */
 export const mostTeams = 25;
 export const mostPlayers = 4;
 

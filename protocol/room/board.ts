@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { type WbChange, wbObject, type WbObject } from "./whiteboard.ts";
 
-/** Every board has this size, and fits into its place as a whole. Records carry fractions of it. */
+/** The size of every board, which fits into its place as a whole. Records carry fractions of it. */
 export const boardSize = { width: 1600, height: 900 };
 
 /**

@@ -61,7 +61,7 @@ export const campusTrivia = {
         answerValue: v.picklist([...answerLetters, ""]),
       }),
     ),
-    /** I have left the tab too often. */
+    /** Tells that I have left the tab too often. */
     TriviaTabSwitch: request(v.object({ lastQuestionId: between(-1, 1000) })),
     /** The room knows by itself who is done, whatever a page says. */
     remainsToCompleteCampusTrivia: request(v.object({ email: shortText(320) })),

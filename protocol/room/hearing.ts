@@ -56,7 +56,7 @@ export type Voice = Hearer & Pick<PeerRecord, "id" | "isTriviaHost" | "isBroadca
 
 export type Shower = Voice & Pick<PeerRecord, "isProducingPrivateVideo" | "isProducingPrivateShareScreen">;
 
-/** Whether one person hears what another says. Both ends ask: the back end sends nobody a voice that isn't for them. */
+/** Whether one person hears what another says. The back end, too, sends nobody a voice that isn't for them. */
 export const hears = (listener: Hearer, speaker: Voice, sound: RoomSound) =>
   !isInProgramme(listener, speaker, sound) && isMeantFor(listener, speaker, sound);
 
@@ -86,7 +86,7 @@ export function isMeantFor(listener: Hearer, speaker: Voice, sound: RoomSound) {
 const sitsInAudience = ({ iGroupId }: Voice, { mode, isBreakoutRoomEnabled, stageId }: RoomSound) =>
   mode === EventKind.Conference && !isBreakoutRoomEnabled && iGroupId !== stageId;
 
-/** Whether one person may receive what another sends of a kind. Both ends ask, as they do with `hears`. */
+/** Whether one person may receive what another sends of a kind. Page and back end both use it, like `hears`. */
 export function maySee(receiver: Hearer, sender: Shower, kind: ProducerKind, sound: RoomSound) {
   if (isOutside(receiver, receiver.iGroupId, sound.lockLobby)) return false;
   if (kind !== ProducerKind.Webcam && kind !== ProducerKind.ShareScreen) return true;

@@ -2,11 +2,11 @@ import * as v from "valibot";
 
 type Schema = v.GenericSchema;
 
-/** Stands for "no payload" and "no data". */
+/** For requests without a payload and answers without data. */
 export const nothing = v.nullish(v.null());
 type Nothing = typeof nothing;
 
-/** What a request may cost at most, so that nobody holds up the others. */
+/** Most that a request may cost, so that nobody holds up the others. */
 interface Limits {
   /** Letters of the whole request. A longer one is refused before it is read. */
   readonly letters: number;
@@ -16,7 +16,7 @@ interface Limits {
 export const usualLimits: Limits = { letters: 2000, times: 50 };
 export const forHosts = 5;
 
-/** One request of the page to its room. The answer carries `data`; a few have more fields beside it. */
+/** One request of the page to its room. The answer carries `data`, and sometimes more fields beside it. */
 export interface RoomRequest<
   P extends Schema = Schema,
   D extends Schema = Schema,

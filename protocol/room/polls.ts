@@ -28,11 +28,11 @@ const running = <Poll extends v.GenericSchema>(poll: Poll) => v.nullish(v.pipe(v
 
 export const polls = {
   requests: {
-    /** Starts a poll for the whole room; with null the running one ends. */
+    /** Starts a poll for the whole room, or ends the running one if it is null. */
     startPoll: requestUpTo({ letters: 10_000 })(v.object({ pollquestionbank: running(writtenPoll) })),
     /** Closes the voting, or opens it again. The last results arrive before the answer. */
     stopPoll: request(v.object({ peerId: shortId, stopStatus: v.boolean() })),
-    /** My vote. A second one replaces the first. */
+    /** Votes. A second vote replaces the first. */
     pollDetails: request(
       v.object({
         peerId: shortId,

@@ -77,7 +77,7 @@ export type RequestArguments<N extends RequestName> = PayloadArguments<RequestOf
 
 export type NotificationName = keyof NotificationSchemas;
 export type NotificationData<N extends NotificationName> = v.InferOutput<NotificationSchemas[N]>;
-/** A topic hears only what it names. Several topics may hear the same notification. */
+/** Handlers of a topic, which names only what it wants to hear. Several topics may hear the same notification. */
 export type NotificationHandlers = { readonly [N in NotificationName]?: (data: NotificationData<N>) => void };
 
 /** The room's state, as a join brings it. A part that can't be read is absent: only its feature suffers. */

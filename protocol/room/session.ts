@@ -88,16 +88,16 @@ export const session = {
   notifications: {
     /** I was let in from a locked lobby, and can join again to learn everything. */
     letIn: nothing,
-    /** I was removed from the room. */
+    /** Tells me that I was removed from the room. */
     removePeer: v.object({ message: v.string() }),
-    /** The host has ended the event for everyone. */
+    /** Tells that the host has ended the event for everyone. */
     meetingEnded: v.object({ message: v.string() }),
     /** The host has saved the event again. These fields are different now. */
     eventChanged: v.partial(eventRecord),
   },
   snapshot: {
     event: eventRecord,
-    /** How the event runs now: the host may have switched it since it was stored. */
+    /** How the event runs now, as the host may have switched it since it was stored. */
     eventMode: v.enum(EventKind),
     /** My own record, as others know it. Whoever comes back finds their hand, group and what hosts have set. */
     me: peerRecord,

@@ -35,7 +35,7 @@ export const tournament = {
     ),
     /** Leaves a team's room. The answer has the tournament's event. */
     leaveTheater: request(v.object({ teamId: eventNumber }), eventRecord),
-    /** The host ends the rooms of all teams, for everybody. */
+    /** Ends the rooms of all teams, for everybody. */
     endTournament: request(nothing),
   },
   notifications: {

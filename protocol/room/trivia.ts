@@ -125,7 +125,7 @@ export const trivia = {
       v.object({ LeaderboardDataStatus: leaderboardRows, leftPlayersDataStatus: leftPlayers }),
     ),
     getCorrectAnswerDataCase: request(nothing, resultsOfGroups),
-    /** I stop playing. */
+    /** Tells that I stop playing. */
     getParticipantTriviaStatus: request(v.object({ participantpeerid: shortId })),
   },
   notifications: {

@@ -14,7 +14,7 @@ const karaokeChoice = v.object({
   watchPartyLink: link,
   /** Empty for the whole event. */
   watchpartyLinkStatus: label,
-  /** The singer, when only one is to be heard. */
+  /** The singer, if only one is to be heard. */
   currentTeamPlayingplayerNameStatus: label,
   karaokeIndexCurrentValue: label,
   karaokeIndexMobileCurrentValue: label,
@@ -28,7 +28,7 @@ const cricketChoice = v.object({
   watchpartyLinkStatus: label,
   /** The score card in which it was chosen: "Team A" or "Team B". */
   currentTeamPlayingwatchpartyLinkStatus: label,
-  /** The player, and which of their clips; empty for a team's. */
+  /** The player, and which of their clips, or "" for a team's. */
   currentTeamPlayingplayerNameStatus: label,
   cricketIndexCurrentValue: label,
   cricketIndexMobileCurrentValue: label,
@@ -120,7 +120,7 @@ export const watchParty = {
         undefined
       >;
     }),
-    /** The host has chosen another film for the event, or I have just been let in. */
+    /** Tells of another film for the event, or of the one that plays when I am let in. */
     filmChanged: v.object({ ...v.pick(eventRecord, filmFields).entries, ...playing }),
   },
   snapshot: playing,

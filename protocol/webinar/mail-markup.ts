@@ -112,7 +112,7 @@ const formatting = new Set("a b blockquote br em h1 h2 h3 i li ol p s small span
 const mostOpen = 50;
 const unseen = /<(script|style)\b[\s\S]*?(<\/\1\s*>|$)|<!--[\s\S]*?(-->|$)/gi;
 
-/** A host's text as markup. Ordinary formatting stays, with every tag closed; whatever else it holds is left out. */
+/** A host's text as markup. Ordinary formatting stays, with every tag closed, and anything else is left out. */
 function formatted(content: string, webinar: MailedWebinar) {
   const open: string[] = [];
   const markup = content

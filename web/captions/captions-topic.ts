@@ -48,7 +48,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
   readonly #recording = inject(ScreenRecorder).transcript;
-  /** I have turned captions on or off, or have them again after a lost connection. */
+  /** Emits when I have turned captions on or off, or have them again after a lost connection. */
   readonly readingChanged = new Subject<void>();
   captionSource: CaptionSource | null = null;
   #readBeforeReload = false;

@@ -32,7 +32,7 @@ export class ChatFileRemote {
     form.set("destPeerId", peerId ?? "");
     form.set("fileType", file.type);
     form.set("chatType", channel);
-    form.set("file", file); // last: the platform reads it when it knows the rest
+    form.set("file", file); // last, as the platform needs the other fields to read it
     const sending = this.#http.post(this.#appState.RestUrl + chatUploadPath(channel), form);
     const lost = fromEvent(this.#stay.signal, "abort");
     const reply = await firstValueFrom(sending.pipe(takeUntil(lost)), { defaultValue: null });

@@ -53,7 +53,7 @@ export class TriviaGame extends GameFields {
   takenByGame: TakenByGame | null = null;
   /** " in 3 second", until everyone hears everyone. */
   TS_everyoneheareveryoneTimeFlagStatus = "";
-  /** Tells players that their host has stopped it. */
+  /** The dialog that tells players that their host has stopped the game. */
   dialogRefStopTrivia: MatDialogRef<unknown> | null = null;
   #listenAllTimer: ReturnType<typeof setInterval> | undefined;
 

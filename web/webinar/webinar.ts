@@ -21,7 +21,7 @@ import type { Person } from "../room/tiles/person-tile.ts";
 import { LiveState } from "../studio/golive/live-state.ts";
 import { PipService } from "./pip/pip.ts";
 
-/** The part of the width that slides have until the user chooses. A phone has the people below. */
+/** The share of the width that slides have until the user chooses. A phone has the people below. */
 const slidesShare = 0.8;
 const phoneWidth = 820;
 

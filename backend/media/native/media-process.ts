@@ -11,16 +11,16 @@ interface Running {
   webRtcServer: types.WebRtcServer;
 }
 
-/** One process of the engine, which keeps one core busy. One that dies is started again. */
+/** One process of the engine, which keeps one core busy. If it dies it is started again. */
 export class MediaProcess {
-  /** How many connections of pages it carries. */
+  /** The number of pages' connections that it carries. */
   readonly seats = { send: 0, recv: 0 };
   readonly #addresses: MediaAddresses;
   readonly #port: number;
   #running: Promise<Running>;
   #isClosed = false;
 
-  /** `port`: 0 takes any free ones. */
+  /** `port` is 0 for any free ones. */
   constructor(addresses: MediaAddresses, port: number) {
     this.#addresses = addresses;
     this.#port = port;
@@ -31,7 +31,7 @@ export class MediaProcess {
     return this.#running;
   }
 
-  /** A part of a room. It closes when the process dies. */
+  /** Opens a part of a room, which closes if the process dies. */
   async openRouter() {
     const { worker, webRtcServer } = await this.#running;
     return { router: await worker.createRouter({ mediaCodecs: codecs }), worker, webRtcServer };

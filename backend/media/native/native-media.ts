@@ -21,7 +21,7 @@ export class NativeMedia implements MediaEngine {
   readonly #processes: MediaProcess[];
   readonly #addresses: MediaAddresses;
 
-  /** Each process takes a port from the first one on; without that any free ones. */
+  /** Starts the processes. Each takes a port from the first one on, or any if none is given. */
   static async start(processes: number, addresses: MediaAddresses, firstPort?: number) {
     const media = new NativeMedia(processes, addresses, firstPort);
     try {
@@ -66,7 +66,7 @@ class NativeRoom implements MediaRouter {
   readonly #addresses: MediaAddresses;
   readonly #seatsTogether: number;
   readonly #parts = new Map<MediaProcess, ReturnType<MediaProcess["openRouter"]>>();
-  /** This room's own seats, in each process that it has come to. */
+  /** This room's own connections in each process that it uses. */
   readonly #seats = new Map<MediaProcess, { send: number; recv: number }>();
   #isClosed = false;
 
@@ -115,7 +115,7 @@ class NativeRoom implements MediaRouter {
       );
   }
 
-  /** Seats are what counts, not what is received on them: in a large meeting all come before anybody watches. */
+  /** The process with the fewest connections, as in a large meeting all come before anybody watches. */
   #processFor(direction: Direction) {
     for (const [process, own] of this.#seats) if (own[direction] < this.#seatsTogether) return process;
     return this.#processes.reduce((a, b) => (b.seats[direction] < a.seats[direction] ? b : a));

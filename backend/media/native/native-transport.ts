@@ -205,7 +205,7 @@ class NativeData implements MediaData {
   }
 }
 
-/** Called for every reason: by itself, with what it belongs to, or because its process died. */
+/** Called for every reason: closed by itself, with what it belongs to, or because its process died. */
 function closingOf({ observer }: { observer: { once(event: "close", listener: () => void): unknown } }) {
   const closed = new Listeners();
   observer.once("close", () => closed.call());

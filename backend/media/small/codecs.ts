@@ -63,7 +63,7 @@ const headerExtensions: RtpHeaderExtension[] = [
 
 export const rtpCapabilities: RtpCapabilities = { codecs, headerExtensions };
 
-/** What a receiver gets beside the media itself: the sender's id of each extension, and ours. */
+/** The ids of the header extensions that are forwarded, from the sender's to ours. */
 export function forwardedExtensions({ headerExtensions: sent = [] }: RtpParameters, kind: MediaKind) {
   const ids = new Map<number, number>();
   for (const { uri, id } of sent) {
@@ -77,7 +77,7 @@ export function routerCodec(sent: RtpCodecParameters) {
   return codecs.find((codec) => codec.mimeType.toLowerCase() === sent.mimeType.toLowerCase());
 }
 
-/** How a sender speaks, as far as its receivers must know; of pictures the codec says all. */
+/** Settings of a sender's sound that receivers must know. Pictures say everything in their codec. */
 const soundSwitches = ["usedtx", "useinbandfec", "stereo", "sprop-stereo"];
 
 function switchesOf({ parameters = {} }: RtpCodecParameters) {
@@ -112,7 +112,7 @@ export function consumerParameters(
       .filter(({ kind, direction }) => kind === codec.kind && direction === "sendrecv")
       .map(({ uri, preferredId }) => ({ uri, id: preferredId })),
     encodings: [{ ssrc }],
-    // What comes from one source is played in step.
+    // Sound and pictures of one source are played in step.
     rtcp: { cname: source, reducedSize: true, mux: true },
   };
 }

@@ -5,7 +5,7 @@ import type { SecureChannel } from "./secure-channel.ts";
 
 const port = 5000;
 const largestMessage = 262_144;
-/** Parts that wait for others of their message. A browser stops long before, as its window is full. */
+/** Most parts that wait for others of their message. A browser stops long before, as its window is full. */
 const mostWaiting = 5000;
 
 export const sctpParameters: SctpParameters = {
@@ -17,7 +17,7 @@ export const sctpParameters: SctpParameters = {
   maxReceiveMessageSize: largestMessage,
 };
 
-/** What the library keeps to itself. Its own way in leaves nobody to take a rejection, which would end the process. */
+/** Members that the library keeps private, as its public way leaves a rejection that would end the process. */
 interface Association {
   handleData(packet: Buffer): Promise<void>;
   inboundStreams: Record<number, { reassembly: unknown[] }>;

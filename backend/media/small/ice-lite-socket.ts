@@ -8,7 +8,7 @@ import { answerStunCheck, type IceCredentials } from "./stun.ts";
 /** Looks without a packet until a page counts as gone: half a minute. Its socket usually tells first. */
 const mostSilentLooks = 60;
 
-/** One UDP socket that answers connectivity checks and sends to wherever the last nominated one came from. */
+/** One UDP socket. It answers connectivity checks and sends to wherever the last nominated one came from. */
 export class IceLiteSocket {
   onPacket: (packet: Buffer) => void = () => {};
   onSilent: () => void = () => {};
@@ -81,7 +81,7 @@ export class IceLiteSocket {
     if (this.#remote && !this.#closed) this.#socket.send(packet, this.#remote.port, this.#remote.address);
   }
 
-  /** For a look every half a second. Looks are counted and not time: a back end that slept heard nobody either. */
+  /** Called every half a second. It counts looks instead of time, as a back end that slept heard nobody either. */
   checkLiveness() {
     if (this.#remote && ++this.#silentLooks > mostSilentLooks) this.onSilent();
   }

@@ -1,8 +1,8 @@
 const rememberedSkips = 1000;
 
 /**
- * Numbers the packets of several streams, one after the other, as one: its receiver sees no gap and no step back where
- * they change. Places are sequence numbers that never start anew.
+ * Numbers the packets of several streams, one after the other, as one, so that receivers see no gap and no step back.
+ * Places are sequence numbers that never start anew.
  */
 export class JoinedStream {
   readonly clockRate: number;
@@ -18,8 +18,8 @@ export class JoinedStream {
   }
 
   /**
-   * The next packet comes from another stream, or from the same after a pause. `clockStep` is how far the other stream's
-   * timestamps lie behind the earlier one's, where that is known.
+   * Goes on with packets of another stream, or of the same after a pause. `clockStep` is how far its timestamps lie
+   * behind the earlier one's, if that is known.
    */
   continueWith(place: number, timestamp: number, now: number, clockStep: number | undefined) {
     this.#start = { incoming: place, outgoing: this.#highest.outgoing + 1 };
@@ -39,7 +39,7 @@ export class JoinedStream {
     this.#timestampOffset = this.#last.timestamp + elapsed - timestamp;
   }
 
-  /** Leaves a packet out without a gap; false when later ones have left already, so that it has to follow them. */
+  /** Leaves a packet out without a gap. Returns false if later ones have left already, and it has to follow them. */
   skip(place: number) {
     if (place <= this.#highest.incoming) return false;
     this.#highest.incoming = place;
@@ -51,7 +51,7 @@ export class JoinedStream {
     return true;
   }
 
-  /** Undefined for a packet that comes too late to have a number. */
+  /** The packet's new numbers, or undefined if it comes too late to have any. */
   renumber(place: number, timestamp: number, now: number) {
     const [oldestSkip = 0] = this.#skipped;
     if (place < this.#start.incoming || (this.#forgottenSkips && place < oldestSkip)) return undefined;
@@ -72,7 +72,7 @@ export class JoinedStream {
   }
 }
 
-/** How far the second stream's timestamps lie behind the first's, by what each said of the same clock. */
+/** How far the second stream's timestamps lie behind the first's, as both tell the time of the same clock. */
 export function clockStep(
   from: { ntpTimestamp: bigint; rtpTimestamp: number } | undefined,
   to: { ntpTimestamp: bigint; rtpTimestamp: number } | undefined,

@@ -1,4 +1,4 @@
-/** The first packet of a picture that can be decoded without any before it. */
+/** Whether a packet begins a picture that can be decoded without earlier ones. */
 export function startsKeyFrame(mimeType: string, payload: Buffer) {
   return mimeType.toLowerCase() === "video/h264" ? startsH264KeyFrame(payload) : startsVp8KeyFrame(payload);
 }
@@ -11,7 +11,7 @@ function startsVp8KeyFrame(payload: Buffer) {
 
 const nal = { sequenceParameters: 7, group: 24 };
 
-/** Browsers send the sequence parameters right before each key frame, alone or grouped with it. */
+/** Whether a packet begins a key frame. Browsers send its parameters right before it, alone or grouped with it. */
 function startsH264KeyFrame(payload: Buffer) {
   const type = (payload[0] ?? 0) & 0x1f;
   if (type !== nal.group) return type === nal.sequenceParameters;
@@ -20,7 +20,7 @@ function startsH264KeyFrame(payload: Buffer) {
   return false;
 }
 
-/** Picture numbers differ from layer to layer and would jump at a switch; a receiver does well without them. */
+/** A packet without its picture number, which would jump at a change of layers. Receivers do well without it. */
 export function withoutPictureNumbers(payload: Buffer) {
   const length = vp8DescriptorLength(payload);
   if (length === 1 || length >= payload.length) return payload;

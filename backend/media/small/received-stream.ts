@@ -26,7 +26,7 @@ export class ReceivedStream {
     this.clockRate = clockRate;
   }
 
-  /** Gives the packet's place in the stream: its sequence number without the starting anew after 65535. */
+  /** Notes a packet and returns its place in the stream: its sequence number, but going on after 65535. */
   receive(sequenceNumber: number, timestamp: number, size: number, now: number) {
     const place = this.#place(sequenceNumber);
     this.packets++;

@@ -1,4 +1,4 @@
-/** What is read of a packet. Everything that is kept points into the buffer it came in. */
+/** The fields of a packet that are read. They point into the buffer it came in. */
 export interface RtpPacket {
   marker: boolean;
   payloadType: number;

@@ -1,6 +1,6 @@
 const commonHeader = 12;
 const partHeader = 4;
-/** Browsers keep below 1,200 bytes. */
+/** Most bytes of a packet. Browsers keep below 1,200. */
 const largestPacket = 1500;
 const selectiveAcknowledgement = 3;
 /** Where the parameters of a chunk begin, by the chunk's type. */
@@ -14,7 +14,7 @@ const parametersAt = new Map([
   [130, 4], // RE-CONFIG
 ]);
 
-/** Whether the library for data channels can read a packet: some lengths would send it in circles. */
+/** Whether the library for data channels can read a packet. Some lengths would send it in circles. */
 export function isReadable(packet: Buffer) {
   const chunks = packet.length <= largestPacket && partsOf(packet.subarray(commonHeader));
   if (!chunks || acknowledged(chunks) > 0xffff) return false;
@@ -24,7 +24,7 @@ export function isReadable(packet: Buffer) {
   });
 }
 
-/** A packet's chunks, or a chunk's parameters: each says its length in the last two of its first four bytes. */
+/** A packet's chunks, or a chunk's parameters. Each says its length in the last two of its first four bytes. */
 function partsOf(bytes: Buffer) {
   const parts: Buffer[] = [];
   for (let at = 0; at + partHeader <= bytes.length;) {

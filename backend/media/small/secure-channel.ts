@@ -15,7 +15,7 @@ export async function localDtlsParameters(): Promise<DtlsParameters> {
 export class SecureChannel {
   onReady: () => void = () => {};
   onData: (data: Buffer) => void = () => {};
-  /** The handshake, or what follows it, went wrong. */
+  /** Called if the handshake, or what follows it, went wrong. */
   onFailed: () => void = () => {};
   readonly #dtls: DtlsServer;
   readonly #send: (packet: Buffer) => void;
@@ -67,7 +67,7 @@ export class SecureChannel {
     this.#dtls.transport.socket.onData(packet, ["127.0.0.1", 0]);
   }
 
-  /** Undefined for what can't be read: forged, repeated or malformed. */
+  /** The packet in clear, or undefined if it is forged, repeated or malformed. */
   openRtp(packet: Buffer) {
     return attempt(() => this.#srtp?.decrypt(packet));
   }

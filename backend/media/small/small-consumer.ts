@@ -27,7 +27,7 @@ export class SmallConsumer implements MediaConsumer, Receiver {
   #paused = true;
   #preferredLayer = Infinity;
   #wantedLayer: number | undefined;
-  /** None until a key frame of the wanted layer came. */
+  /** Undefined until a key frame of the wanted layer came. */
   #currentLayer: number | undefined;
   #lastLayer: number | undefined;
   #packets = 0;
@@ -85,7 +85,7 @@ export class SmallConsumer implements MediaConsumer, Receiver {
     this.#currentLayer = undefined;
   }
 
-  /** The page lost the picture. */
+  /** Asks for a new key frame, as the page lost the picture. */
   restorePicture() {
     if (this.#currentLayer !== undefined) this.#producer.requestKeyFrame(this.#currentLayer);
   }

@@ -23,7 +23,7 @@ export interface Receiver {
   forward(packet: SharedPacket, now: number): void;
   forwardSenderInfo(layer: number, info: RtcpSenderInfo): void;
   chooseLayer(): void;
-  /** Packets will be missing; what follows continues with a key frame. */
+  /** Called if packets will be missing. The picture goes on with a key frame. */
   interrupt(): void;
   close(): void;
 }
@@ -35,11 +35,11 @@ const silentAfter = 3000;
 export class SmallProducer implements MediaProducer {
   readonly id = randomUUID();
   readonly kind: MediaKind;
-  /** The same for all that one page sends. */
+  /** The same for all streams of one page. */
   readonly source: string;
   readonly codec: RtpCodecCapability;
   readonly rtpParameters: RtpParameters;
-  /** By quality, the lowest first; a layer is there once its first packet came. */
+  /** The layers by quality, the lowest first. Each is there once its first packet came. */
   readonly layers: { lastPacketAt: number; stream?: ReceivedStream; keyFrameAskedAt: number }[];
   readonly receivers = new Set<Receiver>();
   readonly #payloadType: number;
@@ -83,7 +83,7 @@ export class SmallProducer implements MediaProducer {
     for (const receiver of this.receivers) receiver.chooseLayer();
   }
 
-  /** The layer that an unknown stream belongs to, by the name it carries or the number told beforehand. */
+  /** The layer of an unknown stream, by the name it carries or the number told beforehand. */
   layerOf({ ssrc, rid }: { ssrc: number; rid?: string | undefined }) {
     const encodings = this.rtpParameters.encodings ?? [];
     const named = encodings.findIndex((encoding) => (rid ? encoding.rid === rid : encoding.ssrc === ssrc));
@@ -132,7 +132,7 @@ export class SmallProducer implements MediaProducer {
     this.#sendFeedback(new RtcpPayloadSpecificFeedback({ feedback }).serialize());
   }
 
-  /** What the sender's page wants to know of each stream, and what the room wants to know of the whole. */
+  /** Returns the report that the sender's page wants of each stream, and tells the room how much arrives. */
   report(now: number) {
     const reports = this.layers.flatMap(({ stream }) => stream?.report(now) ?? []);
     const latest = Math.max(...this.layers.map(({ lastPacketAt }) => lastPacketAt));

@@ -53,7 +53,7 @@ export class SmallTransport implements MediaTransport {
   #channel: SecureChannel | undefined;
   #data: DataAssociation | undefined;
   #usedMids = 0;
-  /** Since the last report, also what nobody can read. */
+  /** What came since the last report, including what nobody can read. */
   readonly #received = { bytes: 0, packets: 0 };
   #reportedAt = performance.now();
   #isClosed = false;
@@ -181,7 +181,7 @@ export class SmallTransport implements MediaTransport {
     if (!this.#lossTimer && stream?.producer.layers[stream.layer]?.stream?.hasMissing) this.#askForLost();
   }
 
-  /** Layers of one camera come under numbers that nobody told: their first packets say whose they are. */
+  /** Finds the stream of a packet with an unknown number. The first packets of a camera's layers say whose they are. */
   #recognise({ ssrc, extensions }: RtpPacket) {
     for (const producer of this.#producers) {
       const { mid, headerExtensions = [] } = producer.rtpParameters;

@@ -100,7 +100,7 @@ export class EditProfileDialog {
     this.isFetching = false;
   }
 
-  /** Without a new picture everything stays as it was. */
+  /** Saves a new picture. Without one everything stays as it was. */
   async onProfileSelect(chooser: HTMLInputElement) {
     const file = chooser.files?.[0];
     chooser.value = ""; // the same file can be chosen again

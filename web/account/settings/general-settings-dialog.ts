@@ -97,7 +97,7 @@ export class GeneralSettingsDialog {
     this.#dialog.close(false);
   }
 
-  /** A zone that is stored but not listed, such as "Etc/GMT-5", stands first. */
+  /** Puts a stored zone that isn't listed, such as "Etc/GMT-5", first. */
   withSelectableTimeZone(preference: UserPreference) {
     const { timeZone } = preference;
     if (!this.timeZones.some(({ value }) => value === timeZone)) this.timeZones.unshift(timeZoneOption(timeZone));

@@ -36,7 +36,7 @@ export const formatPreferredDate = (
 export const instantIn = (timeZone: string, day: Date, time: string) =>
   parse(`${format(day, "yyyy-MM-dd")} ${time}`, "yyyy-MM-dd HH:mm", new Date(), { in: tz(timeZone) }).getTime();
 
-/** Records carry times as milliseconds, some as text. */
+/** The milliseconds of a time, which some records have as text. */
 function timeOf(instant: Instant) {
   if (instant === null || instant === undefined || instant === "") return NaN;
   if (typeof instant !== "string") return Number(instant);

@@ -15,9 +15,9 @@ import { Remote } from "./remote.ts";
 /** Calls about events. Lists on other screens load again when one of the subjects emits. */
 @Service()
 export class EventRemote extends Remote {
-  /** An event was created, changed or deleted. */
+  /** Emits after an event was created, changed or deleted. */
   readonly dialogClose = new Subject<"close">();
-  /** A past event was changed. */
+  /** Emits after a past event was changed. */
   readonly getevent = new Subject<"event">();
 
   dialogClosed() {
@@ -96,7 +96,7 @@ export class EventRemote extends Remote {
   getPastEvents() {
     return allPages((pageIndex) => this.call(eventListCalls.getPastEvents, { pageIndex }));
   }
-  /** For a month of the user's calendar, 1 to 12. */
+  /** The days with events in a month of the user's calendar, 1 to 12. */
   async getCalendarDots({ month, year }: { month: number; year: number }) {
     const startTime = beginningOf(new Date(year, month - 1));
     const endTime = beginningOf(new Date(year, month)) - 1;

@@ -134,7 +134,7 @@ export class ReactionMenus {
     return flag === "isRaiseHand" ? people.sort((a, b) => this.room.turnOf(a) - this.room.turnOf(b)) : people;
   }
 
-  /** A second press closes it. */
+  /** Opens a menu, or closes it if it is open. */
   open(reaction: Reaction, button: HTMLElement) {
     this.opened = this.opened === reaction ? null : reaction;
     this.origin = button;

@@ -123,7 +123,7 @@ export class TopBar {
     return count ? `Notifications, ${String(count)} new` : "Notifications";
   }
 
-  /** A second press closes it. */
+  /** Opens a panel, or closes it if it is open. */
   open(panel: Panel, { currentTarget }: Event) {
     this.panel = this.panel === panel ? null : panel;
     this.origin = currentTarget as HTMLElement;

@@ -32,7 +32,7 @@ import { PresentationVideoPlayerComponent } from "./presentation-player.ts";
     RemoteTile,
     WhiteBoard,
   ],
-  // Some phones have no full screen that would end by itself. A popup closes first.
+  // For phones whose full screen doesn't end by itself. A popup closes first.
   host: { "(document:keydown.escape)": "$event.defaultPrevented || fullScreen.leave()" },
   template: `
     @if (isPresenting) {

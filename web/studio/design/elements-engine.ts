@@ -108,7 +108,7 @@ export class StreamElementsEngine {
     });
   }
 
-  /** Until the resizing ends the element's picture is stretched, not painted anew. */
+  /** Stretches the element's picture until the resizing ends, as painting it anew is slow. */
   beginInteractiveResize(id: string) {
     this.#resized = { id };
   }

@@ -1,6 +1,6 @@
 /** When something is shown and moves, in cycles with pauses. All in milliseconds. */
 export interface Schedule {
-  /** By `pageTime`. */
+  /** When it begins, by `pageTime`. */
   begin: number;
   delay: number;
   cycle: number;

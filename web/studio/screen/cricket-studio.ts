@@ -40,7 +40,7 @@ const shapeWithPanel = 2.1;
 })
 export class CricketStudio implements OnInit, OnDestroy {
   readonly #studio = inject(StudioCanvasService);
-  /** Width by height. */
+  /** Emits the picture's width divided by its height. */
   @Output() readonly shape = new EventEmitter<number>();
 
   ngOnInit() {

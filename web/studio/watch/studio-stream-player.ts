@@ -81,7 +81,7 @@ import { StudioPicture } from "./studio-picture.ts";
 export class StudioStreamPlayer implements DoCheck {
   readonly studio = inject(StudioPicture);
   @Input() muted = false;
-  /** Width by height. */
+  /** Emits the picture's width divided by its height. */
   @Output() readonly shape = new EventEmitter<number>();
   /** The address of what this viewer watches in place of the programme, or empty. */
   ownFilm = "";

@@ -5,7 +5,7 @@ export interface TriviaQuestion extends QuestionTexts {
   ofTest?: string;
 }
 
-/** Asked before something of a game is given up. */
+/** Questions before something of a game is given up. */
 export const triviaQuestions = {
   "Stop Trivia": {
     question: "Are you sure, you want to stop the Trivia? The game ends for everyone, without results.",
@@ -75,7 +75,7 @@ export const triviaQuestions = {
   },
 } satisfies Record<string, TriviaQuestion>;
 
-/** Told in passing. */
+/** Messages that need no answer. */
 export const triviaMessages = {
   Submitted: "Your question has been saved.",
   Updated: "Your question has been updated.",

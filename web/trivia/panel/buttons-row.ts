@@ -164,7 +164,7 @@ export class TriviaPanelButtons {
     return this.#trivia.TS_viewLeaderboardValue;
   }
 
-  /** Everybody plays alone. */
+  /** Whether everybody plays alone. */
   get #isCampus() {
     return this.#room.TS_isCampusTriviaMode;
   }

@@ -76,7 +76,7 @@ function newSheet(workbook: Workbook, columns: number) {
 /** Fills a sheet with every group's answer to every question, and the standings. */
 export function fillFullQuizSheet(workbook: Workbook, entries: readonly LeaderboardRow[], results: Results) {
   const sheet = newSheet(workbook, 2 + 2 * entries.length);
-  /** Each group has two columns. */
+  /** The cells of all groups, each of which has two columns. */
   const forEach = (cells: (entry: LeaderboardRow) => [string, string]) => entries.flatMap(cells);
   addTitle(sheet, "Quiz Results", 12, 24);
   const names = addCells(sheet, ["Team Name", "", ...forEach((entry) => [teamOf(entry), ""])]);

@@ -19,14 +19,14 @@ export abstract class FilmHighlights<List, Choice extends { watchPartyLink: stri
   /** The player of this page. */
   player: PartyPlayer | null = null;
 
-  /** Keeps the list. */
+  /** Where the list is kept. */
   protected abstract readonly film: { scoreCardDetails: List | null };
   protected abstract readonly panelName: PanelName;
   /** The name of the list's file, beside the film. */
   protected abstract readonly listFile: string;
   protected abstract readonly listSchema: GenericSchema<unknown, List | null>;
   protected abstract readonly noList: string;
-  /** The link of the clip that plays; empty for the whole film. */
+  /** The link of the clip that plays, or "" for the whole film. */
   protected abstract get playingClip(): string;
   protected abstract noClip(choice: Choice): string;
   protected abstract send(choice: Choice): Promise<void>;
@@ -72,7 +72,7 @@ export abstract class FilmHighlights<List, Choice extends { watchPartyLink: stri
     this.#wanted = choice;
     const { watchPartyLink: link } = choice;
     if (link === this.#playing && !this.player?.hasEnded) {
-      this.player?.resetView(); // it plays already: nothing changes for the others
+      this.player?.resetView(); // it plays already, and nothing changes for the others
       return;
     }
     const isThere = link === this.room.ME_watchPartyLink || (await this.#remote.isThere(this.#fetched(link)));

@@ -4,7 +4,7 @@ import { MAT_DIALOG_DATA, MatDialogClose, MatDialogContent } from "@angular/mate
 import { MatIcon } from "@angular/material/icon";
 import type { HighlightNotice } from "./highlight-support-dialog.ts";
 
-/** Nothing is known of a recording's parts, or of a match. */
+/** Tells that nothing is known of a recording's parts, or of a match. */
 @Component({
   selector: "scorecard-not-available",
   changeDetection: ChangeDetectionStrategy.Eager,

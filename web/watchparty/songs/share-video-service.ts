@@ -128,7 +128,7 @@ export class ShareVideoService implements Topic {
     return this.#presentation.disablePresentationShareVideo();
   }
 
-  // What hosts do about others' lists.
+  // Requests by which hosts see and change other people's lists.
   async getKaraokeVideoLinkForPeer(peerId: string) {
     return (await this.#socket.requestUntilAnswered("getKaraokeVideoLinkForPeer", { peerId }))?.data ?? [];
   }

@@ -62,7 +62,7 @@ const order = new Intl.Collator();
 
 export type SortColumn = "name" | "email" | "price" | "date" | "status";
 
-/** Those with all the words in name or address, in order. */
+/** Those who have all the words in name or address, in order. */
 export function found(
   rows: readonly RegistrationRecord[],
   searched: string,

@@ -32,7 +32,7 @@ export class EditorSteps {
 
 /** A webinar as the platform has it. */
 interface StoredWebinar {
-  /** What others know of it. */
+  /** The webinar's number, which people may know. */
   id: string;
   startTime: number;
   /** All fields that this window knows. Only what differs is saved, as another window may have changed the rest. */
@@ -60,7 +60,7 @@ export class WizardState {
 
   /** Whether the webinar is being saved or its people changed. */
   loading = false;
-  /** The stored webinar; null for a new one. */
+  /** The stored webinar, or null for a new one. */
   stored: StoredWebinar | null = null;
   /** This window, and the one whose documents it shows. A save is refused if a third has saved others since. */
   savedBy = { window: crypto.randomUUID(), former: null as string | null };
@@ -75,7 +75,7 @@ export class WizardState {
   /** What was loaded or saved last, to tell whether anything has changed. */
   #known = this.#content;
 
-  /** Saving changes what is there. */
+  /** Whether the webinar is stored, so that saving changes it. */
   get isEditMode() {
     return this.stored !== null;
   }

@@ -18,8 +18,8 @@ export type QaSetting =
   "annonymousQuestion" | "answredQuestion" | "allQuestion" | "allQuestionRaisedhand" | "allQuestionComments";
 
 /**
- * What people do with questions. What they typed leaves its box at once; if it is refused they are told, and it comes
- * back where nothing else stands. What a lost connection kept there goes out with the next one.
+ * Sends what people do with questions. Typed text leaves its box at once. If it is refused, people are told and it
+ * comes back unless something else stands there. What a lost connection kept there goes out with the next one.
  */
 @Service()
 export class QuestionActions {
