@@ -3,6 +3,7 @@ import { RtpFilm } from "../../backend/streams/rtp-film.ts";
 import { Extra } from "../crowd.ts";
 import { createMeeting, join, start } from "../meeting.ts";
 import { emailOf, inWorld } from "../visitors.ts";
+import { workOf } from "../page-work.ts";
 
 const guests = 4;
 const seconds = 10;
@@ -95,7 +96,7 @@ const live = () =>
       await host.locator("#studioVideo").waitFor({ timeout: 60_000 });
       await broadcaster.ask("shareClubIdMatchIdToPeer", { clubId: "1", matchId: "1" });
       await host.waitForTimeout(3000); // the page has settled
-      const without = await workOf(host);
+      const without = await loadOf(host);
       const rate = await host.locator("#studioVideo").evaluate(async (video: HTMLVideoElement, duration) => {
         const before = video.getVideoPlaybackQuality().totalVideoFrames;
         await new Promise((next) => setTimeout(next, duration * 1000));
@@ -103,7 +104,7 @@ const live = () =>
       }, seconds);
       await host.getByRole("button", { name: "Score Card", exact: true }).click();
       await host.locator("cricket-score-card").waitFor();
-      const polled = (await workOf(host)) - without;
+      const polled = (await loadOf(host)) - without;
       return [
         { name: "A studio's picture with its viewer's address, 1280x720", value: `${rate.toFixed(0)} fps` },
         { name: "A live score card costs of a core", value: `${(polled * 100).toFixed(1)} %` },
@@ -114,14 +115,11 @@ const live = () =>
   });
 
 /** The share of the time in which the page's own thread works. */
-async function workOf(page: Page) {
-  const session = await page.context().newCDPSession(page);
-  await session.send("Performance.enable", { timeDomain: "threadTicks" }); // whatever else the machine does
-  const taken = async () =>
-    (await session.send("Performance.getMetrics")).metrics.find(({ name }) => name === "TaskDuration")?.value ?? NaN;
-  const before = await taken();
+async function loadOf(page: Page) {
+  const work = await workOf(page);
+  const before = await work();
   await page.waitForTimeout(seconds * 1000);
-  return ((await taken()) - before) / seconds;
+  return ((await work()) - before) / (seconds * 1000);
 }
 
 /** How long the studio's page stands still while the score over its picture is drawn. */

@@ -1,6 +1,7 @@
 import { crowd, partInto } from "../crowd.ts";
 import { createMeeting, start, withCamera } from "../meeting.ts";
 import { inWorld } from "../visitors.ts";
+import { workOf } from "../page-work.ts";
 
 const changesPerSecond = 50;
 const seconds = 5;
@@ -21,12 +22,7 @@ const workAmong = (people: number, changes: "voices" | "raised hands", groups = 
     if (groups > 1) await partInto(groups, host, others);
     await host.waitForTimeout(3000); // all tiles have settled
 
-    const devtools = await host.context().newCDPSession(host);
-    await devtools.send("Performance.enable", { timeDomain: "threadTicks" }); // whatever else the machine does
-    const scriptTime = async () => {
-      const { metrics } = await devtools.send("Performance.getMetrics");
-      return (metrics.find(({ name }) => name === "ScriptDuration")?.value ?? 0) * 1000;
-    };
+    const scriptTime = await workOf(host, "ScriptDuration");
     const before = await scriptTime();
     const started = performance.now();
     for (let change = 0; change < changesPerSecond * seconds; change++) {

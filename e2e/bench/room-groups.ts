@@ -1,6 +1,7 @@
 import { crowd, partInto } from "../crowd.ts";
 import { createMeeting, start, withCamera } from "../meeting.ts";
 import { inWorld } from "../visitors.ts";
+import { workOf } from "../page-work.ts";
 
 const people = 60;
 const groups = 15;
@@ -15,12 +16,7 @@ export const measure = () =>
     await partInto(groups, host, others);
     await host.waitForTimeout(3000); // all tiles have settled
 
-    const devtools = await host.context().newCDPSession(host);
-    await devtools.send("Performance.enable", { timeDomain: "threadTicks" }); // whatever else the machine does
-    const work = async () => {
-      const { metrics } = await devtools.send("Performance.getMetrics");
-      return (metrics.find(({ name }) => name === "TaskDuration")?.value ?? 0) * 1000;
-    };
+    const work = await workOf(host);
     const ground = await host.locator("pan-zoom").boundingBox();
     if (!ground) throw new Error("There is no ground to move");
     await host.mouse.move(ground.x + 2, ground.y + 2);

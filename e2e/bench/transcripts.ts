@@ -2,6 +2,7 @@ import type { Page } from "@playwright/test";
 import { crowd, type Extra } from "../crowd.ts";
 import { control, createMeeting, type Meeting, start, withCamera } from "../meeting.ts";
 import { inWorld } from "../visitors.ts";
+import { workOf } from "../page-work.ts";
 
 const texts = [
   "If the launch date moves, the budget moves with it, so let us look at what we can leave out.",
@@ -63,12 +64,7 @@ const search = (page: Page, letter: string) =>
 
 /** Milliseconds of the page's own work for each line that arrives. */
 async function workForLine(page: Page, [extra]: Extra[]) {
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send("Performance.enable", { timeDomain: "threadTicks" });
-  const work = async () => {
-    const { metrics } = await devtools.send("Performance.getMetrics");
-    return (metrics.find(({ name }) => name === "ScriptDuration")?.value ?? 0) * 1000;
-  };
+  const work = await workOf(page, "ScriptDuration");
   const pause = () => page.waitForTimeout(5000);
   const start = await work();
   await pause();

@@ -3,6 +3,7 @@ import type { WbObject } from "../../protocol/room/whiteboard.ts";
 import { crowd, Extra } from "../crowd.ts";
 import { createMeeting, enterDeviceCheck, type Meeting } from "../meeting.ts";
 import { inWorld } from "../visitors.ts";
+import { workOf } from "../page-work.ts";
 
 const objects = 10_000;
 const seconds = 5;
@@ -73,12 +74,7 @@ const fullBoard = () =>
     await late.getByRole("button", { name: "Join event", exact: true }).click();
     const latecomer = await waited;
 
-    const devtools = await late.context().newCDPSession(late);
-    await devtools.send("Performance.enable", { timeDomain: "threadTicks" }); // whatever else the machine does
-    const work = async () => {
-      const { metrics } = await devtools.send("Performance.getMetrics");
-      return (metrics.find(({ name }) => name === "TaskDuration")?.value ?? 0) * 1000;
-    };
+    const work = await workOf(late);
     const before = await work();
     await Promise.all(drawing.map((extra, index) => draw(extra, 20_000 + index)));
     const perFrame = ((await work()) - before) / (60 * seconds);

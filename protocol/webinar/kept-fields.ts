@@ -8,6 +8,14 @@ import { isQuicklyRead } from "../texts.ts";
 export const kept = <Fields extends v.ObjectEntries>(fields: Fields) =>
   v.looseObject(fields) as unknown as v.ObjectSchema<Fields, undefined>;
 
+const empty = (() => ({})) as never;
+
+/** Makes schemas for types of blocks, each with data of its own. `frame` has the fields of all types. */
+export const blocksWith =
+  <Frame extends v.ObjectEntries>(frame: Frame) =>
+  <Type extends string, Data extends v.ObjectEntries>(type: Type, data: Data) =>
+    kept({ ...frame, type: v.literal(type), data: v.fallback(v.optional(kept(data), empty), empty) });
+
 export const text = v.fallback(v.optional(v.string()), undefined);
 export const number = v.fallback(v.optional(v.number()), undefined);
 export const mark = v.fallback(v.optional(v.boolean()), undefined);

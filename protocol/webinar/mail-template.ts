@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { kept, mark, markOr, text, textOr } from "./kept-fields.ts";
+import { blocksWith, kept, mark, markOr, text, textOr } from "./kept-fields.ts";
 
 /** The mails of a webinar, in the order in which people get them, each with the rule that switches it. */
 export const mailRules = {
@@ -24,10 +24,12 @@ export const emailRuleSettings = kept({
 });
 export interface EmailRuleSettings extends v.InferOutput<typeof emailRuleSettings> {}
 
-const frame = { id: v.string(), title: textOr(""), width: v.fallback(v.optional(v.string(), "full"), "full") };
-const empty = (() => ({})) as never;
-const block = <Type extends string, Data extends v.ObjectEntries>(type: Type, data: Data) =>
-  kept({ ...frame, type: v.literal(type), data: v.fallback(v.optional(kept(data), empty), empty) });
+const frame = {
+  id: v.string(),
+  title: textOr(""),
+  width: v.fallback(v.optional(v.string(), "full"), "full"),
+};
+const block = blocksWith(frame);
 
 const picture = v.fallback(v.nullish(v.string()), null);
 

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { kept, mark, markOr, number, numberOr, text, textOr } from "./kept-fields.ts";
+import { blocksWith, kept, mark, markOr, number, numberOr, text, textOr } from "./kept-fields.ts";
 
 /** The page's width, and its least height. All lengths are in its pixels. */
 export const canvas = { width: 1100, minHeight: 1400 };
@@ -72,10 +72,7 @@ const frame = {
   /** Only from templates. */
   animation: v.fallback(v.optional(kept({ type: text, duration: number, delay: number })), undefined),
 };
-
-const empty = (() => ({})) as never;
-const block = <Type extends string, Data extends v.ObjectEntries>(type: Type, data: Data) =>
-  kept({ ...frame, type: v.literal(type), data: v.fallback(v.optional(kept(data), empty), empty) });
+const block = blocksWith(frame);
 
 const written = { fontSize: text, color: text, align: text, fontWeight: text };
 

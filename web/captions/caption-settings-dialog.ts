@@ -93,10 +93,6 @@ export class CaptionSettingsDialogComponent implements DoCheck {
     return Math.round(100 * this.prefs.opacity);
   }
 
-  get previewBackground() {
-    return `rgba(17, 19, 24, ${String(this.prefs.opacity)})`;
-  }
-
   get previewWidthPx() {
     return this.prefsService.widthPx;
   }

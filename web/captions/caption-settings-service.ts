@@ -41,6 +41,10 @@ export class CaptionSettingsService {
     return this.prefs.cx !== null || this.prefs.bottom !== null;
   }
 
+  get background() {
+    return `rgba(17, 19, 24, ${String(this.prefs.opacity)})`;
+  }
+
   get widthPx() {
     return CAPTION_WIDTHS[this.prefs.width];
   }

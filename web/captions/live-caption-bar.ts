@@ -26,7 +26,7 @@ import { tintOf } from "../core/look/avatar.ts";
         [putAt]="place"
         [style.width.px]="prefsService.widthPx"
         [style.font-size.px]="prefs.fontSize"
-        [style.background]="background"
+        [style.background]="prefsService.background"
         (moved)="movedTo($event)"
         (pointerup)="prefsService.save()"
         (keyup)="prefsService.save()"
@@ -160,10 +160,6 @@ export class LiveCaptionBarComponent {
   get show() {
     const { ME_me: me, ME_isViewCCFull } = this.roomClient;
     return !!me?.isCCDisplaying && !ME_isViewCCFull && (this.speakers.length > 0 || this.settingsOpen);
-  }
-
-  get background() {
-    return `rgba(17, 19, 24, ${String(this.prefs.opacity)})`;
   }
 
   get place() {

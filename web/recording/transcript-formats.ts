@@ -1,13 +1,11 @@
 import type { TranscriptLine } from "../../protocol/bridge.ts";
-import { formatClockLabel } from "../core/dates/clock-labels.ts";
+import { formatClockLabel, twoDigits } from "../core/dates/clock-labels.ts";
 
 type Lines = readonly TranscriptLine[];
 
 const shortestCue = 1000;
 const longestCue = 7000;
 const lastCue = 4000;
-
-const two = (value: number) => String(value).padStart(2, "0");
 
 const units = ["B", "KB", "MB", "GB", "TB"] as const;
 
@@ -40,7 +38,7 @@ function cue(lines: Lines, index: number, separator: string) {
 function cueTimestamp(milliseconds: number, separator: string) {
   const total = Math.max(0, Math.round(milliseconds));
   const parts = [Math.floor(total / 3_600_000), Math.floor(total / 60_000) % 60, Math.floor(total / 1000) % 60];
-  return parts.map(two).join(":") + separator + String(total % 1000).padStart(3, "0");
+  return parts.map(twoDigits).join(":") + separator + String(total % 1000).padStart(3, "0");
 }
 
 export interface TranscriptGroup {

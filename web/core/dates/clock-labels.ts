@@ -1,4 +1,4 @@
-const twoDigits = (part: number) => String(part).padStart(2, "0");
+export const twoDigits = (part: number) => String(part).padStart(2, "0");
 
 /** Milliseconds as "00:04:05". */
 export function fullClockLabel(milliseconds: number) {

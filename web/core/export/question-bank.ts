@@ -1,4 +1,5 @@
 import type { Row } from "@cj-tech-master/excelts";
+import { fill } from "./header-row.ts";
 
 /** The columns of a question bank, in the order in which it is read back. */
 export const questionColumns = [
@@ -20,8 +21,6 @@ export const questionColumns = [
 ] as const;
 
 export type QuestionRow = Record<(typeof questionColumns)[number]["key"], string | number>;
-
-const fill = (argb: string) => ({ type: "pattern", pattern: "solid", fgColor: { argb } }) as const;
 
 /** Makes the columns green that a question needs, and the optional ones yellow. */
 export function styleQuestionHeader(header: Row) {

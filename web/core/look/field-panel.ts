@@ -36,6 +36,10 @@ export type PanelField = {
   | { kind: "choice" | "segments"; options: readonly Option[] }
 );
 
+/** A field's options, by their values. */
+export const options = (texts: Readonly<Record<string, string>>) =>
+  Object.entries(texts).map(([value, text]) => ({ value, text }));
+
 export type PanelValues = Readonly<Record<string, unknown>>;
 export interface PanelChange {
   key: string;

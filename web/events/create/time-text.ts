@@ -1,7 +1,7 @@
+import { twoDigits } from "../../core/dates/clock-labels.ts";
 import { inOurDigits } from "../../core/typed-digits.ts";
 
 const typedTime = /^(\d{1,2})[:.]([0-5]\d)(?:\s*([ap])\.?m\.?)?$/i;
-const twoDigits = (number: number) => String(number).padStart(2, "0");
 
 /** "HH:mm" for a typed text or a picked time. Text that isn't a time comes back trimmed. */
 export function getTimeString(value: string | Date | null) {

@@ -1,10 +1,10 @@
 import type { Workbook } from "@cj-tech-master/excelts";
 import type { OccurrenceExportRecord } from "../../../protocol/rest/event-people-calls.ts";
 import { formatInstant } from "../../core/dates/format.ts";
+import { fill } from "../../core/export/header-row.ts";
 
 const time = "hh:mm a";
 const bold = { bold: true, size: 12 };
-const fill = (argb: string) => ({ type: "pattern", pattern: "solid", fgColor: { argb } }) as const;
 const edge = { style: "thin" } as const;
 
 export const yesOrNo = (flag: boolean | number) => (flag ? "Yes" : "No");

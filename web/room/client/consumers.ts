@@ -28,7 +28,8 @@ type ByPeer<T> = Record<string, T | undefined>;
 
 const queueCount = 5;
 
-const keyOf = (peerId: string, kind: ProducerKind) => `${peerId} ${kind}`;
+/** Key of what a person sends of one kind. */
+export const keyOf = (peerId: string, kind: ProducerKind) => `${peerId} ${kind}`;
 
 class ConsumersFields {
   _recvTransport: types.Transport | null = null;

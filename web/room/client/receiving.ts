@@ -7,7 +7,7 @@ import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { codeOf } from "../../core/rest/remote.ts";
 import { AudioModes } from "./audio-modes.ts";
-import { Consumers } from "./consumers.ts";
+import { Consumers, keyOf } from "./consumers.ts";
 import { GroupList } from "./group-list.ts";
 import { Peers } from "./peers.ts";
 import { everyone, PictureWishes } from "./picture-wishes.ts";
@@ -41,8 +41,6 @@ interface Question {
   refusals: number;
   isOpen: boolean;
 }
-
-const keyOf = (peerId: string, kind: ProducerKind) => `${peerId} ${kind}`;
 
 interface KeptChoice {
   /** What the user has switched off here, by peer id. */

@@ -1,6 +1,6 @@
-const most = [23, 59, 59];
+import { twoDigits } from "../../core/dates/clock-labels.ts";
 
-const twoDigits = (number: number) => String(number).padStart(2, "0");
+const most = [23, 59, 59];
 
 /** Hours, minutes and seconds of a text such as "00:01:30". Anything else counts as 0. */
 export const partsOf = (time: string) =>

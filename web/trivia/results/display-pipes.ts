@@ -1,10 +1,10 @@
 import { Pipe, type PipeTransform } from "@angular/core";
+import { twoDigits } from "../../core/dates/clock-labels.ts";
 
 /** Minutes and seconds with two digits each. From 100 minutes on, there are more. */
 export function minutesAndSeconds(milliseconds: number): [minutes: string, seconds: string] {
   const seconds = Math.floor(milliseconds / 1000);
-  const digits = (part: number) => String(part).padStart(2, "0");
-  return [digits(Math.floor(seconds / 60)), digits(seconds % 60)];
+  return [twoDigits(Math.floor(seconds / 60)), twoDigits(seconds % 60)];
 }
 
 /** Milliseconds as "01 minute 35 seconds"; empty for less than a second. */

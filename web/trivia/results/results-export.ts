@@ -4,7 +4,7 @@ import type { CampusAnswer, CampusResult } from "../../../protocol/room/campus-t
 import type { LeaderboardRow, TriviaQuestionResult } from "../../../protocol/room/trivia.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { ExportService } from "../../core/export/export-service.ts";
-import { markHeader } from "../../core/export/header-row.ts";
+import { fill, markHeader } from "../../core/export/header-row.ts";
 import { asSentence } from "../../core/sentence.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
@@ -15,7 +15,6 @@ type Results = Partial<Record<string, readonly TriviaQuestionResult[]>>;
 const answerTime = "Time taken to gives the answer";
 const total = "Answers : correct/total";
 const middle = { horizontal: "center", vertical: "middle", wrapText: true } as const;
-const fill = (argb: string) => ({ type: "pattern", pattern: "solid", fgColor: { argb } }) as const;
 
 /** Seconds as minutes and seconds: 01:05. */
 const getAnswertime = (seconds: number) => minutesAndSeconds(seconds * 1000).join(":");

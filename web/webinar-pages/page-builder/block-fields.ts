@@ -1,11 +1,9 @@
 import type { BlockType } from "../../../protocol/webinar/registration-page.ts";
-import type { PanelField } from "../../core/look/field-panel.ts";
+import { options, type PanelField } from "../../core/look/field-panel.ts";
 import { tableLimits } from "../page-blocks/block-texts.ts";
 
 const sizes = (...pixels: number[]) =>
   pixels.map((size) => ({ value: `${String(size)}px`, text: `${String(size)}px` }));
-const options = (texts: Readonly<Record<string, string>>) =>
-  Object.entries(texts).map(([value, text]) => ({ value, text }));
 
 const weights = options({ normal: "Normal", bold: "Bold" }).concat([
   { value: "300", text: "Light" },

@@ -1,4 +1,5 @@
 import { addDays, differenceInCalendarDays } from "date-fns";
+import { twoDigits } from "../../core/dates/clock-labels.ts";
 import { dayOf } from "../../core/dates/days.ts";
 import { formatInstant, instantIn } from "../../core/dates/format.ts";
 import { inOurDigits } from "../../core/typed-digits.ts";
@@ -63,7 +64,6 @@ export function registrationTimes(schedule: Schedule) {
 /** The length as "01:30", or "49:00" for several days. */
 export function durationText({ startTime, endTime }: Pick<Schedule, "startTime" | "endTime">) {
   const minutes = Math.max(1, Math.floor((endTime - startTime) / minute));
-  const twoDigits = (number: number) => String(number).padStart(2, "0");
   return `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
 }
 

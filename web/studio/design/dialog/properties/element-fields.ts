@@ -1,8 +1,6 @@
-import type { PanelChange, PanelField, PanelValues } from "../../../../core/look/field-panel.ts";
+import { options, type PanelChange, type PanelField, type PanelValues } from "../../../../core/look/field-panel.ts";
 import { type BadgeData, fontFamilies, type TextData, weightOf } from "../../stream-element.ts";
 
-const options = (texts: Readonly<Record<string, string>>) =>
-  Object.entries(texts).map(([value, text]) => ({ value, text }));
 const pixels = (key: string, label: string, least: number, most: number, step = 1): PanelField => ({
   kind: "number",
   key,
