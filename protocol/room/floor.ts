@@ -24,7 +24,9 @@ export const floor = {
     allowToEnablePeerVideo: request(peer),
     banPeerFromChat: request(peer),
     unbanPeerFromChat: request(peer),
+    /** Mutes me. Only hosts take it back. */
     setMutedByHostMode: request(mode),
+    /** The same for my video. */
     setVideoDisabledByHostMode: request(mode),
   },
   notifications: {

@@ -50,6 +50,7 @@ export const groups = {
     /** Says yes, and the room brings people together. Said again, it does nothing. */
     acceptGroupJoinRequest: request(answerToRequest, groupList),
     declineGroupJoinRequest: request(answerToRequest),
+    /** Invites somebody into my group. */
     joinGroupInvitation: notice(invitation),
     cancelJoinGroupInvitation: request(invitation),
     acceptJoinGroupInvitation: request(answerToRequest, groupList),

@@ -14,8 +14,11 @@ export const hearing = {
   requests: {
     passMicToPeer: request(peer),
     removeMicFromPeer: request(peer),
+    /** Lets everybody hear all groups. */
     setListenAllStatus: request(status),
+    /** Lets only hosts hear all groups. */
     setHostOnlyListenAllStatus: request(status),
+    /** Lets all groups hear me. */
     startBrodcastAudio: request(),
     stopBroadcastAudio: request(),
     /** Tells who is in a studio's programme now. Sent by whoever makes it. */

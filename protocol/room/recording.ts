@@ -16,7 +16,9 @@ export const recording = {
     /** Few of them, as they interrupt the hosts. */
     recordAccessRequest: requestUpTo({ times: 5 })(),
     cancleRecordAccessRequest: request(),
+    /** Lets everybody record, or only hosts and presenters. */
     recordHostAccess: request(v.object({ toggleButton: v.boolean(), value: v.union([access, v.boolean(), count(1)]) })),
+    /** Lets one person record, or not. */
     recordAllow: request(v.object({ id: shortId, value: access, notificationID: v.optional(anyId) })),
   },
   notifications: {

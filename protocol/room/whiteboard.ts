@@ -187,11 +187,13 @@ export const boardSlice = 200_000;
 
 export const whiteboard = {
   requests: {
+    /** Opens the board for the whole room, or closes it. */
     boardHostAccess: request(opening),
     startStopTransparentWb: request(v.boolean()),
     /** Few of them, as they interrupt the hosts. */
     boardAccessRequest: requestUpTo({ times: 5 })(),
     boardCancelRequest: request(),
+    /** Lets somebody draw, or no longer. */
     boardAllow: request(access),
     boardHostControlsUpdateWithToggle: request(hostControls),
     shareWbData: requestUpTo({ letters: 100_000, times: 1000 })(wbData),
