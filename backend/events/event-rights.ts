@@ -5,6 +5,7 @@ import type { UserRecord } from "../../protocol/user-record.ts";
 import { provedEmailOf } from "../accounts/accounts.ts";
 import type { Asker, Attempts } from "../brakes/attempts.ts";
 import { Refusal } from "../refusal.ts";
+import type { Right } from "../room/member.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
 import type { Registrations } from "../webinar/registrations.ts";
 import { isFreshPasscode, readerOf } from "./event-fields.ts";
@@ -15,6 +16,14 @@ export function ownEvent(event: StoredEvent | null, caller: UserRecord): StoredE
   if (event?.userId !== caller.id) throw new Refusal("This event was deleted, or is not yours", 404);
   return event;
 }
+
+/** The same, also for somebody in the event's room who has this right there. */
+export const ledEvent = (
+  event: StoredEvent | null,
+  caller: UserRecord,
+  right: Right,
+  runningEvents: Pick<RunningEvents, "isAllowed">,
+) => (event && runningEvents.isAllowed(event.eventNumber, caller.id, right) ? event : ownEvent(event, caller));
 
 /** What somebody outside an event's room sees of it. Its owner sees everything. */
 export const shownTo = (user: UserRecord | null, event: EventRecord) =>

@@ -3,7 +3,7 @@ import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { pollCalls } from "../../protocol/rest/poll-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { provedEmailOf } from "../accounts/accounts.ts";
-import { ownEvent } from "../events/event-rights.ts";
+import { ledEvent } from "../events/event-rights.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import { panelists } from "../room/member.ts";
@@ -30,8 +30,7 @@ export function pollHandlers({
   linkVotes,
   runningEvents,
 }: PollParts): RestHandlers<typeof pollCalls, UserRecord> {
-  const led = (event: StoredEvent | null, caller: UserRecord) =>
-    event && runningEvents.isAllowed(event.eventNumber, caller.id, panelists) ? event : ownEvent(event, caller);
+  const led = (event: StoredEvent | null, caller: UserRecord) => ledEvent(event, caller, panelists, runningEvents);
 
   /** One account places polls, and may look at any event's. */
   const placed = (event: StoredEvent | null, caller: UserRecord) =>

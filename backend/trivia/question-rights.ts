@@ -1,5 +1,5 @@
 import type { UserRecord } from "../../protocol/user-record.ts";
-import { ownEvent } from "../events/event-rights.ts";
+import { ledEvent } from "../events/event-rights.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import { triviaHost } from "../room/member.ts";
@@ -36,8 +36,6 @@ export class QuestionRights {
   }
 
   #hosted(event: StoredEvent | null, caller: UserRecord) {
-    return event && this.#runningEvents.isAllowed(event.eventNumber, caller.id, triviaHost)
-      ? event
-      : ownEvent(event, caller);
+    return ledEvent(event, caller, triviaHost, this.#runningEvents);
   }
 }
