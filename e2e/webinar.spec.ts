@@ -77,7 +77,7 @@ test("a host makes a webinar in four steps and goes live before guests who need 
     buffer: Buffer.from("Email\nann@example.com\nnobody\nbob@example.com\n"),
   });
   await expect(form.getByRole("region", { name: "Participants" })).toContainText("2/100");
-  await expect(form.getByRole("alert")).toHaveText(/No email address: nobody/);
+  await expect(form.getByRole("alert")).toHaveText(/Not an email address: nobody/);
   await next();
   await expect(form).toContainText("How forty teams share one button.");
   const link = await form.getByLabel("Webinar Link").inputValue();
