@@ -238,10 +238,10 @@ export function attendeeHandlers({
     rejectAttendee: async ({ registrationId, reason }, caller) => {
       const { event, registration } = await closed(registrationId, caller);
       const message = isUnclear(registration)
-        ? "This ticket may be paid. Look into your Stripe account, and give the money back"
+        ? "This ticket may be paid for. Check your Stripe account, and refund it there"
         : registration.transactionId === null
           ? ""
-          : "This ticket is paid. Give the money back in your Stripe account";
+          : "This ticket is paid for. Refund it in your Stripe account";
       if (registration.status === "rejected") return { attendee: {}, message }; // they had the mail already
       transaction(database, () => {
         registrations.change(registrationId, { status: "rejected" });

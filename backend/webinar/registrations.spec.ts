@@ -516,7 +516,7 @@ it("gives a paid ticket once the host's account can be asked again, however late
   expect(await people()).toMatchObject([waits]);
   await connect(known);
   expect(await people()).toMatchObject([{ status: "paid", transaction_id: "pi_1", is_unclear: false }]);
-  expect(await reject()).toMatchObject({ message: expect.stringContaining("Give the money back") as string });
+  expect(await reject()).toMatchObject({ message: expect.stringContaining("Refund it") as string });
 });
 
 it("says nothing against a host's new key when an answer about the one before it is late", async () => {

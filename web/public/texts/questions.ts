@@ -9,11 +9,11 @@ export const questions: readonly (readonly [question: string, answer: string])[]
     "Yes. Tick “Don’t Require Passcode?” in the event’s form. Whoever has the link or the event ID then comes in without one.",
   ],
   [
-    "3) How do I invite guests by email?",
+    "3) How do I invite people by email?",
     "Enter their addresses under To when you create or edit the event. They get the time and the link, once you have verified your own address in your profile. Where a platform sends no emails, the invitation waits for them on its page Emails: copy the link and send it yourself too.",
   ],
   [
-    "4) Can I choose the shape of the participants’ tiles?",
+    "4) Can I choose the shape of people’s tiles?",
     "Yes, in the event’s form: under Tile Style choose Square, Rectangle or Hexagon.",
   ],
   [

@@ -161,7 +161,7 @@ export class DetailsTab {
     const { registrationOpenTime, registrationCloseTime } = this.registration;
     return !this.model.enableRegistrationForm || registrationCloseTime > registrationOpenTime
       ? ""
-      : "Close later than it opens";
+      : "Registration has to close after it opens";
   }
   /** Whether the price is shown. A stored one can be removed even if nothing can be sold. */
   get hasPrice() {
@@ -176,9 +176,9 @@ export class DetailsTab {
   get priceError() {
     const { ticketPrice, currency } = this.model;
     if (!this.hasPrice) return "";
-    if (this.typedPrice?.trim() && ticketPrice === null) return "Enter a price, or nothing";
+    if (this.typedPrice?.trim() && ticketPrice === null) return "Enter a price, or leave it empty";
     if (!ticketPrice) return "";
-    return currency === "USD" && ticketPrice < leastPrice ? "The least that a card can pay is $0.50" : "";
+    return currency === "USD" && ticketPrice < leastPrice ? "The lowest amount that a card can pay is $0.50" : "";
   }
   get passcodeError() {
     return this.model.passcode && passcodeError(this.model.passcode);
@@ -220,7 +220,7 @@ export class DetailsTab {
     const { timeZone } = this.#appState.UserPreference;
     const start = secondIfBefore(startTime, this.now, timeZone);
     if (start < wholeMinute(this.now)) {
-      this.#toast.toast("Start time cannot be in the past. It is in 5 minutes now", ToastKind.Danger, 5000);
+      this.#toast.toast("The start can't be in the past. It was moved to 5 minutes from now", ToastKind.Danger, 5000);
       return this.#plan(startingAt(this.model, wholeMinute(this.now) + 5 * minute, timeZone));
     }
     this.#plan(startingAt(this.model, start, timeZone));

@@ -64,8 +64,8 @@ export class EmailBlockView implements OnChanges {
     const { block } = this;
     if (block.type === "text" && !block.data.content?.trim()) return "Add your text details in Properties panel";
     if (this.picture) return "";
-    if (block.type === "image") return "Add a picture in Properties panel";
-    return block.type === "video" && !block.data.videoUrl ? "Add the link of a video in Properties panel" : "";
+    if (block.type === "image") return "Add a picture under Properties";
+    return block.type === "video" && !block.data.videoUrl ? "Add the link of a video under Properties" : "";
   }
 }
 

@@ -186,7 +186,7 @@ export class Registrations {
     const isMeant = await asks(this.#dialog, {
       headerMessage: `Approve ${name}?`,
       descriptionMessage: [
-        isUnpaid ? "They haven't paid, and come in free of charge." : "",
+        isUnpaid ? "They haven't paid, and will come in free of charge." : "",
         `They get their access code by email${this.parent.heldUntil}.`,
       ].join(" "),
       noOptionMessage: "Cancel",

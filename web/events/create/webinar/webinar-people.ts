@@ -129,7 +129,7 @@ export class WebinarPeople implements DraftSection {
     const sorted = sortAddresses(found, this.participantList, { most: mostParticipants });
     this.participantList = sorted.list;
     if (sorted.left.length)
-      this.participantMaxError = `You can invite at most ${String(mostParticipants)} participants. Remaining emails were skipped.`;
+      this.participantMaxError = `You can invite at most ${String(mostParticipants)} people. The other addresses were left out.`;
     this.participantEmailError = notAddresses(sorted.invalid);
     this.#form.markAsDirty();
   }
