@@ -113,7 +113,7 @@ it("tells the director who is off the stage because they have gone", () => {
     cast.follow(now);
   }
   expect(people.placedVideos).toEqual([]);
-  expect(toast.mock.lastCall?.[0]).toContain("Ana has gone");
+  expect(toast.mock.lastCall?.[0]).toContain("Ana has left");
 });
 
 it("a studio that ends while it comes back from a reload leaves nobody on the next one's stage", async () => {
