@@ -61,7 +61,7 @@ it("invites by whole address, and shows nobody who else is invited, or a party's
   expect(mails).toMatchObject([{ from: "Ana Lopez", subject: "Invitation: Breakfast" }]);
   expect(mails[0].html).toMatch(/href="\/home\/Breakfast1\?pwd=milk\.2-\w{10}"/);
 
-  // An actor would broadcast it, if the host had not chosen a film in the end.
+  // Ann would broadcast it, had the host not chosen a film in the end.
   await create({ ...pastNight, endTime: soon, eventNumber: "Film", broadcasterEmailId: "ann@example.com" });
   expect((await call("/outbox/getMails", {}, ann))["mails"]).toEqual([]);
 });

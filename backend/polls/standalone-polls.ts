@@ -15,7 +15,7 @@ import type { RunningPolls } from "./running-polls.ts";
 
 const resultsPause = 500;
 
-/** Tells pages that show a room's poll outside the room. Anyone with the event's number may have one. */
+/** Tells pages that show a room's poll outside the room. Anyone with the event's number may open one. */
 export class StandalonePolls {
   readonly #pages: Namespace;
   readonly #events: EventStore;

@@ -1,4 +1,5 @@
 // Pictures that a worker can't paint, as it lacks the page's fonts: names, and initials for people without a camera.
+import { nameInitial } from "../../core/look/name-initial.ts";
 import type { Painting } from "../mix/painting.ts";
 import type { CompositorSource } from "./stage-layout.ts";
 
@@ -107,13 +108,7 @@ function drawMutedMic(context: OffscreenCanvasRenderingContext2D, x: number, y: 
 }
 
 /** The first letters of a name's first two words; "?" without any. */
-export const initials = (name: string) =>
-  name
-    .trim()
-    .split(/\s+/)
-    .slice(0, 2)
-    .map(([first = ""]) => first.toUpperCase())
-    .join("") || "?";
+export const initials = (name: string) => nameInitial(name.trim().replace(/\s+/g, " ")).toUpperCase() || "?";
 
 /** A name's colour, always the same. */
 export function colorFor(name: string) {
