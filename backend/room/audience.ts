@@ -181,10 +181,6 @@ export function keepStageSmall(room: Room) {
   room.arrived.add(({ id, name, record }) => {
     if (!record.isWebinarPresenter || presentersOf(room).size <= mostPresenters) return;
     record.isWebinarPresenter = false;
-    room.tellThose(hosts, "simpleGroupNotification", {
-      notificationID: `fullStage_${id}`,
-      message: `${name} was invited to present, and the stage is full.`,
-      color: "orange",
-    });
+    room.warnHosts(`fullStage_${id}`, `${name} was invited to present, and the stage is full.`);
   });
 }

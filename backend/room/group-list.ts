@@ -1,4 +1,5 @@
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
+import { refuse } from "./refuse.ts";
 
 /** The groups and who is in them. Nobody is in two groups, and a group ends with its last member. */
 export class GroupList {
@@ -24,6 +25,11 @@ export class GroupList {
 
   get(id: string) {
     return this.records.find((group) => group.id === id);
+  }
+
+  /** The group, or a refusal if it is gone. */
+  existing(id: string) {
+    return this.get(id) ?? refuse("This group no longer exists.", "GROUP_GONE");
   }
 
   get stage() {

@@ -118,7 +118,7 @@ export class Groups implements Topic {
       return this.#move(person, group, me);
     },
     addPeersToGroup: (me, { gId, peerIds }) => {
-      const group = gId === null ? null : this.#group(gId);
+      const group = gId === null ? null : this.list.existing(gId);
       // Some have left meanwhile, or another host has let them in.
       const waiting = peerIds.flatMap((id) => (this.list.of(id) ? [] : (this.#room.members.get(id) ?? [])));
       if (group) for (const person of waiting) this.list.move(person.id, group);
@@ -132,7 +132,7 @@ export class Groups implements Topic {
       return this.#tellMoves(me);
     },
     setGroupLockStatus: (me, { id, lockStatus }) => {
-      const group = this.#group(id);
+      const group = this.list.existing(id);
       this.#rules.expectMember(me, group);
       if (lockStatus) this.#rules.expectMayBeApart();
       if (lockStatus && !this.features.isLockUnlockGroupEnabled)
@@ -150,11 +150,11 @@ export class Groups implements Topic {
       return this.#tellMoves(me);
     },
     setGroupAnonymousStatus: (me, { id, status }) => {
-      this.#group(id).isAnonymous = status;
+      this.list.existing(id).isAnonymous = status;
       return this.#tellMoves(me);
     },
     changeGroupName: (me, { id, name }) => {
-      const group = this.#group(id);
+      const group = this.list.existing(id);
       this.#rules.expectMember(me, group);
       group.name = name;
       return this.#tellMoves(me);
@@ -317,7 +317,7 @@ export class Groups implements Topic {
   }
 
   #join(me: Member, id: string) {
-    const group = this.#group(id);
+    const group = this.list.existing(id);
     if (group.isPanelGroup) this.#rules.expectMayStage(me);
     if (group.lockStatus && !group.peers.includes(me.id) && !hosts(me))
       refuse(`${group.name} is locked.`, "GROUP_LOCKED");
@@ -339,9 +339,5 @@ export class Groups implements Topic {
     this.moved.call();
     this.#telling.tellMoves();
     return me ? this.#telling.listFor(me) : this.list.records;
-  }
-
-  #group(id: string) {
-    return this.list.get(id) ?? refuse("This group no longer exists.", "GROUP_GONE");
   }
 }

@@ -81,7 +81,7 @@ export class JoinRequests {
   answerRequest(me: Member, { notificationID }: Question, accepted: boolean) {
     const isMine = ({ kind, groupId }: OpenQuestion) => kind === "request" && this.#list.of(me.id)?.id === groupId;
     const { asker, groupId } = this.#expect(notificationID, isMine);
-    const [person, group] = [this.#room.person(asker), this.#group(groupId)];
+    const [person, group] = [this.#room.person(asker), this.#list.existing(groupId)];
     if (accepted) this.#expectMayBring(me, person, group);
     this.#open.delete(notificationID);
     const others = group.peers.filter((peer) => peer !== me.id);
@@ -100,7 +100,7 @@ export class JoinRequests {
   }
 
   invite(me: Member, { notificationID, destGroupId, destPeerId }: Question & { destPeerId: string }) {
-    const group = this.#group(destGroupId);
+    const group = this.#list.existing(destGroupId);
     if (!group.peers.includes(me.id)) refuse("You can only invite people into your own group.", "NOT_ALLOWED");
     const invited = this.#room.listener(destPeerId);
     this.#ask(notificationID, { kind: "invitation", asker: me.id, groupId: group.id, invited: invited.id });
@@ -130,7 +130,7 @@ export class JoinRequests {
     const { asker } = this.#expect(notificationID, ({ invited }) => invited === me.id);
     const inviter = this.#room.person(asker);
     if (accepted) {
-      const group = this.#group(destGroupId);
+      const group = this.#list.existing(destGroupId);
       // An invitation leads to wherever the person is now who sent it.
       if (!group.peers.includes(asker)) refuse("This group no longer exists.", "GROUP_GONE");
       this.#expectMayBring(inviter, me, group);
@@ -183,11 +183,7 @@ export class JoinRequests {
   }
 
   #lockedGroup(id: string) {
-    const group = this.#group(id);
+    const group = this.#list.existing(id);
     return group.lockStatus ? group : refuse("This group is open, you can join it.", "GROUP_OPEN");
-  }
-
-  #group(id: string) {
-    return this.#list.get(id) ?? refuse("This group no longer exists.", "GROUP_GONE");
   }
 }

@@ -322,11 +322,7 @@ export class Producers implements Topic {
     }
     const { id, name } = member;
     this.#room.remove(member, "Your page sent far more than others can receive.");
-    this.#room.tellThose(hosts, "simpleGroupNotification", {
-      notificationID: `flood_${id}`,
-      message: `${name} was removed: their page sent far more than others can receive.`,
-      color: "orange",
-    });
+    this.#room.warnHosts(`flood_${id}`, `${name} was removed: their page sent far more than others can receive.`);
   }
 
   #closeOf(member: Member) {

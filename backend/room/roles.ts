@@ -132,11 +132,7 @@ export class Roles implements Topic {
     const { id, name, identity } = member;
     const removed = this.#room.removed.findLast(({ network }) => network === identity.network);
     if (!removed || identity.email) return;
-    this.#room.tellThose(hosts, "simpleGroupNotification", {
-      notificationID: `return_${id}`,
-      message: `${name} came from the same network as ${removed.name}, who was removed.`,
-      color: "orange",
-    });
+    this.#room.warnHosts(`return_${id}`, `${name} came from the same network as ${removed.name}, who was removed.`);
   }
 
   #makeCoHost(person: Member) {

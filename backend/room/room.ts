@@ -192,6 +192,11 @@ export class Room extends Telling {
     return this.members.get(peerId) ?? refuse("This person isn't here right now.", "PEER_GONE");
   }
 
+  /** Tells hosts of something that they may want to act on. */
+  warnHosts(notificationID: string, message: string) {
+    this.tellThose(hosts, "simpleGroupNotification", { notificationID, message, color: "orange" });
+  }
+
   /** Somebody to whom hosts may do something: also a co-host, but never the person whose event it is. */
   anyoneButHost(peerId: string) {
     const person = this.person(peerId);
