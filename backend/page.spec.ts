@@ -40,7 +40,7 @@ it("tells a page that was open during an update that its script is gone", async 
   expect(await ask("/joinevent/Tea.js", { accept: "text/html,*/*" })).toMatchObject({ status: 200 });
 });
 
-it("answers a whole hall that opens its event at once behind one address", async () => {
+it("answers a whole hall that opens its event at once behind one network", async () => {
   const agent = new Agent({ keepAlive: true, maxSockets: 500 });
   const load = () =>
     new Promise((answered, failed) => {

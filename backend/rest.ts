@@ -42,7 +42,7 @@ const longBodies = new Shares(120_000_000);
 /** Letters from which an answer is packed. */
 const worthPacking = 20_000;
 
-/** Requests in line: a hall of 3,000 behind one address opens its event at once, each person with a few. */
+/** Requests in line: a hall of 3,000 behind one network opens its event at once, each person with a few. */
 const inTurn = atMost(1, 30_000);
 
 /** Lets one request begin after another, with a moment for running events between two. */

@@ -197,10 +197,10 @@ function tooMany(wait: number, words = "Too many attempts") {
 
 /** The network from which somebody calls. A proxy on this machine says for whom it speaks, perhaps another proxy. */
 export function callerNetwork({ socket, headers }: Pick<IncomingMessage, "socket" | "headers">) {
-  const address = networkOf(socket.remoteAddress ?? "");
-  if (!isThisMachine(address)) return address;
+  const network = networkOf(socket.remoteAddress ?? "");
+  if (!isThisMachine(network)) return network;
   const spokenFor = String(headers["x-forwarded-for"] ?? "").split(/[, ]+/);
-  return networkOf(spokenFor.findLast((one) => one && !isThisMachine(networkOf(one))) ?? "") || address;
+  return networkOf(spokenFor.findLast((one) => one && !isThisMachine(networkOf(one))) ?? "") || network;
 }
 
 const isThisMachine = (network: string) => network === networkOf("::1") || network.startsWith("127.");

@@ -10,7 +10,7 @@ interface Row extends Person {
   isLinkSent: 0 | 1;
 }
 
-/** As many as one event can answer. A hall behind one address may ask at once. */
+/** As many as one event can answer. A hall behind one network may ask at once. */
 const mostRequests = 6000;
 /** What one network may ask in any case, however many others have asked. */
 const fewRequests = 10;

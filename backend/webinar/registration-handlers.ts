@@ -28,7 +28,7 @@ import type { EventDesigns } from "./event-designs.ts";
 import type { RegistrationMails } from "./registration-mails.ts";
 import { hasCode, ownCodeOf, type Registration, type Registrations } from "./registrations.ts";
 
-/** How many may register: a whole hall may sit behind one address, and some people mistype. */
+/** How many may register: a whole hall may sit behind one network, and some people mistype. */
 const newRegistrations = { person: 300, network: 5000, within: 10 * 60_000 };
 /** Registrations that send a mail in the host's name. They count for whoever registers. */
 const mailedRegistrations = { person: 500, network: 10_000, all: 400_000, within: 24 * 60 * 60_000 };
