@@ -29,7 +29,7 @@ export const ledEvent = (
 export const shownTo = (user: UserRecord | null, event: EventRecord) =>
   user && user.id === event.userId ? event : shownToOthers(event, provedEmailOf(user), false);
 
-/** What others see of an event. Past a locked lobby's door there is more. */
+/** What others see of an event, which is more once they are past a locked lobby's door. */
 export const shownToOthers = (event: EventRecord, provedEmail: string, isInside: boolean) =>
   Object.fromEntries(
     Object.entries(event).flatMap(([name, value]: [string, unknown]) => {

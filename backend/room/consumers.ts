@@ -22,13 +22,13 @@ interface Received {
   consumer: MediaConsumer;
   /** Whether the page wants it now. */
   isWanted: boolean;
-  /** The size in which the page wants it, from 0 on, once the page has said so. */
+  /** The size that the page wants, from 0 on, or undefined until it has said so. */
   size?: number;
   /** For a picture that flows: gives back its place. */
   leave: (() => void) | null;
 }
 
-/** How soon after a picture has come in its page says the size. A page that says nothing wants the largest. */
+/** Milliseconds in which a page says its size after a picture has come. Without a word it gets the largest. */
 const saidWithin = 1000;
 
 /** How many neighbours are kept for each person. */

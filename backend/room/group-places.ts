@@ -8,7 +8,7 @@ import type { Room } from "./room.ts";
 
 const formerGroups = v.optional(v.record(v.string(), groupRecord), {});
 
-/** Puts people into a group who come in: into the one that they left, if that is still possible. */
+/** Puts people who come in into a group: the one that they left, if possible. */
 export class GroupPlaces {
   readonly #room: Room;
   readonly #list: GroupList;
@@ -28,7 +28,7 @@ export class GroupPlaces {
     return (this.#list.of(id) ?? this.former.get(id))?.id ?? null;
   }
 
-  /** Gives somebody who is back, or new, their place. False for people who have one or wait outside. */
+  /** Gives somebody new or back their place. Returns false for people who have one or wait outside. */
   welcome(member: Member) {
     const former = this.#rules.areAssigned ? undefined : this.former.get(member.id);
     this.former.delete(member.id);

@@ -8,7 +8,7 @@ import { hosts, type Member } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 
-/** What the kind of event, its hosts and a running game allow in groups. */
+/** What people may do in groups, by the kind of event, its hosts and a running game. */
 export class GroupRules {
   readonly #room: Room;
   /** What hosts allow. */

@@ -100,7 +100,7 @@ export class GroupSwitches implements Topic {
     this.#disable(me, outsideToo);
   }
 
-  /** Returns whether people are about to be merged. */
+  /** Switches groups off. Returns whether people are about to be merged. */
   #disable(me: Member, told: Right) {
     Object.assign(this.#features, {
       isBreakoutRoomEnabled: false,

@@ -39,7 +39,7 @@ export class GroupTelling {
     this.#tell();
   }
 
-  /** Takes the groups as told: after a restart people get the whole list when they are back. */
+  /** Takes the groups as told, as people get the whole list when they are back after a restart. */
   begin() {
     this.#news.newsIn(this.#list.records);
   }

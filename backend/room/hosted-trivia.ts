@@ -25,7 +25,7 @@ const kept = v.nullable(
   }),
 );
 
-/** Shortest pause between two lists of who has answered, for the trivia host. */
+/** Shortest pause between two lists of who has answered, for the trivia host, in milliseconds. */
 const hostPause = 100;
 
 /** Requests that begin and end every game: `Trivia` answers them. */

@@ -159,7 +159,7 @@ export function expectTakesPart({ isViewer }: Member) {
 }
 
 export type Right = (member: Member) => boolean;
-/** Everybody in the room. This and the next say yes to all: only `Room.expectMay` knows who is inside. */
+/** Everybody in the room. This and the next right hold for all, as only `Room.expectMay` knows who is inside. */
 export const inside: Right = () => true;
 /** Also people who wait outside a locked lobby, or only watch. */
 export const outsideToo: Right = () => true;

@@ -125,7 +125,9 @@ export class Rooms implements RunningEvents {
     return event && isTournament(event) ? event : null;
   }
 
-  /** Whether this place is somebody's, in the event or in a team of the tournament. All know its id: see `isBack`. */
+  /**
+   * Whether this place is somebody's, in the event or a team of the tournament. Everybody knows its id, see `isBack`.
+   */
   isKnown({ roomId, peerId }: { roomId: string; peerId: string }) {
     return this.#roomsOf(roomId).some(({ room }) => room.knownPerson(peerId));
   }

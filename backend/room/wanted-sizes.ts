@@ -1,11 +1,11 @@
 import type { Room } from "./room.ts";
 
-/** A size that nobody receives any more is sent on for so long: somebody may enlarge the same picture again. */
+/** Milliseconds for which a size is still sent after its last receiver, as somebody may enlarge the picture again. */
 const patience = 10_000;
 
 /**
- * Who receives which size of a picture, from 0, the smallest, on. Its sender is told the largest, and makes none above
- * it. The smallest is always sent: a first picture never waits.
+ * Who receives which size of a picture, from 0, the smallest, on. The sender is told the largest, and makes none above
+ * it. The smallest is always sent, so that a first picture never waits.
  */
 export class WantedSizes {
   readonly #room: Pick<Room, "after">;
@@ -14,7 +14,7 @@ export class WantedSizes {
   #told: number;
   #endPatience: (() => void) | undefined;
 
-  /** At first all `count` sizes are sent. */
+  /** All `count` sizes are sent at first. */
   constructor(room: Pick<Room, "after">, count: number, tell: (largest: number) => void) {
     this.#room = room;
     this.#tell = tell;
@@ -23,7 +23,7 @@ export class WantedSizes {
     this.#look();
   }
 
-  /** `size`: undefined for who receives nothing now. */
+  /** `size` is undefined for people who receive nothing now. */
   set(receiver: object, size?: number) {
     for (const receivers of this.#receivers) receivers.delete(receiver);
     if (size !== undefined) this.#receivers[Math.min(size, this.#receivers.length - 1)]?.add(receiver);

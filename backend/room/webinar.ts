@@ -95,7 +95,7 @@ export class Webinar implements Topic {
     else if (member.record.isStudioActor) this.#room.tellThose(broadcaster, "presenterAway", away);
   }
 
-  /** Whether somebody is here on another page, too, and sends nothing from this one: nobody misses it. */
+  /** Whether somebody is here on another page, too, and sends nothing from this one, so that nobody misses it. */
   #isSecondPage(member: Member) {
     const { members } = this.#room;
     const isOther = (page: Member) => page !== member && page.socket !== null && members.has(page.id);

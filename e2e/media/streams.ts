@@ -6,7 +6,7 @@ declare global {
   }
 }
 
-/** From the next page load on `reaching` and `leaving` work. */
+/** Lets `reaching` and `leaving` work from the next page load on. */
 export const watchConnections = (page: Page) =>
   page.addInitScript(() => {
     window.connections = [];
@@ -20,7 +20,7 @@ export const watchConnections = (page: Page) =>
 
 /** How many people's sound or pictures arrive at a page, whether it plays them or not. */
 export const reaching = (page: Page, media: "audio" | "video") => flowing(page, media, "inbound-rtp");
-/** What a page sends: each size of a picture counts. */
+/** How many streams a page sends, of which each size of a picture counts. */
 export const leaving = (page: Page, media: "audio" | "video") => flowing(page, media, "outbound-rtp");
 
 const flowing = (page: Page, media: "audio" | "video", direction: "inbound-rtp" | "outbound-rtp") =>
@@ -42,7 +42,7 @@ const flowing = (page: Page, media: "audio" | "video", direction: "inbound-rtp" 
     [media, direction] as const,
   );
 
-/** Its user turns to another page, or back to this one. */
+/** Lets its user turn to another page, or back to this one. */
 export const turnAway = (page: Page, isAway = true) =>
   page.evaluate((isHidden) => {
     Object.defineProperty(document, "hidden", { get: () => isHidden, configurable: true });

@@ -70,7 +70,7 @@ export const producers = {
   notifications: {
     producerStatusChanged: v.object({ peerId: shortId, sourceType: v.enum(ProducerKind), status: v.boolean() }),
     producerScore: v.object({ producerId: id, score: v.array(v.object({ score: v.number() })) }),
-    /** Nobody receives a larger one of its sizes, from 0 on: its page needn't make it. */
+    /** Tells the largest size that anybody receives, from 0 on, so that its page needn't make larger ones. */
     producerSizeWanted: v.object({ producerId: id, largest: count(2) }),
     peerPublicPrivateVideoModeChanged: privateMode,
     peerPublicPrivateScreenShareModeChanged: privateMode,

@@ -92,7 +92,7 @@ export const trivia = {
       v.object({
         triviaStatus: v.boolean(),
         participantstatus: v.boolean(),
-        /** Comes with a start: the room gives it back if somebody else ends the game. */
+        /** Comes with a start. The room gives it back if somebody else ends the game. */
         taken: v.nullish(takenByGame, null),
       }),
     ),

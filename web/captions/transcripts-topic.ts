@@ -20,7 +20,7 @@ export interface CaptionSnapshot {
   savedAt: number;
   /** Whether the user saved it, and not just a change of groups. */
   manual?: boolean;
-  /** Whether it is of an earlier visit, and nothing more is added to it. */
+  /** Whether it is of an earlier visit, so that nothing more is added to it. */
   isOver?: boolean;
   /** The name that the user gave it. */
   customName?: string;

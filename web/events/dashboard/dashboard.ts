@@ -111,7 +111,7 @@ export class Dashboard implements OnInit {
     { view: "tutorial", name: "Tutorial", icon: "school", show: () => this.showTutorial() },
     { view: "billing", name: "Billing", icon: "credit_card", show: () => this.showBilling() },
   ] as const;
-  /** Kept in the browser's history: a reload and the way back lead to it. */
+  /** The open tab, kept in the browser's history so that a reload and the way back lead to it. */
   clickedTab =
     this.pages.find(({ view }) => view === (history.state as { page?: string } | null)?.page)?.view ?? "dashboard";
   /** Whether the menu of pages is open, where it stands behind a button. */

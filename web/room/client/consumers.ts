@@ -28,7 +28,7 @@ type ByPeer<T> = Record<string, T | undefined>;
 
 const queueCount = 5;
 
-/** Key of what a person sends of one kind. */
+/** The key of what a person sends of one kind. */
 export const keyOf = (peerId: string, kind: ProducerKind) => `${peerId} ${kind}`;
 
 class ConsumersFields {

@@ -40,7 +40,7 @@ export class Producers extends ProducersFields implements Topic {
   readonly #toast = inject(ToastService);
   readonly #stay = inject(Stay);
   readonly #sent = new Map<string, types.Producer>();
-  /** The media library would leave out a size that it had before, while it still sets another one. */
+  /** The last change of sizes. The next one waits for it, as the media library would otherwise lose a size. */
   #sizeSet = Promise.resolve();
 
   readonly notifications = {

@@ -38,7 +38,7 @@ export interface MovingPicture {
   root: MovingLayer;
 }
 
-/** Of one step: a to f of the transform, and then the opacity. */
+/** Numbers for one step: a to f of the transform, and then the opacity. */
 export const valuesPerSample = 7;
 const still = [1, 0, 0, 1, 0, 0, 1];
 

@@ -11,7 +11,7 @@ export interface Painting {
   paint: (context: OffscreenCanvasRenderingContext2D) => void;
 }
 
-/** An image stretched to this size. No other one may have its name. */
+/** Paints an image stretched to this size. No other one may have its name. */
 export function paintingOfImage(name: string, image: HTMLImageElement, across: number, down: number): Painting {
   const [width, height] = [Math.max(1, Math.round(across)), Math.max(1, Math.round(down))];
   return {

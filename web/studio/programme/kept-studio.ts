@@ -100,7 +100,7 @@ export class KeptStudio {
       .catch((error: unknown) => console.warn("[studio] a reload will start over", error));
   }
 
-  /** A studio that isn't wanted any more once it has been read stays as it is. */
+  /** Restores a studio, unless it isn't wanted any more once it has been read. */
   async restoreStudio(now: number, isWanted: () => boolean) {
     this.#address = `/studio/${this.#session._roomId ?? ""}/${this.#session._peerId}`;
     const kept = await this.#read().catch((error: unknown) => console.warn("[studio] nothing to go on with", error));

@@ -60,7 +60,7 @@ const allMarks = Object.keys(marks) as TextMark[];
 
 const sizes = ["x-small", "small", "medium", "large", "x-large", "xx-large", "xxx-large"];
 
-/** Where in a text a place of the window is. */
+/** The place in a text at a point of the window. */
 function caretAt({ x, y }: { x: number; y: number }) {
   const caret = document.caretPositionFromPoint?.(x, y);
   if (caret) return { node: caret.offsetNode, offset: caret.offset };
