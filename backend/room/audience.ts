@@ -42,7 +42,7 @@ const sees = ({ sight }: Standing, { place }: Standing) => (sights[sight] as Pla
 
 /**
  * Who is told of whom, and what a webinar's audience may send and write. The audience is told of nobody beside them,
- * unless the host allows it; people who wait outside a locked lobby only of hosts.
+ * unless the host allows it; people outside a locked lobby of hosts and of each other, or only of hosts.
  */
 export class Audience implements Topic {
   /** Called when a switch or a role has changed what somebody may do. */
