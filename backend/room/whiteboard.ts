@@ -103,8 +103,8 @@ export class Whiteboard implements Topic {
     startStopTransparentWb: (_me, isTransparentWb) => {
       if (!this.#state.isWhiteBoardRunning) this.#isForScreen = isTransparentWb && this.#producers.hasScreen;
       this.#state = { ...this.#state, isTransparentWb };
+      this.#room.tellAll("startStopTransparentWb", isTransparentWb); // first, or people see a white board for a moment
       if (isTransparentWb) this.#open();
-      this.#room.tellAll("startStopTransparentWb", isTransparentWb);
     },
     boardAccessRequest: (me) => {
       this.#expectOpen();
