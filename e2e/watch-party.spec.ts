@@ -140,7 +140,7 @@ test("a quiz in the break leads back to the same friends, and to where the film 
   await hears(bo);
 });
 
-test("a whiteboard that opens leads people out of a full screen, and its host can still pause the film behind it", async ({
+test("marks are seen on a film in full screen, a whiteboard leads people out of it, and its host can still pause the film", async ({
   backend,
   person,
   visitor,
@@ -152,6 +152,16 @@ test("a whiteboard that opens leads people out of a full screen, and its host ca
   await hanna.getByRole("button", { name: "Play for everyone" }).click();
   await ana.locator("party-player").getByRole("button", { name: "Full screen" }).click();
   await expect(ana.getByRole("button", { name: "Minimize" })).toBeVisible();
+
+  await control(hanna, "Annotate").click();
+  await hanna.locator("#canSvg").waitFor();
+  await hanna.mouse.move(500, 300);
+  await hanna.mouse.down();
+  await hanna.mouse.move(700, 400, { steps: 5 });
+  await hanna.mouse.up();
+  await expect(ana.locator("white-board:popover-open path[id^=pencil]")).toBeVisible();
+  await control(hanna, "Annotate").click();
+  await hanna.getByRole("button", { name: "End board" }).click();
 
   await control(hanna, "WhiteBoard").click();
   await hanna.getByRole("button", { name: "Start", exact: true }).click();

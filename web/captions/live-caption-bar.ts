@@ -1,9 +1,17 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import {
+  type AfterViewChecked,
+  ChangeDetectionStrategy,
+  Component,
+  type ElementRef,
+  inject,
+  ViewChild,
+} from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { MatTooltip } from "@angular/material/tooltip";
 import { Floating, type Place } from "../room/page/floating.ts";
 import { RoomClient } from "../room/room-client.ts";
+import { liftOverFilm } from "../room/tiles/fill-screen.ts";
 import { Named } from "../core/look/named.ts";
 import type { LiveCaptionLine } from "./caption-lines.ts";
 import { type CaptionPrefs, CaptionSettingsService } from "./caption-settings-service.ts";
@@ -20,6 +28,7 @@ import { tintOf } from "../core/look/avatar.ts";
   template: `
     @if (show) {
       <section
+        #bar
         floating="captions"
         tabindex="-1"
         aria-label="Live captions"
@@ -104,6 +113,10 @@ import { tintOf } from "../core/look/avatar.ts";
     button {
       color: #fff;
     }
+    /* The transcript would open behind the film. */
+    .overFilm .buttons > :last-child {
+      display: none;
+    }
     .lines {
       display: grid;
       flex: 1;
@@ -135,14 +148,19 @@ import { tintOf } from "../core/look/avatar.ts";
     }
   `,
 })
-export class LiveCaptionBarComponent {
+export class LiveCaptionBarComponent implements AfterViewChecked {
   readonly roomClient = inject(RoomClient);
   readonly prefsService = inject(CaptionSettingsService);
   readonly dialog = inject(MatDialog);
   readonly studio = inject(TranscriptStudioService);
   readonly color = tintOf;
+  @ViewChild("bar") bar?: ElementRef<HTMLElement>;
   #placed: CaptionPrefs | null = null;
   #place: Place | null = null;
+
+  ngAfterViewChecked() {
+    if (this.bar) liftOverFilm(this.bar.nativeElement, document.querySelector(".fillsScreen") !== null);
+  }
 
   get prefs() {
     return this.prefsService.prefs;

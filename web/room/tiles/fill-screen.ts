@@ -11,6 +11,14 @@ export function fillScreen(place: HTMLElement, video: PhoneVideo | null) {
 export const fillsScreen = (place: HTMLElement) =>
   document.fullscreenElement === place || place.classList.contains("fillsScreen");
 
+/** Shows an element above the place that fills the screen, while that covers it. */
+export function liftOverFilm(element: HTMLElement, isCovered: boolean) {
+  if (element.classList.contains("overFilm") === isCovered) return;
+  element.classList.toggle("overFilm", isCovered);
+  element.popover = isCovered ? "manual" : null;
+  if (isCovered) element.showPopover();
+}
+
 /** Shows the whole page in full screen, as toasts couldn't be pressed over a single element. */
 async function fillPage(place: HTMLElement) {
   const end = () => {

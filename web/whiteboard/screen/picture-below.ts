@@ -1,14 +1,13 @@
 import type { Box } from "../../core/boxes.ts";
 
-/**
- * Where the film, screen or presentation that the room shows lies in the window, magnified or not. Its `<video>` says
- * `takesMarks`. One in full screen comes last.
- */
-export function pictureBelow(): Box | null {
-  const video = [...document.querySelectorAll<HTMLVideoElement>("video[takesMarks]")].findLast(
+/** The film, screen or presentation that the room shows. Its `<video>` says `takesMarks`. One in full screen comes last. */
+export const videoBelow = () =>
+  [...document.querySelectorAll<HTMLVideoElement>("video[takesMarks]")].findLast(
     (candidate) => candidate.offsetParent && candidate.videoWidth,
   );
-  if (!video) return null;
+
+/** Where its picture lies in the window, magnified or not. */
+export function pictureIn(video: HTMLVideoElement): Box {
   const { x, y, width, height } = video.getBoundingClientRect();
   const scale = Math.min(width / video.videoWidth, height / video.videoHeight);
   const size = { width: video.videoWidth * scale, height: video.videoHeight * scale };

@@ -16,12 +16,13 @@ import type { Point } from "../../core/boxes.ts";
 import { isTyping, letterOf } from "../../core/keys.ts";
 import { isWholeScreenShared } from "../../room/page/shared-surface.ts";
 import { RoomClient } from "../../room/room-client.ts";
+import { liftOverFilm } from "../../room/tiles/fill-screen.ts";
 import { Named } from "../../core/look/named.ts";
 import { type PictureLock, pictureLockAt } from "../engine/picture-lock.ts";
 import { WbService } from "../engine/wb-service.ts";
 import { BoardBar } from "./board-bar.ts";
 import { WbTextToolbarComponent } from "./text-toolbar.ts";
-import { pictureBelow, screenAround } from "./picture-below.ts";
+import { pictureIn, screenAround, videoBelow } from "./picture-below.ts";
 import { ToolPalette } from "./tool-palette.ts";
 
 /** The shared board as it stands in the room: tools at its side, its bar above. */
@@ -86,8 +87,12 @@ export class WhiteBoard implements AfterViewInit {
   #followPicture(paper: HTMLElement, end: AbortSignal) {
     if (end.aborted) return;
     requestAnimationFrame(() => this.#followPicture(paper, end));
+    const video = videoBelow();
+    this.#element.inert = !!video?.closest(".fillsScreen"); // the film's own buttons are below
+    liftOverFilm(this.#element, this.#element.inert);
     const place = (paper.offsetParent ?? document.body).getBoundingClientRect();
-    const { x, y, width, height } = pictureBelow() ?? (isWholeScreenShared(this.msService) ? screenAround() : place);
+    const around = isWholeScreenShared(this.msService) ? screenAround() : place;
+    const { x, y, width, height } = video ? pictureIn(video) : around;
     const scale = Math.max(width / boardSize.width, height / boardSize.height);
     const [wide, high] = [boardSize.width * scale, boardSize.height * scale];
     Object.assign(paper.style, {
