@@ -11,6 +11,7 @@ import { Listeners } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import { Seal } from "../sealed.ts";
 import { hashPassword, passwordMatches, saltLength } from "./passwords.ts";
+import { Sessions } from "./sessions.ts";
 
 /** An email address or phone number that a code has proved to be its owner's. */
 export type Credential = { email: string } | { mobileNumber: string };
@@ -31,11 +32,10 @@ interface Row {
   mobileVerified: number;
 }
 
-/** Users and their sessions. A token names a session, so signing out ends it everywhere. */
+/** The accounts of users, and how they sign in. */
 export class Accounts {
   readonly #database: DatabaseSync;
-  /** A second connection, for writes that mustn't wait for the disk. */
-  readonly #quickDatabase: DatabaseSync;
+  readonly #sessions: Sessions;
   readonly #secret: Uint8Array;
   readonly #salts: Seal;
   readonly #neighbours: Seal;
@@ -57,7 +57,6 @@ export class Accounts {
     hasMailServer: boolean,
   ) {
     this.#database = database;
-    this.#quickDatabase = quickDatabase;
     this.#hasMailServer = hasMailServer;
     this.#attempts = attempts;
     this.#secret = secretOf(folder);
@@ -70,12 +69,8 @@ export class Accounts {
         emailVerified INTEGER NOT NULL DEFAULT 0, mobileVerified INTEGER NOT NULL DEFAULT 0, madeWith TEXT
       ) STRICT;
       CREATE INDEX IF NOT EXISTS usersByEmail ON users (email);
-      CREATE TABLE IF NOT EXISTS sessions (
-        id TEXT PRIMARY KEY, userId INTEGER NOT NULL REFERENCES users ON DELETE CASCADE, usedAt INTEGER NOT NULL DEFAULT 0
-      ) STRICT;
-      CREATE INDEX IF NOT EXISTS sessionsOfUser ON sessions (userId);
     `);
-    database.prepare("DELETE FROM sessions WHERE usedAt < ?").run(Date.now() - longestRest);
+    this.#sessions = new Sessions(database, quickDatabase, this.#secret);
   }
 
   async signUp(fullName: string, email: string, password: string, network: string, device: string) {
@@ -128,7 +123,7 @@ export class Accounts {
   }
 
   async userOfToken(token: string): Promise<UserRecord | null> {
-    const session = await this.#sessionOf(token);
+    const session = await this.#sessions.of(token);
     const row = session && this.#rowOf(session.userId);
     return row ? this.#userOf(row) : null;
   }
@@ -146,9 +141,9 @@ export class Accounts {
   }
 
   async signOut(token: string) {
-    const session = await this.#sessionOf(token);
+    const session = await this.#sessions.of(token);
     if (!session) return;
-    this.#database.prepare("DELETE FROM sessions WHERE id = ?").run(session.id);
+    this.#sessions.end(session);
     this.signedOut.call(session.userId);
   }
 
@@ -227,10 +222,10 @@ export class Accounts {
   /** Changes the password and ends all other sessions, as somebody else may know the old one. */
   async changePassword({ id, email }: UserRecord, password: string, token: string) {
     const hash = await hashPassword(password, this.#saltFor(email), String(id));
-    const session = await this.#sessionOf(token);
+    const session = await this.#sessions.of(token);
     transaction(this.#database, () => {
       this.#database.prepare("UPDATE users SET password = ? WHERE id = ?").run(hash, id);
-      this.#database.prepare("DELETE FROM sessions WHERE userId = ? AND id <> ?").run(id, session?.id ?? "");
+      this.#sessions.endAllBut(session, id);
     });
     this.signedOut.call(id);
   }
@@ -273,35 +268,9 @@ export class Accounts {
   }
 
   async #startSession(userId: number) {
-    const id = randomBytes(16).toString("base64url");
-    this.#database.prepare("INSERT INTO sessions (id, userId, usedAt) VALUES (?, ?, ?)").run(id, userId, Date.now());
-    this.#database
-      .prepare(
-        `DELETE FROM sessions WHERE userId = ? AND rowid NOT IN (
-           SELECT rowid FROM sessions WHERE userId = ? ORDER BY usedAt DESC, rowid DESC LIMIT ${String(mostSessions)}
-         )`,
-      )
-      .run(userId, userId);
-    const token = await new SignJWT().setProtectedHeader({ alg: "HS256" }).setJti(id).setIssuedAt().sign(this.#secret);
+    const token = await this.#sessions.start(userId);
     const user = this.#userOf(this.#rowOf(userId) as Row);
     return { token, user, device: await this.#markDevice(user) };
-  }
-
-  async #sessionOf(token: string) {
-    if (!token) return null;
-    const id = await jwtVerify(token, this.#secret, { algorithms: ["HS256"] }).then(
-      ({ payload }) => payload.jti ?? "",
-      () => "",
-    );
-    const now = Date.now();
-    const row = this.#database
-      .prepare("SELECT id, userId, usedAt FROM sessions WHERE id = ? AND usedAt > ?")
-      .get(id, now - longestRest);
-    if (!row) return null;
-    const session = row as unknown as { id: string; userId: number; usedAt: number };
-    if (session.usedAt < now - 60 * minute)
-      this.#quickDatabase.prepare("UPDATE sessions SET usedAt = ? WHERE id = ?").run(now, id);
-    return session;
   }
 
   #userOf({ id, firstName, lastName, email, mobileNumber, ...row }: Row): UserRecord {
@@ -327,8 +296,6 @@ export class Accounts {
 const minute = 60_000;
 const inTurn = atMost(2);
 const onOwnDevice = { most: 20, within: 5 * minute };
-const [mostSessions, mostKnown] = [100, 100_000];
-/** A session that nobody uses for 30 days ends: somebody else may find it, on an old machine or a classroom's. */
-const longestRest = 30 * 24 * 60 * minute;
+const mostKnown = 100_000;
 /** A whole school may sign up in one lesson, and some of it twice. */
 const newAccounts = { network: 3000, all: 20_000, within: 10 * minute };
