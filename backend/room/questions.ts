@@ -15,6 +15,7 @@ import type { Audience } from "./audience.ts";
 import { KeptMap } from "./kept-map.ts";
 import { ListNews } from "./list-news.ts";
 import { answersAudience as answers, inside, type Member, personKeyOf } from "./member.ts";
+import { QuestionVotes } from "./question-votes.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
@@ -26,8 +27,6 @@ const keptQuestion = v.object({
   askedBy: v.string(),
   voters: v.exactOptional(v.array(v.string())),
 });
-/** The ids of the questions that somebody voted for. */
-const keptVotes = v.array(v.string());
 type KeptQuestion = v.InferOutput<typeof keptQuestion>;
 
 /** How often changes and votes are told, each time all together. */
@@ -45,10 +44,7 @@ export class Questions implements Topic {
   readonly #room: Room;
   readonly #audience: Audience;
   readonly #questions: KeptMap<typeof keptQuestion>;
-  /** Votes by voter, so that one vote costs the same however many there are. */
-  readonly #votes: KeptMap<typeof keptVotes>;
-  /** How many votes each question has. */
-  readonly #voteCounts = new Map<string, number>();
+  readonly #votes: QuestionVotes;
   #settings = firstQaSettings;
   readonly #tellSoon: () => void;
   readonly #tellVotesSoon: () => void;
@@ -64,7 +60,7 @@ export class Questions implements Topic {
     this.#room = room;
     this.#audience = audience;
     this.#questions = new KeptMap(room, platform.roomStore, "questions", keptQuestion);
-    this.#votes = new KeptMap(room, platform.roomStore, "questionVotes", keptVotes);
+    this.#votes = new QuestionVotes(room, platform.roomStore);
     this.#tellSoon = room.soon(pauses.changes, () => this.#tell());
     this.#tellVotesSoon = room.soon(pauses.votes, this.#tellSoon);
     room.roleChanged.add((member) => {
@@ -145,12 +141,12 @@ export class Questions implements Topic {
       const { askedBy } = this.#questionFor(me, questionId);
       const voted = this.#votedBy(me);
       const isMine = !voted.includes(questionId);
-      this.#setVotes(personKeyOf(me), isMine ? [...voted, questionId] : voted.filter((id) => id !== questionId));
-      this.#shortenVotes();
+      this.#votes.set(personKeyOf(me), isMine ? [...voted, questionId] : voted.filter((id) => id !== questionId));
+      if (!this.#room.memory.fits()) this.#votes.shorten(this.#networks);
       this.#changed(this.#tellVotesSoon);
       for (const told of Object.values(this.#told)) told.tellAgain(questionId);
       if (askedBy === personKeyOf(me)) this.#own.delete(me);
-      return { upVote: this.#votesFor(questionId), isMine };
+      return { upVote: this.#votes.countFor(questionId), isMine };
     },
     questionandAnsweredSettings: (_me, { hostSettingsPanel }) => {
       this.#settings = hostSettingsPanel;
@@ -186,17 +182,12 @@ export class Questions implements Topic {
   restore(snapshot: RoomSnapshot) {
     this.#settings = restored({ hostSettingsPanel: this.#settings }, snapshot).hostSettingsPanel;
     this.#questions.restore();
-    this.#votes.restore();
     const earlier = [...this.#questions.items].flatMap(([id, { voters = [] }]) =>
       voters.map((voter) => ({ voter, id })),
     );
-    for (const [voter, votes] of Map.groupBy(earlier, (vote) => vote.voter)) {
-      const known = this.#votes.items.get(voter) ?? [];
-      this.#votes.set(voter, [...new Set([...known, ...votes.map(({ id }) => id)])]);
-    }
+    this.#votes.restore(earlier);
     // Done last, as the back end may be stopped between the two.
     for (const [id, { voters, ...item }] of this.#questions.items) if (voters) this.#questions.set(id, item);
-    for (const id of [...this.#votes.items.values()].flat()) this.#voteCounts.set(id, this.#votesFor(id) + 1);
     this.#news(); // they get the whole list when they are back
   }
 
@@ -213,28 +204,8 @@ export class Questions implements Topic {
     return isSeen ? item : refuse("This question was deleted.", "QUESTION_GONE");
   }
 
-  #votesFor(id: string) {
-    return this.#voteCounts.get(id) ?? 0;
-  }
-
   #votedBy(me: Member) {
-    const voted = this.#votes.items.get(personKeyOf(me)) ?? [];
-    return voted.filter((id) => this.#questions.items.has(id));
-  }
-
-  #setVotes(voter: string, voted: string[]) {
-    for (const id of this.#votes.items.get(voter) ?? []) this.#voteCounts.set(id, this.#votesFor(id) - 1);
-    for (const id of voted) this.#voteCounts.set(id, this.#votesFor(id) + 1);
-    if (voted.length) this.#votes.grow(voter, voted);
-    else this.#votes.delete(voter);
-  }
-
-  /** Deletes votes where the event has no more memory: those of the first voter of the network with most of them. */
-  #shortenVotes() {
-    if (this.#room.memory.fits()) return;
-    const networks = this.#networks;
-    const first = firstOfMost([...this.#votes.items.keys()], (voter) => networks.get(voter) ?? voter);
-    if (first !== undefined) this.#setVotes(first, []);
+    return this.#votes.by(personKeyOf(me)).filter((id) => this.#questions.items.has(id));
   }
 
   #comment(me: Member, id: string, commentText: string) {
@@ -349,7 +320,7 @@ export class Questions implements Topic {
 
   #asThoseSeeWhoAnswer(id: string, { askedBy: _, question, ...rest }: KeptQuestion): WebinarQaItem {
     const asked = question.isAnonymous ? { ...question, ...nobody } : question;
-    return { ...rest, id, question: asked, upVote: this.#votesFor(id) };
+    return { ...rest, id, question: asked, upVote: this.#votes.countFor(id) };
   }
 
   #asAudienceSees(id: string, { question, answers: all, ...item }: KeptQuestion): WebinarQaItem | null {
@@ -375,7 +346,7 @@ export class Questions implements Topic {
     const { displayComments, displayupVotes } = this.#settings;
     return {
       comments: displayComments ? comments.map((comment) => ({ ...comment, peerId: "" })) : [],
-      upVote: displayupVotes ? this.#votesFor(id) : 0,
+      upVote: displayupVotes ? this.#votes.countFor(id) : 0,
       isDissmissed,
     };
   }
