@@ -1,7 +1,7 @@
 import { devices, type Page } from "@playwright/test";
-import { control, type Meeting } from "./meeting.ts";
+import { ask, control, type Meeting } from "./meeting.ts";
 import { expect, test } from "./people.ts";
-import { ask, publishWebinar } from "./registration-page.ts";
+import { publishWebinar } from "./registration-page.ts";
 import { cellsOf } from "./sheet.ts";
 
 /** Registers quickly, and enters with the code. */

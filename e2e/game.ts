@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import type { TriviaQuestion } from "../protocol/trivia-question.ts";
-import type { Meeting } from "./meeting.ts";
+import { ask, type Meeting } from "./meeting.ts";
 
 export const triviaEvent = { isScheduleMode: false, isTriviaMode: true };
 const answerTime = 15_000;
@@ -13,12 +13,8 @@ export const addQuestion = (
   time = answerTime,
   media: Partial<TriviaQuestion> = {},
 ) =>
-  host.evaluate(
-    async (questionBank) => {
-      const headers = { authorization: localStorage.getItem("jwt") ?? "", "content-type": "application/json" };
-      await fetch("/trivia/submitNewQuestion", { method: "POST", headers, body: JSON.stringify({ questionBank }) });
-    },
-    {
+  ask(host, "/trivia/submitNewQuestion", {
+    questionBank: {
       eventId: eventNumber,
       triviaType: "normal",
       questionText,
@@ -28,7 +24,7 @@ export const addQuestion = (
       time,
       ...media,
     },
-  );
+  });
 
 /** Presses the button for the host's next step, as soon as the game allows it. */
 export const take = (host: Page, name: string) => host.getByRole("button", { name, exact: true }).click();

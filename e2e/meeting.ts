@@ -14,24 +14,25 @@ export const longName = "Planning the annual gathering of everybody who designs 
 /** The window of a laptop. For phones use `devices` of Playwright. */
 export const smallWindow = { viewport: { width: 1024, height: 700 } };
 
-/** Calls the platform as the host's page does. */
-const call = (host: Page, path: string, body: object) =>
-  host.evaluate(
+/** Asks the platform as its user's own page does. */
+export const ask = (page: Page, path: string, body: object) =>
+  page.evaluate(
     async ([path, body]) => {
       const headers = { authorization: localStorage.getItem("jwt") ?? "", "content-type": "application/json" };
-      const answer = await fetch(`${window.vimo?.desktopRestUrl ?? ""}/event/${path}`, {
-        method: "POST",
-        headers,
-        body,
-      });
-      return (await answer.json()) as { eventNumber: string; eventPass: string; event: EventRecord };
+      const address = (window.vimo?.desktopRestUrl ?? "") + path;
+      const answer = await fetch(address, { method: "POST", headers, body });
+      return (await answer.json()) as {
+        eventNumber: string;
+        eventPass: string;
+        event: EventRecord & { eventId: number };
+      };
     },
     [path, JSON.stringify(body)] as const,
   );
 
 /** Creates an event in the host's name, without the dialogs that are tried elsewhere. */
 export async function createMeeting(host: Page, event: Partial<EventRecord> = {}): Promise<Meeting> {
-  const { eventNumber, eventPass } = await call(host, "generateEventDetail", {});
+  const { eventNumber, eventPass } = await ask(host, "/event/generateEventDetail", {});
   const usual = {
     eventName: longName,
     layout: "square",
@@ -40,14 +41,14 @@ export async function createMeeting(host: Page, event: Partial<EventRecord> = {}
     endTime: Date.now() + 3_600_000,
     enablePassword: true,
   };
-  await call(host, "createEvent", { event: { ...usual, eventNumber, eventPass, ...event } });
+  await ask(host, "/event/createEvent", { event: { ...usual, eventNumber, eventPass, ...event } });
   return { eventNumber, passcode: eventPass, link: `/home/${eventNumber}?pwd=${eventPass}` };
 }
 
 /** Changes an event in the host's name, before it begins or while it runs. */
 export async function changeMeeting(host: Page, { eventNumber }: Meeting, changes: Partial<EventRecord>) {
-  const { event } = await call(host, "getEventByEventNumber", { eventnumber: eventNumber });
-  await call(host, "updateEventById", { event: { ...event, ...changes } });
+  const { event } = await ask(host, "/event/getEventByEventNumber", { eventnumber: eventNumber });
+  await ask(host, "/event/updateEventById", { event: { ...event, ...changes } });
 }
 
 /** For people whose picture matters, as cameras are what scenarios cost most. */

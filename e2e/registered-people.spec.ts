@@ -1,7 +1,8 @@
 import { defaultMails, newEmailBlock } from "../protocol/webinar/mail-template.ts";
 import { mailbox } from "./mailbox.ts";
+import { ask } from "./meeting.ts";
 import { emailOf, expect, test } from "./people.ts";
-import { ask, proveAddress, publishWebinar } from "./registration-page.ts";
+import { proveAddress, publishWebinar } from "./registration-page.ts";
 import { cellsOf } from "./sheet.ts";
 
 const list =

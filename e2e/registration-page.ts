@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import type { mailbox } from "./mailbox.ts";
-import { createMeeting } from "./meeting.ts";
+import { ask, createMeeting } from "./meeting.ts";
 import { emailOf, expect } from "./people.ts";
 
 const hour = 3_600_000;
@@ -31,17 +31,6 @@ const page = {
     ),
   ],
 };
-
-/** Asks the platform as the host's own page does. */
-export const ask = (host: Page, path: string, body: object) =>
-  host.evaluate(
-    async ([address, sent]) => {
-      const headers = { authorization: localStorage.getItem("jwt") ?? "" };
-      const answer = await fetch(address, { method: "POST", headers, body: JSON.stringify(sent) });
-      return (await answer.json()) as { event: { eventId: number } };
-    },
-    [path, body] as const,
-  );
 
 /** A premium webinar with a page that asks for name and address. */
 export async function publishWebinar(host: Page, fields: object = {}, blocks: object[] = []) {

@@ -1,8 +1,8 @@
 import type { Page } from "@playwright/test";
 import { setClock } from "../tools/clock.ts";
-import { control, longName, type Meeting } from "./meeting.ts";
+import { ask, control, longName, type Meeting } from "./meeting.ts";
 import { emailOf, expect, test } from "./people.ts";
-import { ask, block, intruder, publishWebinar } from "./registration-page.ts";
+import { block, intruder, publishWebinar } from "./registration-page.ts";
 
 const markup = `<h2>Agenda</h2><img src="/nowhere" onerror="parent.document.title='taken over'"><script>parent.ran = 1</script>
   <div style="position:fixed;inset:0;background:red">Cover</div><div style="position:relative;min-height:100vh">${intruder.markup}</div>

@@ -4,7 +4,7 @@ import { unzipSync } from "fflate";
 import { speechLibrary } from "../backend/speech/english.ts";
 import { taskOf } from "../protocol/summary-prompt.ts";
 import { crowd, type Extra } from "./crowd.ts";
-import { createMeeting, start } from "./meeting.ts";
+import { ask, createMeeting, start } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 import { textOf } from "./pdf-text.ts";
 import { standIn } from "./stand-in.ts";
@@ -34,11 +34,7 @@ async function speak(people: readonly Extra[], sentences: readonly string[]) {
 
 /** Sets a time zone that isn't this machine's. */
 const moveToTokyo = (page: Page) =>
-  page.evaluate(async () => {
-    const preference = { timeZone: "Asia/Tokyo", timeFormat: "12 hour", dateFormat: "dd/mm/yyyy" };
-    const headers = { authorization: localStorage.getItem("jwt") ?? "", "content-type": "application/json" };
-    await fetch("/user/preferences", { method: "POST", headers, body: JSON.stringify(preference) });
-  });
+  ask(page, "/user/preferences", { timeZone: "Asia/Tokyo", timeFormat: "12 hour", dateFormat: "dd/mm/yyyy" });
 
 const studio = (page: Page) => page.getByRole("region", { name: "Transcript studio" });
 const lines = (page: Page) => studio(page).getByRole("log", { name: "Transcript" }).getByRole("article");

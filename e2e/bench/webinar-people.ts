@@ -1,8 +1,9 @@
 import type { Page } from "@playwright/test";
 import { defaultFeedbackForm, type FeedbackQuestion } from "../../protocol/webinar/feedback-form.ts";
 import { mailbox } from "../mailbox.ts";
+import { ask } from "../meeting.ts";
 import { feelPulse } from "../pulse.ts";
-import { ask, proveAddress, publishWebinar } from "../registration-page.ts";
+import { proveAddress, publishWebinar } from "../registration-page.ts";
 import { emailOf, inWorld, signUp } from "../visitors.ts";
 
 const people = 5000;
