@@ -27,7 +27,10 @@ export class CanvasMixer implements Mixer {
   readonly #canvas = document.createElement("canvas");
   readonly #context = this.#canvas.getContext("2d", { alpha: false });
   readonly #clock = new Worker(URL.createObjectURL(clock));
+  /** Videos that have had a picture, by the names of their tracks. */
   readonly #videos = new Map<string, HTMLVideoElement>();
+  /** Videos that have none yet: until then the last picture of the former track stays. */
+  readonly #coming = new Map<string, HTMLVideoElement>();
   readonly #paintings = new Map<string, ImageBitmap | MovingPicture>();
   readonly #told: CountListener;
   #scene: Scene = { width: 1, height: 1, items: [] };
@@ -59,11 +62,11 @@ export class CanvasMixer implements Mixer {
   }
 
   feed(name: string, track: MediaStreamTrack) {
-    const video = this.#videos.get(name) ?? Object.assign(document.createElement("video"), { muted: true });
-    this.#videos.set(name, video);
-    video.playsInline = true;
-    video.srcObject = new MediaStream([track]);
+    const video = document.createElement("video");
+    Object.assign(video, { muted: true, playsInline: true, srcObject: new MediaStream([track]) });
     video.play().catch(() => {}); // the track ended at once
+    end(this.#coming, name);
+    this.#coming.set(name, video);
   }
 
   paint(name: string, painting: ImageBitmap | MovingPicture) {
@@ -73,9 +76,8 @@ export class CanvasMixer implements Mixer {
 
   drop(...names: string[]) {
     for (const name of names) {
-      const video = this.#videos.get(name);
-      if (video) video.srcObject = null;
-      this.#videos.delete(name);
+      end(this.#coming, name);
+      end(this.#videos, name);
       closePainting(this.#paintings.get(name));
       this.#paintings.delete(name);
     }
@@ -91,7 +93,7 @@ export class CanvasMixer implements Mixer {
   stop() {
     this.#clock.terminate();
     this.track.stop();
-    this.drop(...this.#videos.keys(), ...this.#paintings.keys());
+    this.drop(...this.#coming.keys(), ...this.#videos.keys(), ...this.#paintings.keys());
   }
 
   #setRate(rate: number) {
@@ -100,6 +102,12 @@ export class CanvasMixer implements Mixer {
   }
 
   #beat() {
+    for (const [name, video] of this.#coming) {
+      if (!hasPicture(video)) continue;
+      this.#coming.delete(name);
+      end(this.#videos, name);
+      this.#videos.set(name, video);
+    }
     const { width, height } = this.#scene;
     if (this.#canvas.width !== width || this.#canvas.height !== height) Object.assign(this.#canvas, { width, height });
     if (this.#context) paintScene(this.#context, this.#scene, this.#pictureOf);
@@ -107,8 +115,7 @@ export class CanvasMixer implements Mixer {
     const now = performance.now();
     if (now - this.#toldAt < tellEvery && !this.#scene.isSampled) return;
     this.#toldAt = now;
-    const seen = [...this.#videos].flatMap(([name, video]) => (hasPicture(video) ? name : []));
-    this.#told({ made: this.#count, painted: this.#count, seen });
+    this.#told({ made: this.#count, painted: this.#count, seen: [...this.#videos.keys()] });
   }
 
   readonly #pictureOf: PictureOf = (source, _, elapsed) => {
@@ -118,4 +125,10 @@ export class CanvasMixer implements Mixer {
     if (!video || !hasPicture(video)) return undefined;
     return { image: video, width: video.videoWidth, height: video.videoHeight };
   };
+}
+
+function end(videos: Map<string, HTMLVideoElement>, name: string) {
+  const video = videos.get(name);
+  if (video) video.srcObject = null;
+  videos.delete(name);
 }

@@ -125,7 +125,14 @@ it("makes one track of several, also where workers get no pictures", async () =>
   const snapshot = await mixer.snapshot({ width: 160, height: 180, items: [half("right", 0)] });
   expect([snapshot.width, snapshot.height]).toEqual([160, 180]);
 
-  const before = count;
+  mixer.feed("left", document.createElement("canvas").captureStream().getVideoTracks()[0] as MediaStreamTrack);
+  let before = count;
+  await expect.poll(() => count).toBeGreaterThan(before + 1);
+  expect(reddest(40), "the last picture stays until the next one comes").toBe("red");
+  mixer.feed("left", colourTrack("blue"));
+  await expect.poll(() => reddest(40)).toBe("blue");
+
+  before = count;
   mixer.drop("left");
   await expect.poll(() => [reddest(40), reddest(280)]).toEqual(["neither", "blue"]);
   await expect.poll(() => count).toBeGreaterThan(before); // counted once a second
