@@ -5,12 +5,13 @@ import { roomModeOf } from "../../protocol/event-kinds.ts";
 import { addressesOf, isPaidEvent, isTeamEvent, type EventRecord } from "../../protocol/event-record.ts";
 import { isStudioParty } from "../../protocol/party-kinds.ts";
 import { newPeerRecord, personalMarks } from "../../protocol/room/peer-record.ts";
+import { leads } from "../../protocol/room/rules.ts";
 import type { PlaceInRoom, session } from "../../protocol/room/session.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { provedEmailOf } from "../accounts/accounts.ts";
 import { expectMayEnter } from "../events/event-rights.ts";
 import type { Attendee } from "../webinar/registrations.ts";
-import { type Identity, type InvitedRoles, isOnePerson, Member } from "./member.ts";
+import { type Identity, type InvitedRoles, type Mark, Member } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
@@ -117,18 +118,23 @@ export function expectFreeDevice({ event, members }: Room, { identity: { userId 
     );
 }
 
-/** Gives a person's new page what hosts have given and taken. The latest word holds. */
-function takeOver(member: Member, { knownPeople }: Room) {
-  const known = knownPeople
-    .filter((one) => one !== member && one.hasBeenIn && isOnePerson(one.identity, member.identity))
-    .sort((one, other) => one.markedAt - other.markedAt)
-    .at(-1);
-  if (!known || (member.hasBeenIn && known.markedAt <= member.markedAt)) return;
-  Object.assign(member.record, personalMarks(known.record));
-  member.invitedAs = known.invitedAs;
-  member.byName = known.byName;
-  member.markedAt = known.markedAt;
-  if (!member.hasBeenIn) member.life = "gone"; // nobody waits for a page that only looked in
+/** Gives a person's page what hosts have given and taken on others. Of each mark, the latest word holds. */
+function takeOver(member: Member, room: Room) {
+  const pages = room.pagesOf(member).filter((page) => page !== member && page.hasBeenIn);
+  if (!pages.length) return;
+  const isNew = !member.hasBeenIn;
+  const takeLatest = (mark: Mark) => {
+    const timeOn = ({ markedAt }: Member) => markedAt[mark] ?? 0;
+    const latest = pages.reduce((one, other) => (timeOn(other) >= timeOn(one) ? other : one));
+    if (!isNew && timeOn(latest) <= timeOn(member)) return member;
+    if (timeOn(latest)) member.markedAt = { ...member.markedAt, [mark]: timeOn(latest) };
+    return latest;
+  };
+  for (const mark of personalMarks) Object.assign(member.record, { [mark]: takeLatest(mark).record[mark] });
+  member.invitedAs = takeLatest("invitedAs").invitedAs;
+  // Often only one of their devices echoes. A new page could be that one, but hosts could unmute themselves anyhow.
+  if (isNew && !leads(member.record)) member.byName = takeLatest("byName").byName;
+  if (isNew) member.life = "gone"; // nobody waits for a page that only looked in
 }
 
 /** Gives somebody the roles that their invitation brings, each only once: what a host takes stays taken. */
@@ -144,6 +150,10 @@ function giveInvitedRoles(member: Member, event: EventRecord, invitedAs: Invited
   };
   member.invitedAs = invitedAs;
   const roles = (Object.keys(given) as (keyof typeof given)[]).filter((role) => given[role]);
-  for (const role of roles) member.record[role] = true;
+  for (const role of roles) {
+    member.record[role] = true;
+    member.noteMark(role);
+  }
+  if (roles.length) member.noteMark("invitedAs");
   return roles.length > 0;
 }

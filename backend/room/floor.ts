@@ -145,8 +145,7 @@ export class Floor implements Topic {
       // A studio's cast is on its stage by itself: nobody has given them the floor.
       const given = now.filter((by) => !before.includes(by) && !(by === "stage" && before.includes("cast")));
       for (const restriction of ofAll) {
-        const { byName, sends } = restrictionsOfAll[restriction];
-        if (hasFloor(given, sends)) member.byName = { ...member.byName, [byName]: null };
+        if (hasFloor(given, restrictionsOfAll[restriction].sends)) this.#noteByName(member, restriction, null);
         const mode = this.#isTaken(member, restriction);
         if (this.#bring(member, restriction, mode)) this.#tellRestriction(member, restriction, mode);
       }
@@ -188,16 +187,16 @@ export class Floor implements Topic {
   /** Lets somebody write or not, on all their devices. */
   #ban(peerId: string, mode: boolean) {
     const person = this.#room.anyoneButHost(peerId);
-    person.markedAt = Date.now();
+    person.noteMark("isChatBannedByHost");
     for (const page of this.#room.pagesOf(person)) {
       this.#restrict(page, "chat", mode);
       this.#tellRestriction(page, "chat", mode, true);
     }
   }
 
-  #noteByName(member: Member, restriction: RestrictionOfAll, mode: boolean) {
+  #noteByName(member: Member, restriction: RestrictionOfAll, mode: boolean | null) {
     member.byName = { ...member.byName, [restrictionsOfAll[restriction].byName]: mode };
-    member.markedAt = Date.now();
+    member.noteMark("byName");
   }
 
   /** Changes a restriction. False when it was so already. */

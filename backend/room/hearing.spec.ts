@@ -45,7 +45,6 @@ it.each<[string, boolean, listener: Partial<Hearer>, speaker: Partial<Voice>, so
   ["who held it, in a meeting", false, {}, elsewhere, { micPeerId: "ana00000" }],
   ["a host who speaks to all groups", true, {}, announces, {}],
   ["a host who did, in a conference", false, {}, announces, conference],
-  ["a trivia host who does", true, {}, { ...elsewhere, isTriviaHost: true, isBroadcastMode: true }, {}],
   ["a guest who was a co-host", false, {}, { ...elsewhere, isBroadcastMode: true }, {}],
   ["a studio's actors, whom the programme brings", false, {}, elsewhere, studio],
   ["a studio's actors, on the stage with them", true, elsewhere, elsewhere, studio],

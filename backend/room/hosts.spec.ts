@@ -114,6 +114,28 @@ it("lets former co-hosts record what all others may by now", async () => {
   expect(await mayRecordWithoutRole(true)).toBe(true);
 });
 
+it("leaves a role with who comes anew after a host muted their other device", async () => {
+  const [laptop, phone] = ["laptop00", "phone000"].map((id) => rooms.person(id, { token: guestToken })) as [
+    Person,
+    Person,
+  ];
+  for (const device of [laptop, phone]) await device.join();
+  await host.ask("makeCoHost", { peerId: laptop.id });
+  await host.ask("mutePeer", { peerId: phone.id });
+  await host.ask("recordAllow", { id: phone.id, value: "access" });
+  laptop.socket.disconnect();
+  const again = rooms.person("laptop11", { token: guestToken });
+  expect(await again.join(), "heard, as they could unmute themselves").toMatchObject({
+    isCoHost: true,
+    me: { isMutedByHost: false },
+  });
+  await host.ask("removeCoHost", { peerId: again.id, recValue: false });
+  expect((await rooms.person("tablet00", { token: guestToken }).join()).me).toMatchObject({
+    isCoHost: false,
+    isMutedByHost: true,
+  });
+});
+
 it("does to a person what hosts did, whatever window they come in", async () => {
   const cy = rooms.person("cy000000", { token: guestToken });
   await cy.join();

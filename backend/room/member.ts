@@ -2,7 +2,14 @@ import type { RtpCapabilities } from "mediasoup-client/types";
 import type { Socket } from "socket.io";
 import * as v from "valibot";
 import { answersQuestions } from "../../protocol/room/questions.ts";
-import { nothingSent, type PeerRecord, peerRecord, toldBriefly } from "../../protocol/room/peer-record.ts";
+import {
+  nothingSent,
+  type PeerRecord,
+  peerRecord,
+  type PersonalMark,
+  personalMarks,
+  toldBriefly,
+} from "../../protocol/room/peer-record.ts";
 import { isPanelist, leads } from "../../protocol/room/rules.ts";
 import { refuse } from "./refuse.ts";
 
@@ -37,6 +44,14 @@ export interface DoneByName {
 }
 const nothingByName: DoneByName = { isMuted: null, isVideoDisabled: null };
 
+export type Mark = PersonalMark | "invitedAs" | "byName";
+/** When hosts last gave or took each mark on one page. */
+type MarkTimes = Readonly<Partial<Record<Mark, number>>>;
+const neverMarked: MarkTimes = {};
+/** Earlier versions kept one time for all marks. */
+const allMarkedAt = (time: number): MarkTimes =>
+  time ? Object.fromEntries([...personalMarks, "invitedAs", "byName"].map((mark) => [mark, time])) : neverMarked;
+
 /**
  * How far somebody's stay is. Here: joined, perhaps with the connection lost for a moment. Away: the others see the
  * place empty, and everything of theirs waits. Gone: what others wait for was passed on, the rest still waits until the
@@ -61,8 +76,7 @@ export class Member {
   invitedAs = notInvited;
   byName = nothingByName;
   life: Life = "new";
-  /** When a host last gave or took something from them by name. */
-  markedAt = 0;
+  markedAt = neverMarked;
   /** When the connection was lost without a goodbye, or null if they are here. */
   lostAt: number | null = null;
   /** When they said goodbye on any page of theirs, or 0 if they are back on this one. */
@@ -83,6 +97,11 @@ export class Member {
 
   get hasBeenIn() {
     return this.life !== "new";
+  }
+
+  /** Notes that a mark was given or taken just now. On the person's next page the latest word on each holds. */
+  noteMark(mark: Mark) {
+    this.markedAt = { ...this.markedAt, [mark]: Date.now() };
   }
 }
 
@@ -124,11 +143,14 @@ export const keptMember = v.object({
     } satisfies Record<keyof DoneByName, v.GenericSchema>),
     nothingByName,
   ),
-  markedAt: v.optional(v.number(), 0),
+  markedAt: v.optional(
+    v.union([v.record(v.string(), v.number()), v.pipe(v.number(), v.transform(allMarkedAt))]),
+    neverMarked,
+  ),
   life: v.optional(v.picklist(lives), "here"),
   lostAt: v.optional(v.nullable(v.number()), null),
   goodbyeAt: v.optional(v.number(), 0),
-} satisfies Record<Exclude<keyof Member, Passing | "id" | "name" | "hasBeenIn">, v.GenericSchema>);
+} satisfies Record<Exclude<keyof Member, Passing | "id" | "name" | "hasBeenIn" | "noteMark">, v.GenericSchema>);
 /** Fields that come again with the page. */
 type Passing = "socket" | "token" | "rtpCapabilities";
 

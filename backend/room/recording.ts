@@ -67,7 +67,7 @@ export class Recording implements Topic {
     recordHostAccess: (me, { value }) => this.#permitAll(me, value),
     recordAllow: (_me, { id, value }) => {
       const person = this.#room.person(id);
-      person.markedAt = Date.now();
+      person.noteMark("recordingRole");
       this.#withoutRole.set(personKeyOf(person), value);
       for (const page of this.#room.pagesOf(person)) {
         page.record.recordingRole = value;
@@ -103,6 +103,7 @@ export class Recording implements Topic {
     const usual = this.#isPermitted ? Access : Initial;
     const without = person.record.isRecording ? Access : (this.#withoutRole.get(personKeyOf(person)) ?? usual);
     person.record.recordingRole = endsRecording ? Remove : without;
+    person.noteMark("recordingRole");
   }
 
   /** Lets everybody record, or nobody. `me` is null when the host has saved it with the event. */

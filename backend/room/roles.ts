@@ -153,7 +153,7 @@ export class Roles implements Topic {
 
   #setCoHost(person: Member, status: boolean, recValue?: boolean) {
     person.record.isCoHost = status;
-    person.markedAt = Date.now();
+    person.noteMark("isCoHost");
     const change = { status, recRole: person.record.recordingRole, ...(recValue !== undefined && { recValue }) };
     this.#room.tell(person, "setCoHostStatus", change);
     this.#room.tellOthers(person, "peerCoHostStatusChanged", { peerId: person.id, ...change });
@@ -193,7 +193,7 @@ export class Roles implements Topic {
   #handOver(from: Member, to: Member) {
     if (from === to) return;
     this.#passTriviaHost(from, to);
-    this.#removeCoHost(from, false);
+    if (!isOnePerson(from.identity, to.identity)) this.#removeCoHost(from, false);
   }
 
   #passTriviaHost(from: Member, to: Member) {
@@ -231,7 +231,8 @@ export class Roles implements Topic {
     const { record, invitedAs } = person;
     record.isCricketStudioBroadcaster &&= invitedAs.isBroadcaster;
     record.isStudioActor &&= invitedAs.isActor;
-    person.markedAt = Date.now();
+    person.noteMark("isCricketStudioBroadcaster");
+    person.noteMark("isStudioActor");
     if (!this.#room.members.has(person.id)) return;
     const isInCast = record.isCricketStudioBroadcaster || record.isStudioActor;
     if (!isInCast && this.#room.mode === EventKind.Studio) this.#groups.bring(person, false);
@@ -246,7 +247,7 @@ export class Roles implements Topic {
     if (this.#room.members.has(person.id)) this.#setPresenter(person, false);
     else if (person.record.isWebinarPresenter) {
       person.record.isWebinarPresenter = false;
-      person.markedAt = Date.now();
+      person.noteMark("isWebinarPresenter");
       this.#room.roleChanged.call(person);
     }
   }
@@ -257,7 +258,7 @@ export class Roles implements Topic {
     if (status && presenters.size >= mostPresenters && !presenters.has(personKeyOf(person)))
       refuse("The stage is full. Make a presenter an attendee first.", "STAGE_FULL");
     person.record.isWebinarPresenter = status;
-    person.markedAt = Date.now();
+    person.noteMark("isWebinarPresenter");
     this.#groups.bring(person, status);
     this.#room.tell(person, "setPresentertStatus", { status });
     this.#room.tellOthers(person, "peerPresenterStatusChanged", { peerId: person.id, status });

@@ -228,7 +228,7 @@ export class Room extends Telling {
   get keptPeople() {
     const absent = [...this.#absent.values()].filter(({ hasBeenIn }) => hasBeenIn);
     const isKept = (member: Member, place: number) =>
-      place >= absent.length - mostKept || hosts(member) || member.markedAt > 0;
+      place >= absent.length - mostKept || hosts(member) || Object.keys(member.markedAt).length > 0;
     return [...this.members.values(), ...absent.filter(isKept)];
   }
 

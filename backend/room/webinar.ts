@@ -147,7 +147,7 @@ export class Webinar implements Topic {
 
 /** Whether somebody may have a key to lose. Some of these people never were on the stage. */
 const mayHaveLostStage = (member: Member) =>
-  !answersAudience(member) && (member.markedAt > 0 || member.invitedAs.isPresenter);
+  !answersAudience(member) && (member.markedAt.isWebinarPresenter !== undefined || member.invitedAs.isPresenter);
 
 const streamerOf = ({ identity: { userId, accessCode, secretHash } }: Member) =>
   userId === null ? accessCode || secretHash : `account ${String(userId)}`;

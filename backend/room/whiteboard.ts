@@ -126,7 +126,7 @@ export class Whiteboard implements Topic {
       const contributors = this.#contributors;
       if (value === Access && !contributors.has(personKeyOf(person)) && contributors.size >= mostContributors)
         refuse("Only two contributors can access whiteboard at a time.", "CONTRIBUTORS_FULL");
-      person.markedAt = Date.now();
+      person.noteMark("whiteBoardRole");
       this.#setRole(person, value);
       if (value === Access) return; // on the page whose tile was pressed
       for (const page of this.#room.pagesOf(person)) if (page !== person && mayDraw(page)) this.#setRole(page, value);

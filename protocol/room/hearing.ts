@@ -55,7 +55,7 @@ export interface RoomSound {
 }
 
 export type Hearer = Leader & Pick<PeerRecord, "iGroupId">;
-export type Voice = Hearer & Pick<PeerRecord, "id" | "isTriviaHost" | "isBroadcastMode" | "isCricketStudioBroadcaster">;
+export type Voice = Hearer & Pick<PeerRecord, "id" | "isBroadcastMode" | "isCricketStudioBroadcaster">;
 
 export type Shower = Voice & Pick<PeerRecord, "isProducingPrivateVideo" | "isProducingPrivateShareScreen">;
 
@@ -76,8 +76,7 @@ export function isMeantFor(listener: Hearer, speaker: Voice, sound: RoomSound) {
     return sound.mode !== EventKind.Studio || sound.onAir.includes(speaker.id);
   if (speaker.iGroupId === listener.iGroupId && !sitsInAudience(speaker, sound)) return true;
   if (speaker.id === sound.micPeerId && hasSoundSwitch(sound.mode, "passedMic")) return true;
-  const mayAnnounce = leads(speaker) || speaker.isTriviaHost;
-  if (speaker.isBroadcastMode && mayAnnounce && hasSoundSwitch(sound.mode, "announcement")) return true;
+  if (speaker.isBroadcastMode && leads(speaker) && hasSoundSwitch(sound.mode, "announcement")) return true;
   if (speaker.iGroupId === null) return false; // people who wait outside aren't heard inside
   // Whoever in a webinar's audience has a microphone speaks to everybody.
   if (speaker.iGroupId === sound.stageId || sound.mode === EventKind.Webinar) return true;

@@ -102,13 +102,19 @@ const marks = {
   triviaRole: "page",
 } satisfies Record<keyof v.InferOutput<typeof peerRecord>, "person" | "page" | "line">;
 
-const atFirst = v.getDefaults(peerRecord);
-
-const marksOf = (owner: "person" | "line", record: object): Partial<PeerRecord> =>
-  Object.fromEntries(Object.entries(record).filter(([name]) => marks[name as keyof typeof marks] === owner));
+type Marks = typeof marks;
+const marksOf = <Owner extends "person" | "line">(owner: Owner) =>
+  (Object.keys(marks) as (keyof Marks)[]).filter((name) => marks[name] === owner) as {
+    [Name in keyof Marks]: Marks[Name] extends Owner ? Name : never;
+  }[keyof Marks][];
 /** The fields that somebody takes along to another page. */
-export const personalMarks = (record: PeerRecord) => marksOf("person", record);
-export const nothingSent = marksOf("line", atFirst);
+export const personalMarks = marksOf("person");
+export type PersonalMark = (typeof personalMarks)[number];
+
+const atFirst = v.getDefaults(peerRecord);
+export const nothingSent: Partial<PeerRecord> = Object.fromEntries(
+  marksOf("line").map((name) => [name, atFirst[name]]),
+);
 
 /** The record of somebody who has just come. */
 export const newPeerRecord = (id: string, displayName: string) =>

@@ -12,7 +12,6 @@ it.each<[string, Partial<PeerRecord>, leads: boolean, isPanelist: boolean, mayRe
   ["presenter", { isWebinarPresenter: true }, false, true, true],
   ["guest who was let record", { recordingRole: RecordAccessRole.Access }, false, false, true],
   ["guest who has asked to", { recordingRole: RecordAccessRole.Request }, false, false, false],
-  ["trivia host", { isTriviaHost: true }, false, false, false],
 ])("a %s", (_role, marks, ...expected) => {
   expect([leads, isPanelist, mayRecord].map((rule) => rule(somebody(marks)))).toEqual(expected);
 });

@@ -52,10 +52,6 @@ export class CampusLeaderboard {
     return this.roomClient.ME_me?.isTriviaHost ?? false;
   }
 
-  get isInCharge() {
-    return this.isTriviaHost || this.roomClient.isHostOrCoHost;
-  }
-
   get countdown() {
     const { startedAt, TS_campusTriviaTotalTime: total, TS_isTriviaStatus } = this.trivia;
     return total && TS_isTriviaStatus ? countdownOf(startedAt + getReadyTime, total, this.#clock.now) : null;

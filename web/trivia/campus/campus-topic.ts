@@ -90,7 +90,7 @@ export class CampusTopic implements Topic<KeptAttempts> {
   /** Whether I play. Hosts only watch. */
   get isCampusPlayer() {
     const { ME_me: me, isHostOrCoHost } = this.#session;
-    return me?.triviaRole === TriviaRole.TriviaPlaying && !me.isTriviaHost && !isHostOrCoHost;
+    return me?.triviaRole === TriviaRole.TriviaPlaying && !isHostOrCoHost;
   }
 
   chooseCampusAnswer(letter: AnswerLetter) {
