@@ -7,7 +7,7 @@ const keptFor = 60 * 60_000;
 /** Letters of one payer's answers, with what is kept beside them: thousands of votes, or a few long lists. */
 const mostOfPayer = 5_000_000;
 const lettersAround = 500;
-/** Old answers are deleted by chance, once in so many new ones: nobody can avoid it, and a hall may vote at once. */
+/** Old answers are deleted once in about so many new ones, by chance, so that nobody can avoid it when a hall votes. */
 const round = 20;
 
 /** Remembers the answers of calls that must be done only once: asked again by the same id, they answer as before. */

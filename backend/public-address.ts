@@ -9,7 +9,7 @@ import { type Settings, WrongSetting } from "./settings.ts";
 
 const thisMachine = "127.0.0.1";
 const isThisMachine = (host: string) => /^(localhost|127\..+|\[::1\])$/.test(host);
-/** How often the address is looked up: lines at home get another one at night. */
+/** Milliseconds between looks for the address, as lines at home get another one at night. */
 const lookEvery = 60_000;
 
 /** What the system knows of this machine and of names. */

@@ -24,7 +24,7 @@ export const viewerRequest = v.variant("name", [
 ]);
 export type ViewerRequest = v.InferOutput<typeof viewerRequest>;
 
-/** How often a page gets a sign of life, as browsers don't notice a lost connection while nothing is sent. */
+/** Milliseconds between signs of life for pages, as browsers don't notice a lost connection while nothing is sent. */
 export const viewerPulse = 15_000;
 
 /** An answer. Or unasked: whether the stream is on air, after which the page receives it anew, or a sign of life. */

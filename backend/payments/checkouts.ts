@@ -18,7 +18,7 @@ const longestOpen = 1000 * openFor + sweepPause;
 const [fewestFromOne, mostFromOne] = [2, 1500];
 /** How many checkouts are asked about at once, as the provider is far away. */
 const askedAtOnce = 10;
-/** How long an answer of the provider holds: asking all the time would use up what it lets a host ask. */
+/** Milliseconds for which an answer of the provider holds, as hosts may only ask so often. */
 const answerLife = 2000;
 
 /** Where a checkout leads back to. The way for those who give up also ends it. */

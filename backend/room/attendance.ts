@@ -3,7 +3,7 @@ import { type Occurrence, type Visit, wasInside } from "./occurrence.ts";
 import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
 
-/** All visits are written together: when a thousand guests come at once, once and not a thousand times. */
+/** Milliseconds until visits are written, so that a thousand guests who come at once take one write. */
 const keepDelay = 1000;
 /** How many visits are kept; of more, the shortest go. */
 const mostVisits = 10_000;

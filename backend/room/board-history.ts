@@ -31,9 +31,9 @@ interface Hold {
 }
 
 const mostSteps = 200;
-/** After so long without a record, an object is let go. A text is held until its writer leaves it. */
+/** Milliseconds without a record after which an object is let go. A text is held until its writer leaves it. */
 const silence = 5000;
-/** The longest pause between two strokes that one sweep of the eraser takes. */
+/** Milliseconds between two strokes up to which one sweep of the eraser goes on. */
 const sweepPause = 1000;
 
 /**

@@ -2,7 +2,7 @@ import type { CursorShare, PersonsCursor, WbData, WbEntry } from "../../protocol
 import type { Member } from "./member.ts";
 import type { Room } from "./room.ts";
 
-/** How long records are collected, from the first one on, before they are told together. */
+/** Milliseconds for which records are collected, from the first one on, before they are told together. */
 const bundling = 50;
 
 /**

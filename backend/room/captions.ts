@@ -19,7 +19,7 @@ interface Sentence {
   letters: number;
 }
 
-/** How long a sentence is kept for people who have lost the connection. */
+/** Milliseconds for which a sentence is kept for people who have lost the connection. */
 const patience = 60_000;
 const longest = 2000;
 /** How many sentences of one person are kept for that time. */

@@ -6,7 +6,7 @@ import { type Member, outsideToo } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
 
-/** How often people are told who speaks, all speakers together. */
+/** Milliseconds between two notices of who speaks, which tell of all speakers. */
 const voicesPause = 200;
 
 /** Who is here, and who speaks. */

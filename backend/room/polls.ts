@@ -17,7 +17,7 @@ import type { Rights, Topic } from "./topic.ts";
 
 const vote = v.object({ peerId: shortId, name: v.string(), letter: pollLetter });
 
-/** How often results are told: everybody gets all of them each time. */
+/** Milliseconds between two notices of results, as everybody gets all of them each time. */
 const resultsPause = 250;
 
 /** The poll that runs in a room: who votes, and who learns what about it. */

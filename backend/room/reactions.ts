@@ -12,7 +12,7 @@ const flags = {
   [ReactionKind.DownVote]: "isDownVote",
 } as const;
 
-/** How often applause is told: it comes from many at once. */
+/** Milliseconds between two notices of applause, as it comes from many at once. */
 const applausePause = 250;
 
 /** Raised hands, waves and votes. */

@@ -4,7 +4,7 @@ import type { News } from "../../protocol/room/news.ts";
 import { transaction } from "../database.ts";
 import { type Occurrence, wasInside } from "./occurrence.ts";
 
-/** How near an end must be to be moved, so that nobody ever reads that a running event is over. */
+/** Milliseconds before its end in which an event's end is moved, so that nobody reads that a running event is over. */
 const nearEnd = 2 * 60_000;
 
 /**

@@ -42,16 +42,16 @@ export interface GameRules {
 }
 
 export const roomTimes = {
-  /** A lost connection shorter than this isn't told to the others. */
+  /** Milliseconds for which a lost connection isn't told to the others. */
   grace: 10_000,
-  /** The same for people outside a locked lobby: their phone sleeps while they wait. */
+  /** The same for people outside a locked lobby, whose phone sleeps while they wait. */
   lobby: 5 * 60_000,
   graceAfterRestart: 60_000,
-  /** Whoever is back this soon finds even what others wait for: after a reload they pass the device check first. */
+  /** Milliseconds in which whoever is back finds even what others wait for, as they pass the device check first. */
   reload: 60_000,
-  /** How long an event without people waits: a reload may take the only one away for a moment. */
+  /** Milliseconds that an event without people waits, as a reload may take the only one away for a moment. */
   emptyRoom: 60_000,
-  /** The least time that an event waits for people who have lost the connection. */
+  /** The least milliseconds that an event waits for people who have lost the connection. */
   lostPeople: 60 * 60_000,
   /** Milliseconds from the notice that groups will be merged or unlocked until they are. */
   groupNotice: 10_000,

@@ -49,11 +49,11 @@ import { Whiteboard } from "./whiteboard.ts";
 type Handler = (me: Member, payload: unknown) => unknown;
 const nobody: Right = () => false;
 
-/** Changes are stored together, shortly after the first one, or later in a room that takes long to write. */
+/** Milliseconds from a first change until all are stored together. It is later in a room that takes long to write. */
 const keepDelay = 200;
-/** How often the state is stored without a change: after a crash it tells when people were lost. */
+/** Milliseconds until the state is stored even without a change, as after a crash it tells when people were lost. */
 const keepAnyway = 5 * 60_000;
-/** How long to wait after a state couldn't be stored. */
+/** Milliseconds to wait after a state couldn't be stored. */
 const fullDiskDelay = 5000;
 
 const beforeJoining = new Set<string>([

@@ -6,7 +6,7 @@ export const sampleIds = { matchId: "1", clubId: "1" };
 /** Milliseconds between two balls. The break between the innings lasts for so many of them. */
 const pause = 4000;
 const breakLength = 5;
-/** After so long without anybody asking, the match begins anew. */
+/** Milliseconds without a request after which the match begins anew. */
 const forgotten = 60_000;
 
 const firstInnings = sampleMatch.findIndex(({ innings }) => innings === 1);

@@ -31,7 +31,7 @@ interface Unsent {
   written: Written;
 }
 
-/** How long to wait for somebody who has said goodbye: a reload does that, too. */
+/** Milliseconds to wait for somebody who has said goodbye, which a reload does, too. */
 const patience = 30_000;
 
 /** Sends and receives messages. They leave in the order in which they were written, even after a lost connection. */

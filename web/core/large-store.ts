@@ -1,5 +1,5 @@
 const keptAtHeader = "kept-at";
-/** How long it is kept, as nobody asks again for that of a closed window. */
+/** Milliseconds for which things are kept, as nobody asks again for those of a closed window. */
 const longestKept = 24 * 60 * 60_000;
 
 /** Keeps what is too large for the window's storage over a reload, as JSON under a key that only this window knows. */

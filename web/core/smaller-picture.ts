@@ -1,6 +1,6 @@
 /** Pictures that the platform takes. Browsers can read more. */
 const isTaken = /^image\/(png|jpeg|gif|webp|bmp)$/;
-/** Heavier pictures are drawn again. SVGs always are, as they can hold more than a picture. */
+/** Bytes from which a picture is drawn again. SVGs always are, as they can hold more than a picture. */
 const light = 500_000;
 
 export interface SmallPicture {

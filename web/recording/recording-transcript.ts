@@ -13,7 +13,7 @@ export interface HeardCaption {
   groupName: string;
 }
 
-/** After so long without a word, a new sentence begins. */
+/** Milliseconds without a word after which a new sentence begins. */
 const longestSilence = 30_000;
 
 /** The transcript of a running recording, timed by its video. */

@@ -4,7 +4,7 @@ import { Composition } from "./composition.ts";
 import { RTMP_RECORDING_TYPES } from "./rtmp-streamer.ts";
 
 const types = [RTMP_RECORDING_TYPES[3], "video/webm;codecs=vp9,opus", "video/webm;codecs=vp8,opus", "video/webm"];
-/** The longest clip, as it is kept in memory. */
+/** Milliseconds of the longest clip, as it is kept in memory. */
 const longest = 10 * 60_000;
 const bitrates = { videoBitsPerSecond: 4_000_000, audioBitsPerSecond: 128_000 };
 

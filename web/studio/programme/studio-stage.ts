@@ -18,9 +18,9 @@ import { StudioSound, type Voice } from "./studio-sound.ts";
 import { WebInputs } from "./web-inputs.ts";
 
 const fps = 30;
-/** How long to wait for pictures of people on the stage. After a reload, the audience sees the last one for as long. */
+/** Milliseconds to wait for pictures of people on the stage. After a reload the audience sees the last one so long. */
 const patience = 8000;
-/** How long another window that sent the programme may take to reload, before this one goes on air. */
+/** Milliseconds that another window which sent the programme may take to reload, before this one goes on air. */
 const patienceWithOthers = 10_000;
 
 const joined = (...layers: readonly StageLayer[]): StageLayer => ({

@@ -15,7 +15,7 @@ import { reasonOf, unreachable } from "../../../core/rest/remote.ts";
 import { TournamentRemote } from "../../../core/rest/tournament-remote.ts";
 import { ToastKind, ToastService } from "../../../core/toasts/toast-service.ts";
 
-/** How often the list is loaded, as teams sign up meanwhile. */
+/** Milliseconds between loads of the list, as teams sign up meanwhile. */
 const lookEvery = 5000;
 
 /** The teams of a tournament. If all players of a team have accounts, it is approved by itself. */
