@@ -76,7 +76,7 @@ export function mayComeBack(room: Room, { peerId, secret }: PlaceInRoom, user: U
   const former = room.knownPerson(peerId);
   if (former?.identity.secretHash !== hash("sha256", secret) || former.identity.accessCode) return false;
   const isSignedOut = former.isSignedOut && former.identity.userId !== (user?.id ?? null);
-  return !isSignedOut && !room.isRemoved(peerId, former.identity);
+  return !isSignedOut && !room.removed.has(peerId, former.identity);
 }
 
 /** The member for a page that comes in: a new one, whoever had this place, or the same person on another page. */
@@ -85,7 +85,7 @@ export function memberFor(
   { peerId, peerDisplayName }: JoiningPage,
   { isHost, invitedAs, ...identity }: Recognised,
 ) {
-  if (room.isRemoved(peerId, identity)) refuse("You were removed from this event by the host.", "REMOVED");
+  if (room.removed.has(peerId, identity)) refuse("You were removed from this event by the host.", "REMOVED");
   const former = room.knownPerson(peerId);
   const owner = former?.identity.secretHash ?? room.ownerOf(peerId);
   if (owner && owner !== identity.secretHash)

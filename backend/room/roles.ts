@@ -130,7 +130,7 @@ export class Roles implements Topic {
   /** Tells hosts that somebody without an account may be a person whom they put out, under another name. */
   #tellOfReturn(member: Member) {
     const { id, name, identity } = member;
-    const removed = this.#room.removed.findLast(({ network }) => network === identity.network);
+    const removed = this.#room.removed.all.findLast(({ network }) => network === identity.network);
     if (!removed || identity.email) return;
     this.#room.warnHosts(`return_${id}`, `${name} came from the same network as ${removed.name}, who was removed.`);
   }

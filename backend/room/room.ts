@@ -1,33 +1,27 @@
 import type { Server, Socket } from "socket.io";
-import * as v from "valibot";
 import type { EventKind } from "../../protocol/enumerations.ts";
 import { roomModeOf } from "../../protocol/event-kinds.ts";
 import { type EventRecord, isTeamEvent } from "../../protocol/event-record.ts";
-import { firstOfMost, Part, Shares } from "../brakes/shares.ts";
+import { Part, Shares } from "../brakes/shares.ts";
 import { Listeners } from "../listeners.ts";
+import { AbsentPeople } from "./absent-people.ts";
 import {
   expectTakesPart,
   hosts,
-  type Identity,
   inside,
   isOnePerson,
   type Member,
-  namedAnew,
   onlyHost,
   others,
   outsideToo,
   type Right,
 } from "./member.ts";
 import { refuse } from "./refuse.ts";
+import { RemovedPeople } from "./removed-people.ts";
 import { partOfHall, Telling } from "./telling.ts";
 
 const elsewhere = "You have joined this event in another window.";
 
-/** People who have left that a room remembers, if there is memory for them. */
-const mostAbsent = 5000;
-const lettersOfPerson = 1000;
-/** People put out that a room remembers, the last ones first to stay. */
-const mostRemoved = 500;
 /** How many who have left are remembered over a restart. */
 const mostKept = 500;
 
@@ -61,22 +55,6 @@ export const roomTimes = {
   arrivals: 100,
 };
 
-const text = v.optional(v.string(), "");
-/** Somebody whom a host has put out. Each new field needs a default, so that they stay out after an update. */
-export const keptRemoved = v.pipe(
-  namedAnew,
-  v.object({
-    id: text,
-    name: text,
-    /** From the account or the registration; empty without one. */
-    email: text,
-    /** Empty for people who came without one. */
-    accessCode: text,
-    network: text,
-  }),
-);
-type Removed = v.InferOutput<typeof keptRemoved>;
-
 /** What every topic of a running event builds on: the event, the people in it, and the ways to tell them something. */
 export class Room extends Telling {
   event: EventRecord;
@@ -84,8 +62,7 @@ export class Room extends Telling {
   #saved: EventRecord;
   /** The kind of event that this is now. Only a restart sets it directly: see `become`. */
   mode: EventKind;
-  /** People whom a host has put out. */
-  readonly removed: Removed[] = [];
+  readonly removed = new RemovedPeople();
   /** Called when somebody came in, also after the others were told that they left. Newcomers need more. */
   readonly arrived = new Listeners<[Member, isNew: boolean]>();
   /** Called when the others see somebody's place empty. Everything of theirs waits. */
@@ -111,8 +88,7 @@ export class Room extends Telling {
   readonly kindChanged = new Listeners<[before: EventKind, Member]>();
   /** Called when the back end stops, and the event will go on. */
   readonly suspended = new Listeners();
-  /** People who have registered and aren't in yet, or have left. When they come, they find their roles again. */
-  readonly #absent = new Map<string, Member>();
+  readonly #absent: AbsentPeople;
   game: GameRules | null = null;
   /** Whether players may see a trivia question's picture by now, or those of its options. */
   showsQuestion = (_questionId: string, _isOption: boolean) => false;
@@ -140,6 +116,7 @@ export class Room extends Telling {
   ) {
     super(id, io);
     this.memory = memory;
+    this.#absent = new AbsentPeople(memory);
     this.event = this.#saved = event;
     this.mode = roomModeOf(event);
     this.times = times;
@@ -221,12 +198,12 @@ export class Room extends Telling {
 
   /** Everybody who has ever been here: first whoever left earliest, last those who are here. */
   get knownPeople() {
-    return [...this.#absent.values(), ...this.members.values()];
+    return [...this.#absent.all, ...this.members.values()];
   }
 
   /** People kept for a restart: all who are here, the last who left, and those on whom hosts have decided. */
   get keptPeople() {
-    const absent = [...this.#absent.values()].filter(({ hasBeenIn }) => hasBeenIn);
+    const absent = this.#absent.all.filter(({ hasBeenIn }) => hasBeenIn);
     const isKept = (member: Member, place: number) =>
       place >= absent.length - mostKept || hosts(member) || Object.keys(member.markedAt).length > 0;
     return [...this.members.values(), ...absent.filter(isKept)];
@@ -259,7 +236,7 @@ export class Room extends Telling {
     this.takeUntold(member); // they get everything anew
     if (isBack) this.returned.call(member);
     else {
-      this.#forgetAbsent(member);
+      this.#absent.delete(member);
       this.members.set(member.id, member);
       this.arrived.call(member, isNew);
       if (!member.isViewer) this.#tellOfArrival(member);
@@ -302,7 +279,7 @@ export class Room extends Telling {
   expect(people: Member[]) {
     for (const member of people) {
       if (member.life === "here") this.members.set(member.id, member);
-      else this.#keepAbsent(member);
+      else this.#absent.add(member);
       if (member.life === "here") this.#expectBack(member, this.times.graceAfterRestart);
       if (member.life === "away") this.#expectSoon(member);
     }
@@ -361,15 +338,8 @@ export class Room extends Telling {
 
   /** Puts somebody out on all their pages, also those at the door, until the room closes. */
   remove(member: Member, message: string) {
-    const { id, name, identity } = member;
-    const { email, accessCode, network } = identity;
-    this.removed.push({ id, name, email, accessCode, network });
-    if (this.removed.length > mostRemoved) this.removed.shift();
+    this.removed.add(member);
     for (const page of this.pagesOf(member)) this.sendAway(page, message);
-  }
-
-  isRemoved(peerId: string, identity: Identity) {
-    return this.removed.some(({ id, ...removed }) => id === peerId || isOnePerson(removed, identity));
   }
 
   /** Puts somebody out who may come back. */
@@ -424,25 +394,12 @@ export class Room extends Telling {
   }
 
   #remember(member: Member) {
-    this.#keepAbsent(member);
-    if (this.#absent.size <= mostAbsent && this.memory.fits()) return;
-    const absent = [...this.#absent.values()];
-    const strangers = absent.filter(({ hasBeenIn }) => !hasBeenIn); // registering a page costs its sender nothing
-    const forgotten = firstOfMost(strangers.length ? strangers : absent, ({ identity }) => identity.network);
+    this.#absent.add(member);
+    const forgotten = this.#absent.oneTooMany;
     if (!forgotten) return;
-    this.#forgetAbsent(forgotten);
+    this.#absent.delete(forgotten);
     if (forgotten.life === "away") this.#letGo(forgotten);
     this.forgotten.call(forgotten);
-  }
-
-  #keepAbsent(member: Member) {
-    this.#forgetAbsent(member);
-    this.#absent.set(member.id, member);
-    this.memory.grow(lettersOfPerson);
-  }
-
-  #forgetAbsent({ id }: Member) {
-    if (this.#absent.delete(id)) this.memory.grow(-lettersOfPerson);
   }
 
   /** When the last person was lost who neither is back nor has said goodbye on another page since, or 0. */

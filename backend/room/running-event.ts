@@ -36,7 +36,8 @@ import { expectValid, refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { RoomStore } from "./room-store.ts";
 import { Roles } from "./roles.ts";
-import { keptRemoved, Room, roomTimes } from "./room.ts";
+import { keptRemoved } from "./removed-people.ts";
+import { Room, roomTimes } from "./room.ts";
 import { RoomSession } from "./session.ts";
 import { Songs } from "./songs.ts";
 import { shareOfTime } from "./telling.ts";
@@ -193,7 +194,7 @@ export class RunningEvent {
   restore(state: unknown) {
     const { keptAt, members, removed, occurrence, snapshot: kept, beside } = v.parse(keptState, state);
     this.#attendance.restore({ ...occurrence, visits: [...occurrence.visits, ...this.#keptList("visits")] });
-    this.room.removed.push(...readable(keptRemoved, removed));
+    this.room.removed.all.push(...readable(keptRemoved, removed));
     this.room.expect(
       [...members, ...this.#keptList("people")].map((kept) =>
         memberOf({ ...kept, lostAt: kept.lostAt ?? (kept.life === "here" ? keptAt : null) }),
@@ -252,7 +253,7 @@ export class RunningEvent {
       news.groups = this.#told.groups.newsIn(groups);
       const state: v.InferInput<typeof keptState> = {
         keptAt: Date.now(),
-        removed: this.room.removed,
+        removed: this.room.removed.all,
         occurrence,
         snapshot,
         beside: Object.fromEntries(parts.map(([name, { beside }]) => [name, beside])),

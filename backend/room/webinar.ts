@@ -41,7 +41,7 @@ export class Webinar implements Topic {
     room.arrived.add((member) => {
       if (answersAudience(member) || mayHaveLostStage(member)) this.#followRole(member); // others may have it now
     });
-    room.left.add((member) => room.removed.some(({ id }) => id === member.id) && this.#endStream(member));
+    room.left.add((member) => room.removed.all.some(({ id }) => id === member.id) && this.#endStream(member));
     room.closed.add(() => {
       for (const member of room.knownPeople) if (answersAudience(member)) this.#endStream(member);
     });
@@ -64,7 +64,7 @@ export class Webinar implements Topic {
     this.#followTime(); // the event may have begun before a restart
     for (const member of this.#room.knownPeople)
       if (this.#isWebinar && answersAudience(member)) this.#streams.allow(this.#room.id, streamerOf(member));
-    for (const { id } of this.#room.removed) {
+    for (const { id } of this.#room.removed.all) {
       const member = this.#room.knownPerson(id);
       if (member) this.#endStream(member);
     }
