@@ -99,6 +99,7 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
     const summaries = this.ccSummaries.map(interrupted);
     if (transcripts.length || summaries.length)
       this.transcriptsLeft = { ...this.#session.visit, transcripts, summaries, isMade };
+    else if (this.transcriptsLeft && !this.#session.wasMine(this.transcriptsLeft)) this.transcriptsLeft = null;
     Object.assign(this, new TranscriptFields());
     this.#myGroup = this.#groupBeforeLoss = null;
   }

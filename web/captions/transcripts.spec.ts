@@ -89,8 +89,10 @@ it("keeps what my group said before I left and came back, for the same user", ()
   room.snapshotCurrentGroupCC();
   expect(saved()).toEqual([["Before"], ["After"]]);
   expect(TestBed.inject(Losses).textOf("page")).toBeFalsy(); // all of it ran along
-  comeBack(2);
-  expect(saved()).toEqual([]);
+  topics.forget();
+  room.appState.CurrentUser = { id: 2 } as never;
+  topics.forget(); // as they enter any event
+  expect(room.transcriptsLeft).toBeNull();
 });
 
 it("deletes a group's transcript for good, unless that is undone", async () => {

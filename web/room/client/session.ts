@@ -122,9 +122,14 @@ export class RoomSession implements Topic {
     return { eventId: this._eventId, userId: this.appState.CurrentUser?.id ?? null };
   }
 
-  /** Whether I am back from this visit. A guest may have signed in since. */
-  goesOnWith({ eventId, userId }: Visit) {
-    return eventId === this.visit.eventId && (userId === null || userId === this.visit.userId);
+  /** Whether this visit was mine. A guest may have signed in since. */
+  wasMine({ userId }: Visit) {
+    return userId === null || userId === this.visit.userId;
+  }
+
+  /** Whether I am back in the event of this visit of mine. */
+  goesOnWith(visit: Visit) {
+    return visit.eventId === this._eventId && this.wasMine(visit);
   }
 
   /** The number of the room that I am in. In a tournament, a team's. */

@@ -44,10 +44,11 @@ export class NotesTopic implements Topic<Kept> {
   }
 
   forget() {
-    const { takeNotesText, takeNotesContents, displayNotes } = this.#notes;
+    const { takeNotesText, takeNotesContents, displayNotes, notesLeft } = this.#notes;
     const { visit, ME_event: event } = this.#session;
     const eventName = event?.eventName ?? "";
     if (takeNotesText) this.#notes.notesLeft = { ...visit, eventName, takeNotesText, takeNotesContents, displayNotes };
+    else if (notesLeft && !this.#session.wasMine(notesLeft)) this.#notes.notesLeft = null;
     clearTimeout(this.#keeping);
     if (this.#isLarge) void store.forget(this.#address).catch(() => {});
     this.restore({});
