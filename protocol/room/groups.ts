@@ -19,6 +19,14 @@ const groupName = v.pipe(
 const someName = shortText(200);
 const answerToRequest = v.object({ notificationID, destGroupId: shortId, srcPeerId: shortId, srcPeerName: someName });
 const invitation = v.object({ notificationID, destPeerId: shortId, destGroupId: shortId, destGroupName: someName });
+/** Asks somebody about a group: whether a person may come in, or whether they want to. */
+const joinQuestion = v.object({
+  notificationID,
+  message: v.string(),
+  srcPeerId: shortId,
+  srcPeerName: v.string(),
+  destGroupId: shortId,
+});
 
 /** For what interrupts somebody: few of them. */
 const notice = requestUpTo({ times: 5 });
@@ -59,20 +67,8 @@ export const groups = {
   notifications: {
     /** People who aren't told of everybody get no news here, and ask for the groups. */
     groupsChanged: v.nullish(groupNews, null),
-    newrequestToJoinGroup: v.object({
-      notificationID,
-      message: v.string(),
-      srcPeerId: shortId,
-      srcPeerName: v.string(),
-      destGroupId: shortId,
-    }),
-    newJoinGroupInvitation: v.object({
-      notificationID,
-      message: v.string(),
-      srcPeerId: shortId,
-      srcPeerName: v.string(),
-      destGroupId: shortId,
-    }),
+    newrequestToJoinGroup: joinQuestion,
+    newJoinGroupInvitation: joinQuestion,
     simpleGroupNotification: v.object({
       notificationID,
       message: v.string(),
