@@ -14,7 +14,7 @@ export class AbsentPeople {
     this.#memory = memory;
   }
 
-  /** The first is whoever left earliest. */
+  /** Everybody who is away, whoever left earliest first. */
   get all() {
     return [...this.#members.values()];
   }

@@ -9,7 +9,7 @@ import type { Rights, Topic } from "./topic.ts";
 
 const hostsAndBroadcaster: Right = (member) => hosts(member) || broadcaster(member);
 
-/** The match that a studio shows live. Everybody opens its clips alone, as far as hosts allow it. */
+/** The match that a studio shows live. Everybody opens its clips for themselves, as far as hosts allow it. */
 export class Cricket implements Topic {
   readonly #room: Room;
   readonly #liveCricketScorecardUrl: string;

@@ -45,7 +45,7 @@ export interface DoneByName {
 const nothingByName: DoneByName = { isMuted: null, isVideoDisabled: null };
 
 export type Mark = PersonalMark | "invitedAs" | "byName";
-/** When hosts last gave or took each mark on one page. */
+/** When hosts last gave or took each mark, on one page. */
 type MarkTimes = Readonly<Partial<Record<Mark, number>>>;
 const neverMarked: MarkTimes = {};
 /** Earlier versions kept one time for all marks. */

@@ -29,7 +29,7 @@ export class CanvasMixer implements Mixer {
   readonly #clock = new Worker(URL.createObjectURL(clock));
   /** Videos that have had a picture, by the names of their tracks. */
   readonly #videos = new Map<string, HTMLVideoElement>();
-  /** Videos that have none yet: until then the last picture of the former track stays. */
+  /** Videos that have no picture yet. Until then the last one of the former track stays. */
   readonly #coming = new Map<string, HTMLVideoElement>();
   readonly #paintings = new Map<string, ImageBitmap | MovingPicture>();
   readonly #told: CountListener;
