@@ -32,7 +32,7 @@ import { SoundGate } from "../../room/page/sound-gate.ts";
       >
         <mat-icon>{{ volumeLevel ? "volume_up" : "volume_off" }}</mat-icon>
       </button>
-      <mat-slider min="0" max="1" step="0.1">
+      <mat-slider min="0" max="1" step="0.1" [displayWith]="percent">
         <input matSliderThumb aria-label="Volume" [value]="volumeLevel" (valueChange)="setVolume($event)" />
       </mat-slider>
     </div>
@@ -73,6 +73,7 @@ export class TriviaVideoPlayer implements OnChanges, OnDestroy {
   @Input() videoTrack: MediaStreamTrack | undefined;
   @Input() audioTrack: MediaStreamTrack | undefined;
   volumeLevel = 0.5;
+  readonly percent = (volume: number) => `${(100 * volume).toFixed()} %`;
 
   /** Keeps the last picture when its track ends. */
   ngOnChanges() {

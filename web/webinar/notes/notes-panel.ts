@@ -48,7 +48,28 @@ const takeNotesEditorModules = {
   ],
 };
 
-/** Names for the editor's own menus, which show only signs. */
+/** Names for the editor's own buttons and menus, which show only signs. */
+const buttonNames: Record<string, string> = {
+  bold: "Bold",
+  italic: "Italic",
+  underline: "Underline",
+  strike: "Strike through",
+  blockquote: "Quote",
+  "code-block": "Code block",
+  "header: 1": "Heading 1",
+  "header: 2": "Heading 2",
+  "list: ordered": "Numbered list",
+  "list: bullet": "Bulleted list",
+  "script: sub": "Subscript",
+  "script: super": "Superscript",
+  "indent: -1": "Indent less",
+  "indent: +1": "Indent more",
+  "direction: rtl": "Right to left",
+  clean: "Remove formatting",
+  link: "Link",
+  image: "Picture",
+  code: "Code",
+};
 const menuNames = {
   size: "Text size",
   header: "Heading",
@@ -110,6 +131,8 @@ export class NotesPanel implements DoCheck {
           "aria-label": "Notes",
         }))
           quill.root.setAttribute(name, value);
+        for (const button of this.#element.querySelectorAll<HTMLElement>(".ql-toolbar button"))
+          button.ariaLabel = button.title = buttonNames[button.ariaLabel ?? ""] ?? "";
         for (const [menu, name] of Object.entries(menuNames))
           this.#element.querySelector(`.ql-picker.ql-${menu} .ql-picker-label`)?.setAttribute("aria-label", name);
         quill.on("text-change", () => {
