@@ -255,7 +255,7 @@ describe("the stored design", () => {
     signIn(1);
     const store = TestBed.inject(StreamDesignStore);
     store.load();
-    TestBed.inject(LiveState).stream = { state: "live", closeStage: () => {} };
+    TestBed.inject(LiveState).liveStream = { state: "live", closeStage: () => {} };
     localStorage.setItem(store.storageKey, JSON.stringify([createBadgeElement()]));
     dispatchEvent(new StorageEvent("storage", { key: store.storageKey }));
     const draft = await store.createDraft();

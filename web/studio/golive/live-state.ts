@@ -11,7 +11,7 @@ const sending = "sendsLiveStream";
 export class LiveState {
   readonly #panel = inject(SidePanel);
   /** The stream, once its code has loaded. */
-  stream: { readonly state: OutputState; closeStage(): void } | null = null;
+  liveStream: { readonly state: OutputState; closeStage(): void } | null = null;
   /** Whether it is being started or stopped. */
   streamingBusy = false;
   previewVisible = false;
@@ -41,11 +41,11 @@ export class LiveState {
   /** Ends the stream when the stage is left. */
   close() {
     this.previewVisible = false;
-    this.stream?.closeStage();
+    this.liveStream?.closeStage();
   }
 
   get streamState(): OutputState {
-    return this.stream?.state ?? "idle";
+    return this.liveStream?.state ?? "idle";
   }
 
   /** Whether the stream is starting or running. */

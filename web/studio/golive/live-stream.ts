@@ -69,7 +69,7 @@ export class LiveStream {
   #resumes = 0;
 
   constructor() {
-    this.#live.stream = this;
+    this.#live.liveStream = this;
     addLoss({ text: () => this.#wish && "Your live stream will end.", asks: ["page", "leave", "end"] });
     this.#composition.secondPassed.subscribe((now) => this.#adapt(now));
     this.#composition.started.subscribe(() => this.#quality.changed(performance.now()));
