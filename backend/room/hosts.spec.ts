@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from "vitest";
-import { guestToken, startRooms, type Person } from "./room-fixture.ts";
+import { guestToken, newcomerToken, startRooms, type Person } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 let host: Person;
@@ -114,26 +114,26 @@ it("lets former co-hosts record what all others may by now", async () => {
   expect(await mayRecordWithoutRole(true)).toBe(true);
 });
 
-it("leaves a role with who comes anew after a host muted their other device", async () => {
-  const [laptop, phone] = ["laptop00", "phone000"].map((id) => rooms.person(id, { token: guestToken })) as [
-    Person,
-    Person,
-  ];
+it.each([
+  ["proved", guestToken],
+  ["typed", newcomerToken],
+])("leaves a role with who comes anew after a host muted their other device: address %s", async (_, token) => {
+  const [laptop, phone] = ["laptop00", "phone000"].map((id) => rooms.person(id, { token })) as [Person, Person];
   for (const device of [laptop, phone]) await device.join();
   await host.ask("makeCoHost", { peerId: laptop.id });
   await host.ask("mutePeer", { peerId: phone.id });
   await host.ask("recordAllow", { id: phone.id, value: "access" });
   laptop.socket.disconnect();
-  const again = rooms.person("laptop11", { token: guestToken });
+  const again = rooms.person("laptop11", { token });
   expect(await again.join(), "heard, as they could unmute themselves").toMatchObject({
     isCoHost: true,
     me: { isMutedByHost: false },
   });
   await host.ask("removeCoHost", { peerId: again.id, recValue: false });
-  expect((await rooms.person("tablet00", { token: guestToken }).join()).me).toMatchObject({
-    isCoHost: false,
-    isMutedByHost: true,
-  });
+  const tablet = rooms.person("tablet00", { token });
+  expect((await tablet.join()).me).toMatchObject({ isCoHost: false, isMutedByHost: true });
+  await host.ask("kickOutPeer", { peerId: tablet.id });
+  expect(await rooms.person("laptop22", { token }).register()).toMatchObject({ errorCode: "REMOVED" });
 });
 
 it("does to a person what hosts did, whatever window they come in", async () => {

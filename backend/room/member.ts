@@ -164,17 +164,19 @@ export const keptOf = (member: Member) => ({
 export const memberOf = ({ record, identity, ...kept }: v.InferOutput<typeof keptMember>) =>
   Object.assign(new Member(record, identity), kept);
 
-/** Whether two places are one person's: by access code, if there is one, as anybody could have typed the address. */
-export const isOnePerson = (
-  one: Pick<Identity, "email" | "accessCode">,
-  other: Pick<Identity, "email" | "accessCode">,
-) =>
+type KnownBy = Pick<Identity, "userId" | "email" | "accessCode">;
+/**
+ * Whether two places are one person's: by access code, if there is one, as anybody could have typed the address. Else by
+ * account, also one that has proved no address yet, or was deleted and made anew.
+ */
+export const isOnePerson = (one: KnownBy, other: KnownBy) =>
   one.accessCode || other.accessCode
     ? one.accessCode === other.accessCode
-    : one.email !== "" && one.email === other.email;
+    : (one.userId !== null && one.userId === other.userId) || (one.email !== "" && one.email === other.email);
 
 /** What a person is known by, on whatever page: access code or account, or else the secret of their window. */
-export const personKeyOf = ({ identity }: Member) => identity.accessCode || identity.email || identity.secretHash;
+export const personKeyOf = ({ identity: { accessCode, email, userId, secretHash } }: Member) =>
+  accessCode || email || (userId === null ? secretHash : `account ${String(userId)}`);
 
 export function expectTakesPart({ isViewer }: Member) {
   if (isViewer) refuse("You are only watching this event.", "NOT_ALLOWED");

@@ -11,6 +11,7 @@ export const keptRemoved = v.pipe(
   v.object({
     id: text,
     name: text,
+    userId: v.optional(v.nullable(v.number()), null),
     /** From the account or the registration; empty without one. */
     email: text,
     /** Empty for people who came without one. */
@@ -24,8 +25,8 @@ type Removed = v.InferOutput<typeof keptRemoved>;
 export class RemovedPeople {
   readonly all: Removed[] = [];
 
-  add({ id, name, identity: { email, accessCode, network } }: Member) {
-    this.all.push({ id, name, email, accessCode, network });
+  add({ id, name, identity: { userId, email, accessCode, network } }: Member) {
+    this.all.push({ id, name, userId, email, accessCode, network });
     if (this.all.length > mostRemoved) this.all.shift();
   }
 

@@ -46,6 +46,8 @@ export const hostToken = "token of the host";
 export const guestToken = "token of a guest";
 /** Another session of the same guest. */
 export const nextGuestToken = "next token of a guest";
+/** A session of an account that has proved no address yet. */
+export const newcomerToken = "token of a newcomer";
 /** A token that the platform takes long to look up. */
 export const slowToken = "slow token";
 const guest = { id: 2, email: "guest@vimo.test", isEmailVerify: true } as UserRecord;
@@ -53,6 +55,7 @@ const users = new Map([
   [hostToken, { id: 1, email: "hanna@vimo.test", isEmailVerify: true } as UserRecord],
   [guestToken, guest],
   [nextGuestToken, guest],
+  [newcomerToken, { id: 3, email: "new@vimo.test", isEmailVerify: false } as UserRecord],
 ]);
 /** Addresses of registrations by access code. The second person typed an address that isn't theirs. */
 const registered = new Map([
