@@ -7,7 +7,9 @@ type MembersOf<Classes extends TopicClasses, Members = unknown> = Classes extend
   Type<infer First>,
   ...infer Rest extends TopicClasses,
 ]
-  ? MembersOf<Rest, Members & Omit<First, keyof Topic>>
+  ? keyof Members & Exclude<keyof First, keyof Topic> extends never
+    ? MembersOf<Rest, Members & Omit<First, keyof Topic>>
+    : never // two services have a member of one name
   : Members;
 
 const ownToTopic: Record<keyof Topic | "constructor", true> = {
