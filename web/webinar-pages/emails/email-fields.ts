@@ -54,7 +54,7 @@ export const emailFields: Partial<Record<EmailBlockType, readonly PanelField[]>>
       key: "videoUrl",
       label: "Video URL",
       placeholder: "https://…",
-      hint: "Emails cannot embed playing videos directly: the picture leads to it.",
+      hint: "Emails cannot embed playing videos directly: the picture links to it.",
     },
   ],
   divider: [

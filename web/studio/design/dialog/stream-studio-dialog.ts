@@ -67,7 +67,7 @@ const texts: Record<StudioMode, ModeTexts> = {
 const nudge = 0.002;
 const farNudge = 0.01;
 
-const noStage = "Your stage can't be shown here just now. You can design all the same.";
+const noStage = "Your stage can't be shown here right now. You can still design.";
 /** Milliseconds that the cameras of a new stage may take to be there. */
 const warmUp = 1000;
 /** Milliseconds that a picture of the stage may take on a busy computer. The next one begins after `lookPause`. */
