@@ -164,7 +164,7 @@ export class RunningEvent {
     this.#store = platform.roomStore;
     this.#attempts = platform.attempts;
     this.#attendance = attendance;
-    for (const change of [room.arrived, room.left, room.gone]) change.add(() => this.#keepSoon());
+    for (const change of [room.arrived, room.left, room.gone, groups.moved]) change.add(() => this.#keepSoon());
     const keepRegularly = () => {
       this.#keepSoon();
       room.after(keepAnyway, keepRegularly);
