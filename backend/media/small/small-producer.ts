@@ -95,7 +95,7 @@ export class SmallProducer implements MediaProducer {
     if (!entry || packet.payloadType !== this.#payloadType) return;
     if (entry.stream?.ssrc !== packet.ssrc) entry.stream = new ReceivedStream(packet.ssrc, this.codec.clockRate);
     const place = entry.stream.receive(packet.sequenceNumber, packet.timestamp, packet.payload.length, now);
-    entry.lastPacketAt = now;
+    if (packet.payload.length) entry.lastPacketAt = now; // empty ones try out the line, also where no picture is sent
     if (this.#paused || !this.receivers.size) return;
 
     const vp8 = this.codec.mimeType === "video/VP8";
