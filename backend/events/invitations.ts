@@ -171,12 +171,18 @@ export class Invitations {
           : "",
         isTeamEvent(event) ? `<p>${this.#placeOf(event)}</p>` : "",
         isLinkNew ? "<p>Use this link from now on:</p>" : "",
-        `<p><a href="${escapeMarkup(linkOf(event, page, isOnStage))}">${words}</a></p>`,
+        `<p><a href="${escapeMarkup(linkOf(event, page, isOnStage))}" style="${buttonStyle}">${words}</a></p>`,
         isTeamEvent(event) ? "" : codesOf(event),
       ].join(""),
     };
   }
 }
+
+/** The look of the link. Its room is a border, as Outlook knows no padding there. */
+const buttonStyle = [
+  "display: inline-block; border: solid #7C4DFF; border-width: 12px 24px; border-radius: 6px",
+  "background-color: #7C4DFF; color: #FFFFFF; font-weight: bold; text-decoration: none",
+].join("; ");
 
 /** The event's ID and passcode, for people who type them. */
 function codesOf(event: StoredEvent) {

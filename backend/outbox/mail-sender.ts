@@ -157,7 +157,7 @@ export class MailSender {
       to: { name: "", address: recipient },
       ...(letter.replyTo && { replyTo: { name: letter.from, address: letter.replyTo } }),
       subject: filled(letter.subject, told),
-      html,
+      html: letter.text === undefined ? framed(html) : html,
       text: letter.text === undefined ? textOf(html) : filled(letter.text, told),
       attachments: [...pictures, ...attachmentsOf(letter.attachments, told)],
       // The same at each try, so that mail programs show a mail once even if it arrives twice.
@@ -226,6 +226,10 @@ const isForGood = (error: unknown) => {
 };
 /** Refusals for an address that doesn't exist. The codes 5.1.7 and 5.1.8 are about the sender's own. */
 const nobodyThere = /^5\d\d[ -]5\.1\.([0-46]|10)\b/;
+
+/** Gives paragraphs the look of a webinar's mails. Letters with a text of their own have one already. */
+const framed = (paragraphs: string) =>
+  `<div style="max-width: 552px; margin: 0 auto; padding: 12px; color: #333333; font-family: Arial, sans-serif; font-size: 16px; line-height: 1.5">${paragraphs}</div>`;
 
 /** A mail's text without markup, for programs that show none. */
 const textOf = (html: string) =>
