@@ -7,14 +7,20 @@ import { dateAt } from "./time-text.ts";
 @Directive({ selector: "input[pickTime]" })
 export class PickTime implements MatTimepickerConnectedInput<Date> {
   readonly pickTime = input.required<MatTimepicker<Date>>();
-  /** "HH:mm", at which the list opens. */
+  /** "HH:mm". */
   readonly time = input<string | null>(null);
   readonly picked = output<Date>();
 
   readonly #input = inject<ElementRef<HTMLInputElement>>(ElementRef);
   readonly #field = inject(MAT_FORM_FIELD);
 
-  readonly value = computed(() => dateAt(this.time() ?? ""));
+  /** The field's time or, where the list lacks it, the one before it, so that the list opens there. */
+  readonly value = computed(() => {
+    const time = dateAt(this.time() ?? "");
+    const step = (this.pickTime().interval() ?? 60) / 60;
+    time.setMinutes(time.getMinutes() - (time.getMinutes() % step));
+    return time;
+  });
   readonly min = signal(dateAt("00:00"));
   readonly max = signal(dateAt("23:59"));
   readonly disabled = signal(false);
