@@ -1,10 +1,12 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
+import { MatButton } from "@angular/material/button";
 import { RoomClient } from "../../room/room-client.ts";
 
 /** The player on the page of whoever presents a video. What plays here goes out to everyone. */
 @Component({
   selector: "song-player",
   changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [MatButton],
   template: `
     <video
       #player
@@ -21,10 +23,17 @@ import { RoomClient } from "../../room/room-client.ts";
       (playing)="room.presentPlayer(player)"
       (error)="room.refusePresentedFile()"
     ></video>
+    <button matButton="filled" class="vimo-small vimo-danger" (click)="room.stopPlaylistVideo()">Stop sharing</button>
   `,
   styles: `
     :host {
+      position: relative;
       display: block;
+    }
+    button {
+      position: absolute;
+      top: var(--vimo-space-3);
+      right: var(--vimo-space-3);
     }
     video {
       display: block;
