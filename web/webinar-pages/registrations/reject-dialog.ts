@@ -7,7 +7,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { reasonOf } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
-import { isIn, type RegistrationRecord } from "./registration-record.ts";
+import { isIn, priceOf, type RegistrationRecord } from "./registration-record.ts";
 
 /** `message` is what the host should know about it, if anything. */
 export interface Rejected {
@@ -33,6 +33,9 @@ export interface Rejected {
           Their access code stops working.
         }
         They are told by email{{ heldUntil }}.
+        @if (row.status === "paid") {
+          Refund their {{ price }} in your Stripe account.
+        }
       </p>
       <mat-form-field>
         <mat-label>Reason, if you want to give one</mat-label>
@@ -67,6 +70,7 @@ export class RejectDialog {
   readonly #data = inject<{ row: RegistrationRecord; heldUntil: string }>(MAT_DIALOG_DATA);
   readonly row = this.#data.row;
   readonly hasCode = isIn(this.row);
+  readonly price = priceOf(this.row);
   readonly heldUntil = this.#data.heldUntil;
   readonly #remote = inject(WebinarRemote);
   readonly #dialog = inject<MatDialogRef<RejectDialog, Rejected>>(MatDialogRef);
