@@ -25,6 +25,7 @@ import { WebinarService } from "./webinar-service.ts";
 
 /** Milliseconds to wait for somebody who is back to present again. */
 const patience = 5000;
+const minute = 60_000;
 
 /** Follows the host's switches and everybody's roles, and what each person may do by them. */
 @Service()
@@ -68,6 +69,10 @@ export class WebinarTopic implements Topic {
         WN_showWarning: true,
         WN_warningMessage: message,
         WN_minutesLeft: minutesLeft,
+      });
+      // By then its words aren't true any more, unless there are new ones.
+      this.#stay.after(minute, () => {
+        if (this.#webinar.WN_minutesLeft === minutesLeft) this.#webinar.WN_showWarning = false;
       });
     },
   };
