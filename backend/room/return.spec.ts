@@ -1,8 +1,10 @@
 import * as v from "valibot";
 import { afterEach, expect, it, vi } from "vitest";
+import { DeviceKind } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import { roomSnapshot, SOCK_NOTIFICATION } from "../../protocol/room/room.ts";
+import { outsideToo } from "./member.ts";
 import { Recording } from "./recording.ts";
 import { guestToken, hostToken, nextGuestToken, type Person, slowToken, startRooms } from "./room-fixture.ts";
 
@@ -581,6 +583,20 @@ it("ends when nobody comes, and waits longer where everybody lost the connection
   await back;
   await isOpen();
   await hasEnded();
+});
+
+it("shows a guest once in the lobby who has closed the browser there and opened the link anew", async () => {
+  const { host } = await meeting();
+  await host.ask("updateLockLobbyStatus", true);
+  const [before, anew] = [rooms.person("before00"), rooms.person("anew0000")];
+  await before.join();
+  before.socket.io.reconnection(false);
+  before.socket.io.engine.close();
+  await expect.poll(() => rooms.runningEvents().personOf(before.place, outsideToo).person.socket).toBeNull();
+  const { peerDisplayName } = before.registration;
+  await anew.ask("REGISTER_PEER", { ...anew.registration, peerDisplayName });
+  await anew.ask("joinRoom", { device: { flag: DeviceKind.Web }, rtpCapabilities: null, isViewOnly: false });
+  expect(await host.hears("peerClosed")).toEqual({ peerId: before.id });
 });
 
 it("waits for nobody who lost the line on one page and said goodbye on another", async () => {

@@ -265,8 +265,9 @@ export class Room extends Telling {
     for (const lost of [...this.#expected.keys()])
       if (userId !== null && lost.identity.userId === userId) this.showEmpty(lost);
     // A guest in the lobby is only known by name. Somebody else of that name waits there again when their page wakes.
-    const isNamesake = (one: Member) => one.name === name && one.identity.network === network && !one.identity.email;
-    const asleep = email ? undefined : [...this.#asleep].findLast(isNamesake);
+    const isNamesake = (one: Member) =>
+      one.name === name && one.identity.network === network && one.identity.userId === null && !one.identity.email;
+    const asleep = userId !== null || email ? undefined : [...this.#asleep].findLast(isNamesake);
     if (asleep) this.showEmpty(asleep);
     for (const other of accessCode ? [...this.members.values()] : []) {
       if (other.identity.accessCode !== accessCode) continue;
