@@ -47,8 +47,8 @@ const controls = "button:not([grip]), a, input, textarea, select, [contenteditab
 /**
  * A floating window in the room page's `<main>`, such as `<section floating="poll">`. It is moved by its `<header>` or,
  * without one, as a whole; and by arrow keys while it has the focus, or a button in it with the attribute `grip`. It
- * always stays in the room, and covers neither controls nor side panel. Another side panel takes its place there. The
- * window that was last opened or touched is on top.
+ * always stays in the room, and covers neither controls nor the panels at its sides. Another side panel takes its place
+ * there. The window that was last opened or touched is on top.
  */
 @Directive({
   selector: "[floating]",
@@ -59,6 +59,7 @@ const controls = "button:not([grip]), a, input, textarea, select, [contenteditab
     "[class.underPanel]": "isUnderPanel",
     "[style.--x]": "place.x",
     "[style.--y]": "place.y",
+    "[style.--before.px]": "before",
     "[style.--beside.px]": "beside",
     "[style.--layer]": "layer",
     "(focusin)": "rise()",
@@ -128,7 +129,12 @@ export class Floating {
     this.#putTo(isDocked ? places[this.name] : { x: 1, y: this.place.y });
   }
 
-  /** The width that the side panel takes from its room. In full screen there is none. */
+  /** The width that a panel on the left takes from its room. In full screen there is none. */
+  get before() {
+    return this.isDocked || this.#view.ME_fullScreenPeer ? 0 : this.#panel.opposite;
+  }
+
+  /** The same on the right, where the side panel is. */
   get beside() {
     return this.isDocked || this.name === "camera" || this.#view.ME_fullScreenPeer ? 0 : this.#panel.taken;
   }
@@ -231,10 +237,11 @@ export class Floating {
     const { offsetWidth, offsetHeight } = this.#element;
     const taken = getComputedStyle(this.#element);
     const ceiling = parseFloat(taken.scrollMarginTop);
+    const before = parseFloat(taken.scrollMarginLeft);
     return {
-      left: left + margin,
+      left: left + margin + before,
       top: top + margin + ceiling,
-      across: Math.max(1, width - offsetWidth - parseFloat(taken.scrollMarginRight) - 2 * margin),
+      across: Math.max(1, width - offsetWidth - before - parseFloat(taken.scrollMarginRight) - 2 * margin),
       down: Math.max(1, height - offsetHeight - ceiling - parseFloat(taken.scrollMarginBottom) - 2 * margin),
     };
   }
