@@ -28,6 +28,12 @@ import { BoardActions } from "../board-actions.ts";
     .vimo-danger {
       margin-left: var(--vimo-space-2);
     }
+    /* It may stand in a line of its own. */
+    @media (max-width: 819px) {
+      .vimo-danger {
+        margin-left: 0;
+      }
+    }
     /* All of a host's buttons have room in a phone of 360. */
     @media (max-width: 389px) {
       :host {
