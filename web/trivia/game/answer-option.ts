@@ -5,9 +5,9 @@ import { type AnswerLetter, answerLetters, optionOf } from "../../../protocol/tr
 /** `rest`: neither chosen nor right, once the answer is known. */
 export type OptionMark = "chosen" | "right" | "wrong" | "rest" | null;
 
-/** Whether an option is so long that options side by side would push others out of sight. */
+/** Whether options need a line each: side by side, many words would push others out of sight, and a long one breaks. */
 export const hasLongOption = (question: Parameters<typeof optionOf>[0]) =>
-  answerLetters.some((letter) => optionOf(question, letter).length > 40);
+  answerLetters.some((letter) => /^.{41}|\S{12}/su.test(optionOf(question, letter)));
 
 /** One of a question's options: a button for players, or a box for everybody else. */
 @Component({
@@ -74,6 +74,18 @@ export const hasLongOption = (question: Parameters<typeof optionOf>[0]) =>
     mat-icon {
       --vimo-icon: 24px;
       flex: none;
+    }
+    /* In the corner, as long words need the width */
+    @media (max-width: 1279px) {
+      :host {
+        position: relative;
+      }
+      mat-icon {
+        --vimo-icon: 20px;
+        position: absolute;
+        top: -4px;
+        inset-inline-end: -4px;
+      }
     }
     :host(.chosen) {
       background: var(--vimo-answer-chosen);
