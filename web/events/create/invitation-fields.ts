@@ -4,6 +4,7 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import { VerifyEmail } from "../../account/profile/verify-email.ts";
 import { EmailField } from "./email-field.ts";
 import { AppState } from "../../core/app-state.ts";
+import { PageSettingsRemote } from "../../core/rest/page-settings-remote.ts";
 import { EventDraft } from "./event-draft.ts";
 import { EventForm } from "./event-form.ts";
 import { EventInvitations } from "./event-invitations.ts";
@@ -42,6 +43,23 @@ export class InvitationFields {
   readonly form = inject(EventForm).controls;
   readonly #draft = inject(EventDraft);
   readonly #appState = inject(AppState);
+
+  #keepsMails = false;
+
+  constructor() {
+    inject(PageSettingsRemote)
+      .getPageSettings()
+      .then(({ keepsMails }) => (this.#keepsMails = keepsMails))
+      .catch(() => {}); // then there is only no note
+  }
+
+  /** Whether somebody is invited by email where no mail server delivers it. */
+  get isKeptHere() {
+    const { toEmailArray, ccEmailArray, bccEmailArray, actorEmailArray } = this.lists;
+    return (
+      this.#keepsMails && [toEmailArray, ccEmailArray, bccEmailArray, actorEmailArray].some(({ length }) => length)
+    );
+  }
 
   get user() {
     return this.#appState.CurrentUser;
