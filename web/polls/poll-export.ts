@@ -9,9 +9,15 @@ import { voterNames } from "./poll-results.ts";
 
 const fewestRows = 20;
 
+/** An ended poll with its votes. */
+export interface CountedPoll {
+  poll: PollQuestionBank;
+  results: PollResults;
+}
+
 /** Fills one sheet: the poll, and under each of its options the people who chose it. */
-function fillPollSheet(workbook: Workbook, poll: PollQuestionBank, results: PollResults) {
-  const sheet = workbook.addWorksheet("Poll Results");
+function fillPollSheet(workbook: Workbook, { poll, results }: CountedPoll, index: number) {
+  const sheet = workbook.addWorksheet(index ? `Poll Results ${String(index + 1)}` : "Poll Results");
   const letters = lettersOf(poll);
   markHeader(
     sheet.addRow(["Poll ID", "Question", ...letters.map((letter) => `Option ${letter}`), "Event ID", "Poll Type"]),
@@ -37,9 +43,14 @@ function fillPollSheet(workbook: Workbook, poll: PollQuestionBank, results: Poll
 export class PollExport {
   readonly #export = inject(ExportService);
 
-  async writePollResultsWorkbook(eventName: string, poll: PollQuestionBank, results: PollResults) {
+  writePollResultsWorkbook(eventName: string, poll: PollQuestionBank, results: PollResults) {
+    return this.writeAll(eventName, [{ poll, results }]);
+  }
+
+  /** Writes several polls into one file, with a sheet for each. */
+  async writeAll(eventName: string, polls: readonly CountedPoll[]) {
     const workbook = new (await this.#export.loadSpreadsheetLibrary()).Workbook();
-    fillPollSheet(workbook, poll, results);
+    polls.forEach((poll, index) => fillPollSheet(workbook, poll, index));
     await this.#export.download(workbook, `${eventName} poll ${formatInstant(Date.now(), "MMM dd, yyyy hh:mm a")}`);
   }
 }

@@ -1,4 +1,5 @@
 import { lettersOf, optionKey, type PollLetter, type PollQuestionBank } from "../../protocol/poll-record.ts";
+import { escapeMarkup } from "../../protocol/markup.ts";
 import type { PollResults } from "../../protocol/room/polls.ts";
 
 interface Person {
@@ -44,11 +45,11 @@ export function pollOptionCount(results: PollResults, letter: PollLetter) {
   return `${String(count)} ${count === 1 ? "vote" : "votes"} (${pollOptionCountWidth(results, letter)})`;
 }
 
-/** How a poll ended, in one line. */
+/** How a poll ended, as markup with a line for each option. */
 export const resultsText = (poll: PollQuestionBank, results: PollResults) =>
-  `${lettersOf(poll)
-    .map((letter) => `${poll[optionKey(letter)] ?? letter} ${String(countOf(results, letter))}`)
-    .join(", ")}.`;
+  lettersOf(poll)
+    .map((letter) => `${escapeMarkup(poll[optionKey(letter)] ?? letter)}: ${pollOptionCount(results, letter)}`)
+    .join("<br>");
 
 /** The names of an option's voters, in the order of their votes. */
 export const voterNames = (results: PollResults, letter: PollLetter) =>

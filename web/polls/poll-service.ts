@@ -31,6 +31,8 @@ export class PollService extends PollFields {
   pollEventId = "";
   /** Whether the next poll is open: as chosen last in this room. */
   pollType: "Public" | "Private" = "Public";
+  /** The saved polls as they came last, also while one runs and after the room was left. */
+  lastSavedPolls: readonly PollQuestionBank[] = [];
 
   get savedPolls() {
     return this._pollData.savePollQuestionBank ?? [];
@@ -50,6 +52,7 @@ export class PollService extends PollFields {
 
   setSavedPolls(polls: PollQuestionBank[]) {
     this._pollData.pollQuestionBank = this._pollData.savePollQuestionBank = polls;
+    this.lastSavedPolls = polls;
     this.#startAnew();
     this.pollHostPanel = this.pollValueselected = polls.length > 0;
   }

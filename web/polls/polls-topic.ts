@@ -11,19 +11,24 @@ import { pauseInTyping } from "../core/dialogs/pause-in-typing.ts";
 import { insist } from "../core/insist.ts";
 import { addLoss } from "../core/losses.ts";
 import { codeOf } from "../core/rest/remote.ts";
-import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastService } from "../core/toasts/toast-service.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
-import { RoomSession } from "../room/client/session.ts";
+import { RoomSession, type Visit } from "../room/client/session.ts";
 import { Stay } from "../room/client/stay.ts";
 import type { Topic } from "../room/client/topic.ts";
-import { resultsText } from "./poll-results.ts";
+import type { CountedPoll } from "./poll-export.ts";
+import { resultsText, votesOf } from "./poll-results.ts";
 import { PollService } from "./poll-service.ts";
 import { ResultsCache } from "./results-cache.ts";
 import { SavedPolls } from "./saved-polls.ts";
 
 const noticeId = "participant-poll-dialog";
 
+/** A leader's ended polls of an event that they have left. */
+interface LeftPolls extends Visit {
+  eventName: string;
+  polls: CountedPoll[];
+}
 interface Kept {
   pollType: PollService["pollType"];
   /** What the board showed before a lost connection or a reload. */
@@ -44,13 +49,11 @@ export class PollsTopic implements Topic<Kept> {
   /** My vote, if it was lost with the connection. */
   #lostVote: PollLetter | "" = "";
   readonly #gameBegan = new Subject<void>();
+  /** What the last event left behind, to download. */
+  pollsLeft: LeftPolls | null = null;
 
   constructor() {
-    const hasVotes = (poll: PollQuestionBank, index: number) =>
-      Object.keys(this.#results.resultsOf(poll, index)).length > 0;
-    const lost = "Poll results that you haven't exported will be lost.";
     addLoss({ text: () => (this.#polls.hasActivePoll ? "A poll is still open." : null), asks: ["end"] });
-    addLoss({ text: () => (this.#polls.savedPolls.some(hasVotes) ? lost : null), asks: ["end"] });
   }
 
   readonly notifications = {
@@ -80,6 +83,7 @@ export class PollsTopic implements Topic<Kept> {
 
   applySnapshot({ pollData, webinarSwitches }: RoomSnapshot) {
     const polls = this.#polls;
+    this.pollsLeft = null;
     polls.clearPollDetails();
     this.#chooseType(webinarSwitches?.enableShowParticipants ?? true);
     const [poll] = pollData?.pollQuestionBank ?? [];
@@ -107,6 +111,11 @@ export class PollsTopic implements Topic<Kept> {
   }
 
   forget() {
+    const { visit, ME_me, ME_event: event } = this.#session;
+    const polls = isPanelist(ME_me) ? this.#countedPolls : [];
+    if (polls.length) this.pollsLeft = { ...visit, eventName: event?.eventName ?? "", polls };
+    else if (this.pollsLeft && !this.#session.wasMine(this.pollsLeft)) this.pollsLeft = null;
+    this.#polls.lastSavedPolls = [];
     this.#before = null;
     this.#lostVote = "";
     this.#polls.pollType = "Public";
@@ -119,6 +128,14 @@ export class PollsTopic implements Topic<Kept> {
   restore({ pollType = "Public", pollBoard }: Partial<Kept>) {
     this.#polls.pollType = pollType;
     this.#before = pollBoard ?? null;
+  }
+
+  get #countedPolls(): CountedPoll[] {
+    const polls = this.#polls.lastSavedPolls.map((poll, index) => ({
+      poll,
+      results: this.#results.resultsOf(poll, index),
+    }));
+    return polls.filter(({ results }) => votesOf(results) > 0);
   }
 
   get #board(): Kept["pollBoard"] {
@@ -189,7 +206,7 @@ export class PollsTopic implements Topic<Kept> {
   get #howItWent() {
     const [poll] = this.#polls.hasActivePoll ? this.#polls.activePolls : [];
     if (this.#session.Event_mode === EventKind.Webinar) return undefined;
-    return poll && !isPrivate(poll) ? escapeMarkup(resultsText(poll, this.#polls._pollData.pollDetailResults)) : "";
+    return poll && !isPrivate(poll) ? resultsText(poll, this.#polls._pollData.pollDetailResults) : "";
   }
 
   #tellOfEnd(text: string | undefined) {

@@ -67,6 +67,21 @@ it("shows leaders how an ended poll went, among the saved ones", async () => {
   expect(actions.hasCompletedPollResults(lunch, 0)).toBe(true);
 });
 
+it("leaves leaders the votes when they go, and guests nothing", () => {
+  const { room, me, tell, polls } = pollRoom({ leads: true });
+  polls.setSavedPolls([lunch, { ...lunch, pollId: 2, questionText: "Dinner?" }]);
+  tell("startPoll", { pollquestionbank: [lunch] });
+  tell("pollDetailResultsChanged", { PollDetailResults: { "ana00000+Ana": "A" } });
+  room.close();
+  expect(room.pollsLeft?.polls).toEqual([{ poll: lunch, results: { "ana00000+Ana": "A" } }]);
+  expect(room.isAnythingLeft).toBe(true);
+  TestBed.inject(RoomTopics).applySnapshot({});
+  me.isHost = false;
+  polls.setSavedPolls([lunch]);
+  room.close();
+  expect(room.pollsLeft).toBeNull();
+});
+
 it.each([
   ["host", true],
   ["presenter", false],
@@ -90,7 +105,7 @@ it("tells guests that the poll is over, until the next one starts", async () => 
 });
 
 it.each([
-  ["Public", "Yes 2, No 1."],
+  ["Public", "Yes: 2 votes (67%)<br>No: 1 vote (33%)"],
   ["Private", ""],
 ])("tells guests how a %s poll went, and makes way for a game", async (pollType, text) => {
   const { tell } = pollRoom();

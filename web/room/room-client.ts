@@ -216,9 +216,9 @@ export class RoomClient extends compose(...topics) {
     this.joinTime = 0;
   }
 
-  /** Whether there are notes, transcripts or summaries of the event that I left. Nobody else has them. */
+  /** Whether there are notes, transcripts, summaries or votes of the event that I left, which only I have. */
   get isAnythingLeft() {
-    return this.#notes.notesLeft !== null || this.transcriptsLeft !== null;
+    return this.#notes.notesLeft !== null || this.transcriptsLeft !== null || this.pollsLeft !== null;
   }
 
   /** Forgets the room, except who I am and what is open, which is needed to join again. */

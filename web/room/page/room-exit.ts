@@ -63,7 +63,7 @@ export class RoomExit {
     const wasInside = isInside(this.#room);
     this.#room.close();
     this.clearRoomDetails();
-    if (wasInside && this.#room.isAnythingLeft) return; // stays here, so that notes and transcripts can be saved
+    if (wasInside && this.#room.isAnythingLeft) return; // stays here, so that it can be saved
     if (!isHostOrCoHost && postWebinarFeedback?.eventId) {
       const email = this.#appState.CurrentUser?.email ?? "";
       this.#room.postWebinarFeedback = null;

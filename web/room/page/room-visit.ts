@@ -26,6 +26,7 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { nameAndStart } from "../../events/cards/event-times.ts";
 import { Navbar } from "../../public/navbar.ts";
 import { TranscriptsLeft } from "../../captions/transcripts-left.ts";
+import { PollsLeft } from "../../polls/polls-left.ts";
 import { NotesLeft } from "../../webinar/notes/notes-left.ts";
 import { ScreenRecorder } from "../../recording/screen-recorder.ts";
 import { FilmAlone } from "../../watchparty/pages/film-alone.ts";
@@ -51,6 +52,7 @@ import { ScreenAwake } from "./screen-awake.ts";
     MatButton,
     Navbar,
     NotesLeft,
+    PollsLeft,
     RoomNotice,
     RoomPageComponent,
     TranscriptsLeft,
