@@ -119,7 +119,7 @@ export class EventActions {
   /** Shows who was at a past event. */
   async openLog(event: EventRecord) {
     const { PeerLogsDialog } = await import("../people/peer-logs-dialog.ts");
-    openOnce(this.#dialog, PeerLogsDialog, { id: "peer-logs", width: "60rem", data: event });
+    openOnce(this.#dialog, PeerLogsDialog, { id: "peer-logs", width: "62rem", data: event });
   }
 
   /** Shows who asks to come to a private event. */
