@@ -40,7 +40,7 @@ it.each<[string, unknown, string | null]>([
   [
     "a script doesn't come",
     new TypeError("Failed to fetch dynamically imported module: http://127.0.0.1/chunk.js"),
-    "This part of Vimo could not be loaded. Load the page again",
+    "This part of Vimo could not be loaded. Reload the page",
   ],
 ])("a press after which %s tells it once", async (_case, failure, words) => {
   const warned = vi.spyOn(console, "warn").mockReturnValue();

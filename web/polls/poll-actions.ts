@@ -197,7 +197,7 @@ export class PollActions {
       else ({ pollId } = await making.store(ofEvent));
     });
     if (!isSaved) return null;
-    const isShown = await this.#try("The poll is saved. Load the page again to see it", () =>
+    const isShown = await this.#try("The poll is saved. Reload the page to see it", () =>
       this.#saved.refreshSavedPolls({ opens: true }),
     );
     if (!isShown) return ofEvent;

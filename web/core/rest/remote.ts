@@ -146,7 +146,7 @@ export const unreachable = `Vimo can't be reached${askedAt}. Check your connecti
 const lostScript = /dynamically imported module|Importing a module script failed|NG0750/;
 
 /** What to say of such a script while the line works. */
-export const outdated = "This part of Vimo could not be loaded. Load the page again";
+export const outdated = "This part of Vimo could not be loaded. Reload the page";
 
 export function lostScriptOf(failure: unknown) {
   if (!(failure instanceof Error && lostScript.test(failure.message))) return undefined;
