@@ -164,7 +164,7 @@ export class Windows {
     };
     open().catch((error: unknown) => {
       this.#log.error("Opening the windows again:", error);
-      if (!this.#dashboard) this.#allClosed(); // as if the user's desktop is gone
+      if (!this.#dashboard) this.#allClosed(); // as when the user's desktop is gone
     });
   }
 

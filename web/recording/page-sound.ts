@@ -31,7 +31,7 @@ export class PageSound {
     for (const player of heard) {
       const sound = this.#sounds.get(player) ?? this.#mix.add();
       this.#sounds.set(player, sound);
-      sound.track = this.#playedBy(player)?.getAudioTracks().at(-1) ?? null; // the last one
+      sound.track = this.#playedBy(player)?.getAudioTracks().at(-1) ?? null; // the newest, as it keeps those of former films
       sound.volume = player.volume;
     }
   }

@@ -124,7 +124,7 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic<Kept> {
     else this.#closed();
   }
 
-  /** Closes the board. What I drew is sent once the connection is back. */
+  /** Closes the board when I leave. A lost connection keeps it, and what I drew is sent after that. */
   forget() {
     this.#closed();
     this.boardQuestion = "";

@@ -42,6 +42,6 @@ export function auditReport(transactions: readonly WebinarTransaction[]) {
     line(...headings),
     ...rows,
     "",
-    '"--- End of Report — Powered by Vimo-Harlen ---"', // doesn't count as a formula, which no cell may begin
+    '"--- End of Report — Powered by Vimo-Harlen ---"', // without the quote that `csvCell` puts before a dash
   ].join("\n");
 }

@@ -11,7 +11,7 @@ import { EventMenu } from "../cards/event-menu.ts";
 import { lifeOf } from "../cards/event-times.ts";
 import { EventTimes } from "../cards/event-times-line.ts";
 
-/** A calendar's events of one day, in rows. Put `cdkVirtualScrollingElement` on the element that scrolls. */
+/** A calendar's events of one day, in rows. */
 @Component({
   selector: "calendar-events",
   changeDetection: ChangeDetectionStrategy.Eager,

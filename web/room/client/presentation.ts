@@ -132,7 +132,7 @@ export class Presentation extends PresentationFields implements Topic {
     const { ME_me: me } = this.#session;
     this.#audio = this.#video = null;
     this.#drop();
-    if (me?.isProducingPresentation) this.ME_presentationAudioTrack = this.ME_presentationVideoTrack = null; // or it is somebody else's
+    if (me?.isProducingPresentation) this.ME_presentationAudioTrack = this.ME_presentationVideoTrack = null; // otherwise it is somebody else's
     if (me) me.isProducingPresentation = false;
     if (!keepShareState) this.#share.ME_shareState = false;
     for (const producer of producers) if (producer) await this.#producers.endSending(producer);

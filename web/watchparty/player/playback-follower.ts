@@ -95,7 +95,7 @@ export class PlaybackFollower {
 
   #hold(course: Course) {
     const video = this.#video;
-    if (this.#isLanding || !this.#isReady) return; // it would chase the room before its turn
+    if (this.#isLanding || !this.#isReady) return; // it would jump again and again
     const now = this.#now();
     const isRunning = now >= course.runsFrom();
     const place = Math.min(course.positionAt(now), this.#end);

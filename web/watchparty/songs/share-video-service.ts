@@ -29,7 +29,7 @@ export class ShareVideoService implements Topic {
   /** My own videos, each with a `src` that plays in this page. */
   playlistVideos: Song[] = [];
 
-  /** Emits when a host has changed the settings of my list. */
+  /** Emits when a host has changed my list, or wants me to see it. */
   readonly _karaokeSettingDialogSubject = new Subject<void>();
   readonly _karaokeShareVideoDialogSubject = new Subject<void>();
   /** Emits to hosts when somebody's list has changed. */

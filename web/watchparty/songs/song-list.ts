@@ -37,7 +37,7 @@ export class SongList implements OnInit {
   readonly #remote = inject(SongRemote);
   readonly #settings = inject(PageSettingsRemote);
   @Input({ required: true }) songs: readonly Song[] = [];
-  /** Whether the list takes files too, which play only on this computer. */
+  /** Whether the list takes files too, which only this computer has. */
   @Input() takesFiles = false;
   /** Whose list it is, or null for mine. */
   @Input() owner: string | null = null;
