@@ -4,7 +4,8 @@ import { join as pathOf } from "node:path";
 import { expect, type Locator, type Page } from "@playwright/test";
 import { speechLibrary } from "../backend/speech/english.ts";
 import { createRapidEvent, type DesktopApp, signUp, test } from "./desktop-app.ts";
-import { control, createMeeting, join, passDeviceCheck, start, withCamera } from "./meeting.ts";
+import { turnAway } from "./media/streams.ts";
+import { control, createMeeting, join, passDeviceCheck, perceive, start, withCamera } from "./meeting.ts";
 import { look, loudness } from "./video-file.ts";
 import { emailOf, openBrowser, speaking } from "./visitors.ts";
 
@@ -55,6 +56,12 @@ test("a meeting becomes a video, through a lost connection, and after the app wa
   await startRecording(room);
   await expect(sign(bo)).toBeVisible();
   await recorded(room, 6);
+  await test.step("with its pictures, also while nobody looks at the page", async () => {
+    await turnAway(room);
+    await recorded(room, (await secondsRecorded(room)) + 12); // others rest after ten seconds
+    expect((await perceive(room))["Bo"]?.frames).toBeGreaterThan(0);
+    await turnAway(room, false);
+  });
   await control(bo, "Microphone").click();
   await control(room, "Microphone").click();
   const silentFrom = (await secondsRecorded(room)) + 2;

@@ -59,6 +59,23 @@ test("people see and hear each other, whatever they do with their devices and sc
     await control(bo, "Share Screen").click();
     await expect(screen).toHaveCount(0);
   });
+
+  await test.step("a shared window, which becomes smaller meanwhile and stays sharp", async () => {
+    const resize = await bo.evaluateHandle(() => {
+      const canvas = Object.assign(document.createElement("canvas"), { width: 1600, height: 900 });
+      const context = canvas.getContext("2d");
+      setInterval(() => context?.fillRect(0, 0, canvas.width, canvas.height), 100);
+      navigator.mediaDevices.getDisplayMedia = () => Promise.resolve(canvas.captureStream());
+      return (width: number, height: number) => Object.assign(canvas, { width, height });
+    });
+    await control(bo, "Share Screen").click();
+    const width = () =>
+      hanna.locator("share-screen-view video").evaluate((video: HTMLVideoElement) => video.videoWidth);
+    await expect.poll(width).toBe(1600);
+    await resize.evaluate((resize) => void resize(800, 600));
+    await expect.poll(width).toBe(800);
+    await control(bo, "Share Screen").click();
+  });
 });
 
 test("a meeting lives through a crowd, a crash, a reload and a removal", async ({ person, visitor, backend }) => {

@@ -1,4 +1,5 @@
 import type { Page } from "@playwright/test";
+import { loudnessOf } from "./media/streams.ts";
 import { control, createMeeting, join, perceive, start, withCamera } from "./meeting.ts";
 import { emailOf, expect, test } from "./people.ts";
 import { open, press, studioEvent, writeColour } from "./studio.ts";
@@ -24,21 +25,7 @@ async function shows(pages: Page[], x: number, y: number, colour: string) {
 }
 
 /** The loudest moment of the programme within a second. */
-const loudness = (page: Page) =>
-  page.locator("#studioVideo").evaluate(async (video: HTMLVideoElement) => {
-    const audio = new AudioContext();
-    const analyser = new AnalyserNode(audio, { fftSize: 4096 });
-    audio.createMediaStreamSource(video.srcObject as MediaStream).connect(analyser);
-    const samples = new Float32Array(4096);
-    let loudest = 0;
-    for (let turn = 0; turn < 14; turn++) {
-      await new Promise((next) => setTimeout(next, 80)); // the fake microphone beeps once a second
-      analyser.getFloatTimeDomainData(samples);
-      loudest = Math.max(loudest, ...samples);
-    }
-    await audio.close();
-    return loudest;
-  });
+const loudness = (page: Page) => loudnessOf(page.locator("#studioVideo"));
 
 test("everybody watches what the broadcaster directs, in groups that talk, and a reload changes nothing", async ({
   backend,

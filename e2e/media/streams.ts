@@ -1,4 +1,4 @@
-import type { Page } from "@playwright/test";
+import type { Locator, Page } from "@playwright/test";
 
 declare global {
   interface Window {
@@ -48,3 +48,20 @@ export const turnAway = (page: Page, isAway = true) =>
     Object.defineProperty(document, "hidden", { get: () => isHidden, configurable: true });
     document.dispatchEvent(new Event("visibilitychange"));
   }, isAway);
+
+/** The loudest moment, within a second, of what a video plays. */
+export const loudnessOf = (video: Locator) =>
+  video.evaluate(async (video: HTMLVideoElement) => {
+    const audio = new AudioContext();
+    const analyser = new AnalyserNode(audio, { fftSize: 4096 });
+    audio.createMediaStreamSource(video.srcObject as MediaStream).connect(analyser);
+    const samples = new Float32Array(4096);
+    let loudest = 0;
+    for (let turn = 0; turn < 14; turn++) {
+      await new Promise((next) => setTimeout(next, 80)); // the fake microphone beeps once a second
+      analyser.getFloatTimeDomainData(samples);
+      loudest = Math.max(loudest, ...samples);
+    }
+    await audio.close();
+    return loudest;
+  });

@@ -1,18 +1,44 @@
-/** The smallest picture of which browsers send three sizes. */
-const threeLayersFrom = 960 * 540;
+import type { types } from "mediasoup-client";
+import { ProducerKind } from "../../../protocol/enumerations.ts";
 
-/** The sizes in which a camera is sent, the smallest first. Each viewer gets the one that fits their tile. */
-export function cameraLayers({ width = 640, height = 360 }: MediaTrackSettings): RTCRtpEncodingParameters[] {
-  const isLarge = width * height >= threeLayersFrom;
-  const scales = isLarge ? [4, 2, 1] : [2, 1];
-  return scales.map((scaleResolutionDownBy) => ({
-    scaleResolutionDownBy,
-    maxBitrate: Math.round((isLarge ? 2_500_000 : 900_000) / scaleResolutionDownBy ** 1.5),
-  }));
+/** The smallest pictures, in dots, of which browsers send three sizes and two. Of others they leave out the larger ones. */
+const threeSizesFrom = 960 * 540;
+const twoSizesFrom = 640 * 360;
+
+/** Each size is half as wide as the next. */
+const sizes = (count: number, rates: number[]): RTCRtpEncodingParameters[] =>
+  rates.map((maxBitrate, size) => ({ scaleResolutionDownBy: 2 ** Math.max(0, count - 1 - size), maxBitrate }));
+
+/**
+ * The sizes in which a camera is sent, the smallest first. Each viewer gets the one that fits their tile. Four of the
+ * smallest pass a line of 1 Mbit/s together with the smallest size of a screen.
+ */
+export function cameraLayers({ width = 640, height = 360 }: MediaTrackSettings) {
+  return width * height >= threeSizesFrom ? sizes(3, [150_000, 700_000, 2_500_000]) : sizes(2, [150_000, 900_000]);
 }
 
-/** Screens and films come in two sizes: phones read the smaller one as well. */
-export const screenLayers: RTCRtpEncodingParameters[] = [
-  { scaleResolutionDownBy: 2, maxBitrate: 1_000_000 },
-  { scaleResolutionDownBy: 1, maxBitrate: 4_000_000 },
+/** What has the sizes of a screen. */
+export const screenKinds: readonly ProducerKind[] = [
+  ProducerKind.ShareScreen,
+  ProducerKind.PresentationVideo,
+  ProducerKind.WatchPartyVideo,
+  ProducerKind.TriviaVideo,
 ];
+
+/** The same for a screen or a film. The largest size that a browser sends is always the whole picture. */
+export function screenLayers({ width = 1920, height = 1080 }: MediaTrackSettings) {
+  const dots = width * height;
+  return sizes(dots >= threeSizesFrom ? 3 : dots >= twoSizesFrom ? 2 : 1, [200_000, 700_000, 4_000_000]);
+}
+
+/** Sends a shared window in the sizes that suit it by now. */
+export async function fitScreen({ rtpSender, track }: types.Producer) {
+  const parameters = rtpSender?.getParameters();
+  const fitting = screenLayers(track?.getSettings() ?? {});
+  const isFitting = parameters?.encodings.every(
+    ({ scaleResolutionDownBy }, size) => scaleResolutionDownBy === fitting[size]?.scaleResolutionDownBy,
+  );
+  if (!parameters || isFitting) return;
+  parameters.encodings.forEach((encoding, size) => Object.assign(encoding, fitting[size]));
+  await rtpSender?.setParameters(parameters);
+}

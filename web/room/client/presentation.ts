@@ -5,7 +5,6 @@ import { addLoss } from "../../core/losses.ts";
 import { refusalOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { playedBy } from "../media/played-by.ts";
-import { screenLayers } from "./camera-layers.ts";
 import { Devices } from "./devices.ts";
 import { Producers } from "./producers.ts";
 import { ScreenCapture } from "./screen-capture.ts";
@@ -186,16 +185,10 @@ export class Presentation extends PresentationFields implements Topic {
     const [audio] = stream.getAudioTracks();
     if (!video) return;
     this.#presented = stream;
-    const sent = await this.#producers
-      .send(video, ProducerKind.PresentationVideo, {
-        encodings: screenLayers,
-        codecOptions: { videoGoogleStartBitrate: 1000 },
-        ...options,
-      })
-      .catch((error: unknown) => {
-        if (this.#presented === stream) this.#drop();
-        throw error;
-      });
+    const sent = await this.#producers.send(video, ProducerKind.PresentationVideo, options).catch((error: unknown) => {
+      if (this.#presented === stream) this.#drop();
+      throw error;
+    });
     if (this.#presented !== stream) return this.#producers.endSending(sent); // it was ended while it began
     this.#video = sent;
     this.#video.on("trackended", () => void this.endPresentation());

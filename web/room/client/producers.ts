@@ -4,6 +4,7 @@ import { ProducerKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { codeOf, RoomError } from "../../core/rest/remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
+import { fitScreen, screenKinds, screenLayers } from "./camera-layers.ts";
 import { GroupList } from "./group-list.ts";
 import { MediaConnection } from "./media-connection.ts";
 import { Peers } from "./peers.ts";
@@ -15,6 +16,9 @@ import type { Topic } from "./topic.ts";
 export const endedWithConnection = (error: unknown) => ["LOST", "LEFT"].includes(codeOf(error) ?? "");
 
 export type ProducerScore = readonly { score: number }[];
+
+/** How often, in milliseconds, the size of a shared window is looked at. */
+const windowInterval = 2000;
 
 class ProducersFields {
   _sendTransport: types.Transport | null = null;
@@ -50,8 +54,7 @@ export class Producers extends ProducersFields implements Topic {
       if (producerId === this._shareProducer?.id) this.ME_ShareScreenScore = score;
     },
     producerSizeWanted: ({ producerId, largest }) => {
-      const setSize = async () => this.#sent.get(producerId)?.setMaxSpatialLayer(largest);
-      this.#sizeSet = this.#sizeSet.then(setSize).catch((error: unknown) => console.warn("[room] size:", error));
+      this.#setSize(async () => this.#sent.get(producerId)?.setMaxSpatialLayer(largest));
     },
     producerStatusChanged: ({ peerId, sourceType, status }) => {
       const peer = this.#peers.peerOf(peerId);
@@ -105,7 +108,13 @@ export class Producers extends ProducersFields implements Topic {
     try {
       if (!this._sendTransport) throw new RoomError("You are not connected to the event.", "NOT_CONNECTED");
       const appData = { ...options.appData, sourceType };
-      const producer = await this._sendTransport.produce({ ...options, track, appData });
+      const isScreen = screenKinds.includes(sourceType);
+      const sizes = isScreen && {
+        encodings: screenLayers(track.getSettings()),
+        codecOptions: { videoGoogleStartBitrate: 1000 },
+      };
+      const producer = await this._sendTransport.produce({ ...sizes, ...options, track, appData });
+      if (isScreen) this.#followWindow(producer);
       this.#sent.set(producer.id, producer);
       producer.observer.once("close", () => this.#sent.delete(producer.id));
       if (track.readyState === "ended") setTimeout(() => producer.emit("trackended")); // before anybody listened
@@ -114,6 +123,19 @@ export class Producers extends ProducersFields implements Topic {
       if (options.stopTracks !== false) track.stop();
       throw signal.aborted ? new RoomError("The connection to the event was lost.", "LEFT") : error;
     }
+  }
+
+  #setSize(set: () => Promise<void>) {
+    this.#sizeSet = this.#sizeSet.then(set).catch((error: unknown) => console.warn("[room] size:", error));
+  }
+
+  /** A window may become smaller or larger while it is shared. */
+  #followWindow(producer: types.Producer) {
+    this.#stay.after(windowInterval, () => {
+      if (producer.closed) return;
+      this.#setSize(() => fitScreen(producer));
+      this.#followWindow(producer);
+    });
   }
 
   /** Stops sending at once, and then tells the room. Rejects with its refusal. */

@@ -214,7 +214,7 @@ it("asks for the size that suits whoever shows a picture widest, and only when t
   };
   widths.show({}, screen, 200);
   expect(asked()).toEqual(["c3 0"]);
-  widths.show({}, screen, 1200);
+  widths.show({}, screen, 700);
   expect(asked()).toEqual(["c3 1"]);
   TestBed.inject(PictureWishes).wish(ana.id, { camera: 3 });
   expect(asked()).toEqual(["c2 2"]);

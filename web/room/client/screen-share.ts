@@ -1,7 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { screenLayers } from "./camera-layers.ts";
 import { Devices } from "./devices.ts";
 import { Producers } from "./producers.ts";
 import { ScreenCapture } from "./screen-capture.ts";
@@ -73,10 +72,7 @@ export class ScreenShare extends ScreenShareFields implements Topic {
 
   async #share(track: MediaStreamTrack) {
     this.#shared = track;
-    const producer = await this.#producers.send(track, ProducerKind.ShareScreen, {
-      encodings: screenLayers,
-      codecOptions: { videoGoogleStartBitrate: 1000 },
-    });
+    const producer = await this.#producers.send(track, ProducerKind.ShareScreen);
     if (this.#shared !== track) return this.#producers.endSending(producer); // it was ended while it began
     this.#producers._shareProducer = producer;
     producer.on("trackended", () => void this.disableShare()); // also by the browser's own "Stop sharing"

@@ -4,6 +4,7 @@ import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { insist } from "../../core/insist.ts";
 import { codeOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { cameraLayers } from "./camera-layers.ts";
 import { Devices } from "./devices.ts";
 import { Microphone } from "./microphone.ts";
 import { Producers } from "./producers.ts";
@@ -11,12 +12,6 @@ import { RoomSocket } from "./room-socket.ts";
 import { RoomSession } from "./session.ts";
 import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
-
-const layers = [
-  { scaleResolutionDownBy: 4, maxBitrate: 150_000 },
-  { scaleResolutionDownBy: 2, maxBitrate: 700_000 },
-  { scaleResolutionDownBy: 1, maxBitrate: 2_500_000 },
-];
 
 /** Sends a studio's programme, one picture and one sound, which both go on here when the connection is lost. */
 @Service()
@@ -47,7 +42,7 @@ export class StudioSenders implements Topic {
   shareStudioScreen(programme: MediaStreamTrack) {
     const encodings = this.#devices.STUDIO_PARAMETERS?.encodings as RTCRtpEncodingParameters[] | undefined;
     return this.#share(programme, ProducerKind.StudioVideo, {
-      encodings: encodings ?? layers,
+      encodings: encodings ?? cameraLayers({ width: 1280, height: 720 }),
       codecOptions: { videoGoogleStartBitrate: 1000 },
       ...this.#producers.codec("video/h264"),
     });

@@ -9,12 +9,12 @@ import { VideoChoice } from "./video-choice.ts";
 
 const top = { spatialLayer: 2, temporalLayer: 2 };
 
-/** The widest place, in dots, for the smaller of two sizes, by the kind of picture. */
-const smallerUpTo: Partial<Record<ProducerKind, number>> = {
-  [ProducerKind.ShareScreen]: 960,
-  [ProducerKind.PresentationVideo]: 960,
-  [ProducerKind.WatchPartyVideo]: 640,
-  [ProducerKind.TriviaVideo]: 640,
+/** The widest places, in dots, for the two smaller sizes, by the kind of picture. */
+const smallerUpTo: Partial<Record<ProducerKind, number[]>> = {
+  [ProducerKind.ShareScreen]: [480, 960],
+  [ProducerKind.PresentationVideo]: [480, 960],
+  [ProducerKind.WatchPartyVideo]: [320, 640],
+  [ProducerKind.TriviaVideo]: [320, 640],
 };
 
 /** Asks for the size (0 to 2) in which each video is received. */
@@ -57,6 +57,7 @@ export class VideoLayers implements Topic {
     }
     const width = this.#widths.of(track);
     const most = smallerUpTo[sourceType];
-    return width && most ? { spatialLayer: width > most ? 1 : 0, temporalLayer: top.temporalLayer } : null;
+    if (!width || !most) return null;
+    return { spatialLayer: most.filter((widest) => width > widest).length, temporalLayer: top.temporalLayer };
   }
 }

@@ -3,7 +3,6 @@ import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { clipOf } from "../../../protocol/question-clip.ts";
 import { isLost } from "../../core/rest/remote.ts";
-import { screenLayers } from "../../room/client/camera-layers.ts";
 import { playedBy } from "../../room/media/played-by.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { GameRun } from "../game/game-run.ts";
@@ -79,9 +78,7 @@ export class ClipShare {
       for (const track of playedBy(video).getTracks()) {
         const kind = track.kind === "video" ? ProducerKind.TriviaVideo : ProducerKind.TriviaAudio;
         if (track.kind === "video") track.contentHint = "motion";
-        const options =
-          track.kind === "video" ? { encodings: screenLayers, codecOptions: { videoGoogleStartBitrate: 1000 } } : {};
-        this.#producers.push(await this.#room.send(track, kind, options));
+        this.#producers.push(await this.#room.send(track, kind));
       }
     } catch (error) {
       this.#endSending();

@@ -6,17 +6,13 @@ import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { addLoss } from "../../core/losses.ts";
 import { codeOf, RoomError } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
-import { screenLayers } from "../../room/client/camera-layers.ts";
 import { Consumers } from "../../room/client/consumers.ts";
 import { Producers } from "../../room/client/producers.ts";
 import { RoomSession } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
 
 const sending = {
-  video: {
-    kind: ProducerKind.WatchPartyVideo,
-    options: { encodings: screenLayers, codecOptions: { videoGoogleStartBitrate: 1000 } },
-  },
+  video: { kind: ProducerKind.WatchPartyVideo, options: {} },
   audio: { kind: ProducerKind.WatchPartyAudio, options: { codecOptions: { opusStereo: true } } },
 };
 
