@@ -105,6 +105,10 @@ it("ends the test of who left the tab, for this account on any page, and silence
   ] as const)
     expect(await ana.send(request, { message: { ...message, ...to } })).toMatchObject({ errorCode: "TRIVIA" });
   await choose(cy, "A");
+  const phone = rooms.person("cyphone0", { token: guestToken });
+  await phone.join();
+  await phone.ask("TriviaTabSwitch", { lastQuestionId: 0 });
+  expect(await choose(cy, "B"), "their phone was locked beside the laptop").toMatchObject({ success: true });
   await cy.ask("TriviaTabSwitch", { lastQuestionId: 0 });
   expect(await cy.hears("TriviaTabSwitch")).toEqual({ triviaTabSwitch: { isTriviaTabSwitch: true } });
   expect(await ana.heard("TriviaTabSwitch")).toEqual([]);

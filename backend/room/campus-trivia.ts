@@ -107,6 +107,7 @@ export class CampusTrivia implements Topic, TriviaKind {
       };
     },
     TriviaTabSwitch: (me) => {
+      if (this.#playsElsewhere(me)) return; // this may be a phone that is locked beside their laptop
       this.#change(me, (run) => this.#game.stop(run, "leftTab"));
       this.#room.tell(me, "TriviaTabSwitch", { triviaTabSwitch: { isTriviaTabSwitch: true } });
     },
@@ -211,8 +212,14 @@ export class CampusTrivia implements Topic, TriviaKind {
     const run = this.#runOf(me);
     const changed = change(run);
     if (changed === run) return;
-    this.#runs.set(personKeyOf(me), changed);
+    this.#runs.set(personKeyOf(me), { ...changed, peerId: me.id });
     this.#tellSoon();
+  }
+
+  /** Whether somebody is here on another page, too, and gave their last answer there. */
+  #playsElsewhere(me: Member) {
+    const { peerId, answers } = this.#runOf(me);
+    return answers.length > 0 && peerId !== me.id && this.#room.members.has(peerId);
   }
 
   get #shownQuestions() {
