@@ -35,6 +35,7 @@ export async function recognise(
 ): Promise<Recognised> {
   const { token, password: passcode, secret } = page;
   const user = token ? await platform.userOfToken(token) : null;
+  if (token && !user) refuse(signedOut, "REMOVED"); // taken for a guest, a host would wait for themselves
   const asker = { userId: user?.id ?? null, network };
   const attendee = platform.attendeeByAccessCode(page.roomId, page.accessCode ?? "", asker);
   const accessCode = attendee?.code ?? "";

@@ -275,6 +275,8 @@ it("gives the place of who was signed out while their page slept to their accoun
   expect(await stranger.register()).toMatchObject(refused);
   await Promise.all([rooms.restart(), stranger.reconnects()]);
   expect(await stranger.register()).toMatchObject(refused);
+  const endedSession = rooms.person("laptop00", { token: guestToken });
+  expect(await endedSession.register(), "they don't come in as a guest either").toMatchObject(refused);
   expect(await rooms.person(page.id, { token: nextGuestToken }).join()).toMatchObject({ me: { isCoHost: true } });
 });
 

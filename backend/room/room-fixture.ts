@@ -55,6 +55,7 @@ const users = new Map([
   [hostToken, { id: 1, email: "hanna@vimo.test", isEmailVerify: true } as UserRecord],
   [guestToken, guest],
   [nextGuestToken, guest],
+  [slowToken, { id: 4, email: "slow@vimo.test", isEmailVerify: true } as UserRecord],
   [newcomerToken, { id: 3, email: "new@vimo.test", isEmailVerify: false } as UserRecord],
 ]);
 /** Addresses of registrations by access code. The second person typed an address that isn't theirs. */

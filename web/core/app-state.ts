@@ -83,11 +83,16 @@ export class AppState {
     this.CurrentUser = user;
   }
 
-  /** The session to go on with after one has ended: the one that the same user has begun in another window. */
-  sessionAfter(ended: string) {
+  /** Goes on with the session that the same user has begun in another window, if any. */
+  takeNewestSession() {
     const stored = localStorage.getItem("jwt");
     const isOwn = this.CurrentUser !== null && localStorage.getItem(ownerKey) === String(this.CurrentUser.id);
-    if (this.JWT === ended && stored && isOwn) this.JWT = stored;
+    if (stored && isOwn) this.JWT = stored;
+  }
+
+  /** The session to go on with after one has ended, or empty. */
+  sessionAfter(ended: string) {
+    if (this.JWT === ended) this.takeNewestSession();
     return this.JWT === ended ? "" : this.JWT;
   }
 

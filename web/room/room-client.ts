@@ -42,8 +42,8 @@ const mostRejoins = 15;
 /** Milliseconds of sleep after which people don't expect to be seen at once. */
 const longestNap = 180_000;
 const answerPatience = 2000;
-/** Refusals after which coming back is impossible. */
-const lasting = [notLive, "REMOVED", "NO_EVENT"];
+/** Refusals after which the event is over for whoever was inside. */
+const lasting = [notLive, "NO_EVENT"];
 
 /**
  * The room of this window, with the members of all its topics. Here is only how a room is entered, joined again after a
@@ -336,9 +336,13 @@ export class RoomClient extends compose(...topics) {
       await this.#router.navigateByUrl(this.#router.url.replace("/viewWatchParty/", "/room/"), { replaceUrl: true });
       return;
     }
+    if (error instanceof RoomError && error.errorCode === "REMOVED") {
+      this._tournamentTeamId = null;
+      this.sentAway.next(error.message);
+      return;
+    }
     if (wasInside && error instanceof RoomError && lasting.includes(error.errorCode ?? "")) {
-      if (error.errorCode === "REMOVED") this.sentAway.next(error.message);
-      else this.#learnOfEnd(error.errorCode === notLive ? "This event has ended." : error.message);
+      this.#learnOfEnd(error.errorCode === notLive ? "This event has ended." : error.message);
       return;
     }
     // The room may still be starting again.

@@ -53,6 +53,7 @@ export class Join implements Topic {
     if (!me || !roomId) throw new Error("No event is chosen");
     const isBack = this.#session.status === "reconnecting";
     const isNewEvent = this.#session.ME_isNewEvent && !isBack; // after a lost connection, as it may have ended
+    appState.takeNewestSession(); // the device check may have waited for hours
     const askedAt = performance.now();
     const newcomer = {
       peerId: me.id,
