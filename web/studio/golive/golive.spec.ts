@@ -1,6 +1,7 @@
 import { TestBed } from "@angular/core/testing";
 import { describe, expect, it, vi } from "vitest";
 import type { DesktopBridge } from "../../../protocol/bridge.ts";
+import { AppState } from "../../core/app-state.ts";
 import { PageSettingsRemote } from "../../core/rest/page-settings-remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomSession } from "../../room/client/session.ts";
@@ -255,6 +256,21 @@ describe("the way out", () => {
     expect([0, 1024 ** 2, 1024 ** 3].map(sentLabel)).toEqual(["0.0 MB", "1.0 MB", "1.00 GB"]);
     expect([0, 247, 3725].map(elapsedLabel)).toEqual(["00:00", "04:07", "62:05"]);
   });
+});
+
+it("where somebody streamed to, with the key, isn't offered to the next account on this computer", async () => {
+  const settings = { liveStreams: { rtmpUrl: "rtmp://platform.test/live", whipUrl: null } } as never;
+  vi.spyOn(PageSettingsRemote.prototype, "getPageSettings").mockResolvedValue(settings);
+  const [state, endpoints] = [TestBed.inject(AppState), TestBed.inject(SavedEndpoints)];
+  const shownTo = async (id: number) => {
+    state.CurrentUser = { id, firstName: "", lastName: "", email: "", isEmailVerify: true, isMobileVerify: false };
+    await endpoints.readEndpoints();
+    return endpoints.loadRtmpEndpoint();
+  };
+  await shownTo(1);
+  endpoints.saveRtmpEndpoint("rtmp://video.example/live", "Ana's key");
+  expect(await shownTo(1)).toMatchObject({ url: "rtmp://video.example/live", key: "Ana's key" });
+  expect(await shownTo(2)).toMatchObject({ url: "rtmp://platform.test/live", key: "" });
 });
 
 it.each<[after: string, happens: () => unknown]>([

@@ -22,6 +22,7 @@ const keys = {
   rtmpUrl: "vimo.rtmp.url",
   rtmpKey: "vimo.rtmp.key",
   quality: "vimo.rtmp.quality",
+  owner: "vimo.stream.owner",
 } as const;
 type Secret = "whipToken" | "rtmpKey";
 
@@ -41,9 +42,22 @@ export class SavedEndpoints {
   /** Loads everything. Call it before reading any of it. */
   async readEndpoints() {
     await this.#unsealed;
+    this.#forgetOthers();
     const { liveStreams } = await this.#pageSettings.getPageSettings();
     const own = new URL(whipPath, new URL(this.#appState.RestUrl, location.href)).href;
     this.#defaults = { rtmp: liveStreams.rtmpUrl, whip: liveStreams.whipUrl ?? own, own };
+  }
+
+  /** Forgets where another account on this computer has streamed to, as its key opens somebody else's channel. */
+  #forgetOthers() {
+    const owner = read("owner");
+    const user = String(this.#appState.CurrentUser?.id ?? "guest");
+    if (owner === user) return;
+    if (owner) {
+      this.saveEndpoint("", "");
+      this.saveRtmpEndpoint("", "");
+    }
+    write("owner", user);
   }
 
   loadEndpoint(): WhipEndpoint {
