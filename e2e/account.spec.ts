@@ -127,6 +127,10 @@ test("a new zone, name, picture and password hold at once, and the running meeti
   await elsewhere.reload();
   await expect(elsewhere).toHaveURL("/login");
 
+  await openFromMenu(maya, "Log Out");
+  await expect(maya.getByRole("alertdialog")).toContainText("You are in an event in another window");
+  await maya.getByRole("button", { name: "Not now" }).click();
+
   await maya.close();
   await seesAndHears(guest, "Maya");
   await seesAndHears(room, "Grace Mbeki");

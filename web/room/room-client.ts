@@ -7,6 +7,7 @@ import { isOutside, registrationRejected } from "../../protocol/room/rules.ts";
 import type { ConnectionQuery } from "../../protocol/room/session.ts";
 import { asks } from "../core/dialogs/asks.ts";
 import { getAppBaseUrl } from "../core/navigation/landing.ts";
+import { tellOfEvent } from "../core/navigation/in-event.ts";
 import { refusalOf, RoomError } from "../core/rest/remote.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind } from "../core/toasts/toast-service.ts";
@@ -69,6 +70,7 @@ export class RoomClient extends compose(...topics) {
     super();
     this.#topics.all = topics.map((topic) => inject<object>(topic));
     document.addEventListener("visibilitychange", () => this.#keepWhileHidden());
+    tellOfEvent(() => this.#isInside && this.appState.CurrentUser !== null);
     this.eventChanged.subscribe(({ layout = this.layout }) => {
       this.layout = layout;
       this.#showInviteLink();

@@ -36,6 +36,11 @@ const namedQuestions = {
     yes: "End webinar",
   },
   leaveEvent: { question: "Leave the event?", no: "Stay", yes: "Leave" },
+  signOut: {
+    question: "You are in an event in another window, and leave it when you sign out. Sign out?",
+    no: "Not now",
+    yes: "Sign out",
+  },
   closeApp: { question: "Close Vimo?", no: "Stay", yes: "Close" },
   leaveTeam: {
     question: "Leave your team?",

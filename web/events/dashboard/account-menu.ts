@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, Injector } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { MatDivider } from "@angular/material/divider";
 import { MatIcon } from "@angular/material/icon";
@@ -10,6 +10,7 @@ import { ProfilePicture } from "../../account/profile/profile-picture.ts";
 import { AppState } from "../../core/app-state.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { Avatar } from "../../core/look/avatar.ts";
+import { maySignOut } from "../../core/navigation/in-event.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { PageSettingsRemote } from "../../core/rest/page-settings-remote.ts";
 import { UserRemote } from "../../core/rest/user-remote.ts";
@@ -66,6 +67,7 @@ export class AccountMenu {
   readonly appUpdates = inject(AppUpdatesService);
   readonly picture = inject(ProfilePicture);
   readonly #dialog = inject(MatDialog);
+  readonly #injector = inject(Injector);
   readonly #userRemote = inject(UserRemote);
   /** The address that answers questions; null without one. */
   supportContact: string | null = null;
@@ -110,6 +112,7 @@ export class AccountMenu {
 
   /** Signs out. The platform needs the token for that, so it goes last. */
   async logoutFromDashboard() {
+    if (!(await maySignOut(this.#injector))) return;
     await this.#userRemote.logout().catch(() => undefined);
     this.appState.signout();
     goToLanding();

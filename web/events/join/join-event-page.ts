@@ -6,6 +6,7 @@ import {
   DestroyRef,
   HostListener,
   inject,
+  Injector,
   Input,
   type OnInit,
 } from "@angular/core";
@@ -30,6 +31,7 @@ import { openOnce } from "../../core/dialogs/open-once.ts";
 import { answerTo } from "../../core/dialogs/says-yes.ts";
 import { fieldFocus, FocusFirstField } from "../../core/look/field-focus.ts";
 import { Logo } from "../../core/look/logo.ts";
+import { maySignOut } from "../../core/navigation/in-event.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { NavigationLinksService } from "../../core/navigation/navigation-links-service.ts";
 import { SeoService } from "../../core/navigation/seo-service.ts";
@@ -64,6 +66,7 @@ import { EventSummary } from "./event-summary.ts";
 })
 export class JoinEventPageComponent extends EventEntry implements OnInit, AfterViewInit {
   readonly #dialog = inject(MatDialog);
+  readonly #injector = inject(Injector);
   readonly #userRemote = inject(UserRemote);
   readonly #focusField = fieldFocus();
   readonly #navService = inject(NavigationLinksService);
@@ -207,6 +210,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
   }
 
   async changeAccount() {
+    if (!(await maySignOut(this.#injector))) return;
     this.comeBack();
     await this.#userRemote.logout().catch(() => undefined);
     this.appState.signout();
