@@ -18,7 +18,7 @@ export class SessionStart {
       .catch(() => "");
     if (!this.#appState.JWT) return true;
     try {
-      this.#appState.CurrentUser = (await this.#userRemote.getUserDetails()).user;
+      await this.#userRemote.loadUser();
       void this.#userRemote.loadPreferencesToState();
       return true;
     } catch (error) {

@@ -92,7 +92,7 @@ export class EditProfileDialog {
     this.isFetching = true;
     this.errorMessage = "";
     try {
-      this.user = (await this.userRemote.getUserDetails()).user;
+      this.user = await this.userRemote.loadUser();
       this.profileForm.reset(this.user);
     } catch (error) {
       this.errorMessage = reasonOf(error, unreachable);

@@ -9,7 +9,13 @@ import { Remote } from "./remote.ts";
 export class UserRemote extends Remote {
   getRestUrl = () => `${this.appState.RestUrl}/user`;
 
-  getUserDetails = () => this.call(userCalls.getUserDetails, {});
+  /** Loads who the user is, as their name or address may have been changed or verified on another device. */
+  async loadUser() {
+    const { JWT } = this.appState;
+    const { user } = await this.call(userCalls.getUserDetails, {});
+    if (this.appState.JWT === JWT) this.appState.CurrentUser = { ...this.appState.CurrentUser, ...user };
+    return user;
+  }
   logout = () => this.call(userCalls.logout, {});
   submitSupportMessage = (support: SupportMessage) => this.call(supportCalls.submitSupportMessage, { support });
 

@@ -6,6 +6,7 @@ import { AppState } from "../../core/app-state.ts";
 import { clock } from "../../core/dates/clock.ts";
 import { beginningOf, dayOf } from "../../core/dates/days.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
+import { UserRemote } from "../../core/rest/user-remote.ts";
 import { lifeOf } from "../cards/event-times.ts";
 import { DayEvents, type ListState } from "./day-events.ts";
 import {
@@ -22,6 +23,7 @@ const expiryEvery = 60_000;
 export abstract class DashboardLists {
   readonly appstate = inject(AppState);
   readonly #eventRemote = inject(EventRemote);
+  readonly #userRemote = inject(UserRemote);
 
   isRefreshing = false;
   todayEvent: EventRecord[] = [];
@@ -74,9 +76,13 @@ export abstract class DashboardLists {
     ]);
   }
 
-  /** Loads the lists again, as events are changed on phones and in other windows, too. */
+  /** Loads the lists and the user again, as both are changed on phones and in other windows, too. */
   lookAgain() {
-    if (!document.hidden) this.#lookingAgain ??= this.updateDashboard().finally(() => (this.#lookingAgain = null));
+    if (document.hidden) return;
+    this.#lookingAgain ??= Promise.all([
+      this.updateDashboard(),
+      this.#userRemote.loadUser().catch(this.#eventRemote.handleException),
+    ]).finally(() => (this.#lookingAgain = null));
   }
 
   /** Loads everything for whoever presses the button, and fails if that does. */

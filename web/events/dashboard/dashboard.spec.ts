@@ -37,7 +37,7 @@ beforeEach(() => {
       provideRouter([]),
       { provide: EventRemote, useValue: remote },
       { provide: ProfileRemote, useValue: { getProfile: () => Promise.resolve(new Blob()) } },
-      { provide: UserRemote, useValue: {} },
+      { provide: UserRemote, useValue: { loadUser: () => Promise.resolve() } },
     ],
   });
   const { email, ...names } = { email: "ana@example.com", firstName: "Ana", lastName: "Lopez" };
