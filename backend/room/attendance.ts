@@ -59,6 +59,11 @@ export class Attendance {
     this.#keepSoon();
   }
 
+  /** When somebody was inside for the first time, or `Infinity`. */
+  cameAt({ id }: Member) {
+    return this.#visits.get(id)?.stays[0]?.from ?? Infinity;
+  }
+
   visitOf({ id, name, identity, record }: Member) {
     let visit = this.#visits.get(id);
     if (!visit) {

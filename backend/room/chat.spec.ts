@@ -3,7 +3,7 @@ import { afterEach, expect, it } from "vitest";
 import { chatSlice } from "../../protocol/room/chat.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
-import { startRooms } from "./room-fixture.ts";
+import { guestToken, startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
@@ -84,6 +84,33 @@ it("brings what was missed, once and in order, also over a restart", async () =>
   expect(wordsOf((await bo.join()).chatMessages)).toEqual(["one", "two"]);
   const late = await rooms.person("late0000").join();
   expect(late.chatMessages).toEqual([]);
+});
+
+it("brings who goes on with another page what they have read before, once they are inside", async () => {
+  const [host, ana] = await meeting();
+  const laptop = rooms.person("laptop00", { token: guestToken });
+  await laptop.join();
+  await host.ask("sendEveryOneMessage", text("m1", "one"));
+  await host.ask("sendGroupMessage", text("m2", "two"));
+  for (const { id } of [laptop, ana]) await host.ask("sendPrivateMessage", personal("m3", `to ${id}`, id));
+  await laptop.ask("sendPrivateMessage", personal("m4", "an answer", host.id));
+  for (const { socket } of [laptop, ana]) socket.disconnect();
+  const phone = rooms.person("phone000", { token: guestToken });
+  const seen = await phone.join();
+  expect([seen.chatMessages, seen.groupchatMessages].map(wordsOf)).toEqual([["one"], ["two"]]);
+  expect(seen.chatPriMessages).toMatchObject([
+    { text: "to laptop00", srcId: host.id, destId: phone.id },
+    { text: "an answer", srcId: phone.id, destId: host.id },
+  ]);
+
+  await host.ask("updateLockLobbyStatus", true);
+  const again = rooms.person("again000", { secret: ana.place.secret });
+  expect(await again.join()).toMatchObject({ chatMessages: [], groupchatMessages: [] });
+  await host.ask("sendEveryOneMessage", text("m5", "Who is that?"));
+  await host.ask("addPeersToGroup", { gId: null, peerIds: [again.id] });
+  const { chatMessages, chatPriMessages } = await again.join();
+  expect(wordsOf(chatMessages)).toEqual(["one"]);
+  expect(chatPriMessages, "somebody else may use the window by now").toEqual([]);
 });
 
 it("keeps the banned and the waiting out of the public chat", async () => {

@@ -16,7 +16,16 @@ import type { Audience } from "./audience.ts";
 import type { Groups } from "./groups.ts";
 import { KeptList } from "./kept-list.ts";
 import { KeptMap } from "./kept-map.ts";
-import { expectTakesPart, hosts, inside, type Member, outsideToo, panelists, type Right } from "./member.ts";
+import {
+  expectTakesPart,
+  hosts,
+  inside,
+  type Member,
+  outsideToo,
+  panelists,
+  personKeyOf,
+  type Right,
+} from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { RoomStore } from "./room-store.ts";
@@ -160,20 +169,29 @@ export class Chat implements Topic {
     return me ? this.#messagesFor(me) : {};
   }
 
-  /** The latest messages that somebody may read, as many as are told at once. */
+  /**
+   * The latest messages that somebody may read, as many as are told at once: also those of their other pages, unless
+   * they wait outside on this one.
+   */
   #messagesFor(me: Member, before = Infinity) {
-    const cameAt = this.#attendance.visitOf(me).stays[0]?.from ?? Infinity;
-    const outside = this.#outside.items.get(me.id) ?? [];
-    const wasOutside = (at: number) => outside.some(({ from, to }) => at >= from && at < (to ?? Infinity));
-    const chatMessages = this.#everyone.items.flatMap(({ message, unseenBy }) => {
-      const isUnseen = wasOutside(message.sentAt) || unseenBy?.includes(me.id);
-      return message.sentAt < cameAt || message.sentAt >= before || isUnseen ? [] : message;
-    });
-    const groupchatMessages = this.#group.items.flatMap(({ message, seenBy }) =>
-      message.sentAt < before && seenBy.includes(me.id) ? message : [],
+    const key = personKeyOf(me);
+    const pages = this.#isOutside(me) ? [me] : this.#room.knownPeople.filter((page) => personKeyOf(page) === key);
+    const timesOf = (page: Member) => {
+      const outside = this.#outside.items.get(page.id) ?? [];
+      return { cameAt: this.#attendance.cameAt(page), wasOutside: isWithin(outside) };
+    };
+    const { wasOutside } = timesOf(me);
+    const times = pages.map(timesOf);
+    const sawMessageOf = (at: number) =>
+      !wasOutside(at) && times.some((page) => at >= page.cameAt && !page.wasOutside(at));
+    const chatMessages = this.#everyone.items.flatMap(({ message, unseenBy }) =>
+      message.sentAt < before && sawMessageOf(message.sentAt) && !unseenBy?.includes(me.id) ? message : [],
     );
-    const chatPriMessages = (this.#talks.get(me.id) ?? [])
-      .flatMap(({ items }) => items.filter(({ sentAt }) => sentAt < before))
+    const groupchatMessages = this.#group.items.flatMap(({ message, seenBy }) =>
+      message.sentAt < before && pages.some(({ id }) => seenBy.includes(id)) ? message : [],
+    );
+    const chatPriMessages = this.#talksOf(me)
+      .filter(({ sentAt }) => sentAt < before)
       .sort((one, other) => one.sentAt - other.sentAt);
     const chatFrom = beginningOfSlice([...chatMessages, ...groupchatMessages, ...chatPriMessages]);
     const isTold = ({ sentAt }: { sentAt: number }) => chatFrom === null || sentAt >= chatFrom;
@@ -183,6 +201,22 @@ export class Chat implements Topic {
       chatPriMessages: chatPriMessages.filter(isTold),
       chatFrom,
     };
+  }
+
+  /** Somebody's private messages, as if all had gone to this page. A guest's stay with theirs: others may use the window. */
+  #talksOf(me: Member) {
+    const own = this.#isOutside(me) ? [me.id] : this.#room.pagesOf(me).map(({ id }) => id);
+    const here = (id: string) => (own.includes(id) ? me.id : id);
+    return own.flatMap((page) =>
+      (this.#talks.get(page) ?? []).flatMap(({ items }) =>
+        items.flatMap((message) => {
+          const { srcId, destId } = message;
+          const isToMyself = own.includes(srcId) && own.includes(destId);
+          if (isToMyself) return page === me.id ? message : [];
+          return { ...message, srcId: here(srcId), destId: here(destId) };
+        }),
+      ),
+    );
   }
 
   restore() {
@@ -268,6 +302,9 @@ export class Chat implements Topic {
     if (this.#room.game?.isolates(me)) refuse("Trivia is running. You can write to the host only.", "TRIVIA");
   }
 }
+
+const isWithin = (times: v.InferOutput<typeof timesOutside>) => (at: number) =>
+  times.some(({ from, to }) => at >= from && at < (to ?? Infinity));
 
 /** When the messages begin that fit into one answer; null when all of them do. Those of one moment stay together. */
 function beginningOfSlice(messages: { text: string; sentAt: number }[]) {
