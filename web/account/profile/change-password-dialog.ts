@@ -58,6 +58,7 @@ const filled = () => new FormControl("", { nonNullable: true, validators: Valida
           </mat-form-field>
         }
         <p class="muted">Only these special characters can be used: &#64; $ ! % * ? &amp; #</p>
+        <p class="muted">Your other devices are signed out, and leave the event that they are in.</p>
         @if (errorMessage) {
           <p class="refused" role="alert"><mat-icon>error</mat-icon>{{ errorMessage }}</p>
         }
