@@ -1,6 +1,7 @@
 import type { Page } from "@playwright/test";
 import { test } from "./desktop-app.ts";
 import { askForDestination, enter, goLive, hostInApp, streamStudio, webinarOf } from "./live-webinar.ts";
+import { loudnessOf } from "./media/streams.ts";
 import { control, seesAndHears } from "./meeting.ts";
 import { expect } from "./people.ts";
 import { longestStandstills, look, loudness, secondsOf } from "./video-file.ts";
@@ -8,6 +9,17 @@ import { freePort, VideoPlatform } from "./video-platform.ts";
 
 const status = (page: Page) => page.getByRole("region", { name: "Stream status" });
 const isLive = (page: Page) => expect(status(page).getByRole("heading", { name: "Live", exact: true })).toBeVisible();
+
+/** How much of a stream is green, as the pictures of cameras are. */
+const greenOf = (viewer: Page) =>
+  viewer.locator("video").evaluate((video: HTMLVideoElement) => {
+    const context = new OffscreenCanvas(32, 18).getContext("2d");
+    context?.drawImage(video, 0, 0, 32, 18);
+    const colours = [...(context?.getImageData(0, 0, 32, 18).data ?? [])];
+    const isGreen = (_: number, at: number) =>
+      at % 4 === 0 && (colours[at] ?? 0) < 90 && (colours[at + 1] ?? 0) > 90 && (colours[at + 2] ?? 0) < 90;
+    return colours.filter(isGreen).length / (32 * 18);
+  });
 
 /** The places of three people and the slides in the stream. */
 const places = {
@@ -153,6 +165,22 @@ test("from a browser a webinar goes live at a link of its own, and survives that
     await streamStudio(hanna).getByRole("button", { name: "Go live" }).click();
     await isLive(hanna);
     await expect(viewer.getByText("The stream has stopped")).toBeHidden();
+  });
+
+  await test.step("whom the host switches off for herself stays in the stream", async () => {
+    for (const name of ["Microphone", "Camera"])
+      await control(hanna, name).and(hanna.locator("[aria-pressed=true]")).click();
+    await hanna.getByRole("button", { name: "Choose microphone and speaker" }).click();
+    await hanna.getByRole("checkbox", { name: "Elena" }).click();
+    await hanna.keyboard.press("Escape");
+    const tile = hanna.locator("app-peer", { hasText: "Elena" });
+    for (const name of [/^Stop hearing/, /^Turn off the video/]) {
+      await tile.hover();
+      await tile.getByRole("button", { name }).click();
+    }
+    await expect(tile.locator("video")).toHaveCount(0);
+    await expect.poll(() => greenOf(viewer), "her picture").toBeGreaterThan(0.1);
+    await expect.poll(() => loudnessOf(viewer.locator("audio")), "her voice").toBeGreaterThan(0.01);
   });
 
   await status(hanna).getByRole("button", { name: "Stop stream" }).click();
