@@ -5,7 +5,7 @@ import type { Page } from "@playwright/test";
 import { isNativeHere } from "../backend/media/start-media.ts";
 import { filmsApart, jump } from "./film-clock.ts";
 import { addQuestion, take } from "./game.ts";
-import { control, createMeeting, join, perceive, smallWindow, start } from "./meeting.ts";
+import { control, createMeeting, hearsOnly, join, perceive, smallWindow, start } from "./meeting.ts";
 import { expect, password, test } from "./people.ts";
 
 const party = (host: Page, linkType: string, partyLink: string) =>
@@ -235,14 +235,20 @@ for (const engine of ["small", "native"] as const)
     execFileSync(writeCopier(backend.dataFolder), ["", film]);
     const [hanna, ana, bo] = [await person("Hanna Berg"), await visitor(), await visitor()];
     const meeting = await party(hanna, "BROADCASTER", "");
-    await start(hanna, meeting);
+    await hanna.reload();
+    await hanna.getByRole("button", { name: "Start", exact: true }).first().click();
+    await hanna.getByRole("button", { name: "Start event" }).click(); // muted
     await join(ana, meeting, "Ana");
     await hanna.locator("film-stage input[type=file]").setInputFiles(film);
     await showsTheVideo(ana, "watch-party-player");
     await join(bo, meeting, "Bo");
     await showsTheVideo(bo, "watch-party-player");
+    await control(hanna, "Microphone").click();
+    await hearsOnly(ana, "Bo", "Hanna");
     await hanna.getByRole("button", { name: "Stop the film" }).click();
     await expect(ana.getByText("The film appears here when the host shows it")).toBeVisible();
+    await hanna.locator("film-stage input[type=file]").setInputFiles(film);
+    await showsTheVideo(ana, "watch-party-player");
   });
 
 test("a guest sings to a song that the host put into their list", async ({ backend, person, visitor }) => {

@@ -1,7 +1,8 @@
 import { inject, Service } from "@angular/core";
-import { Device, type types } from "mediasoup-client";
+import type { Device, types } from "mediasoup-client";
 import type { ProducerKind } from "../../../protocol/enumerations.ts";
 import { RoomError } from "../../core/rest/remote.ts";
+import { openDevice } from "./media-device.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { Stay } from "./stay.ts";
 
@@ -28,7 +29,7 @@ export class MediaConnection {
   /** Resolves with the stream parameters that the room sends beside its capabilities. */
   async load() {
     const { rtpCapabilities, streamParameters } = await this.#socket.request("getRouterRtpCapabilities");
-    const device = await Device.factory();
+    const device = await openDevice();
     await device.load({ routerRtpCapabilities: rtpCapabilities as types.RtpCapabilities });
     this.device = device;
     return streamParameters;
