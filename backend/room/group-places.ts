@@ -15,6 +15,8 @@ export class GroupPlaces {
   readonly #rules: GroupRules;
   /** The groups of people who are away, by their ids. */
   readonly former = new Map<string, GroupRecord>();
+  /** Who was in which group before hosts began a conference. */
+  #beforeConference = new Map<string, string>();
 
   constructor(room: Room, list: GroupList, rules: GroupRules) {
     this.#room = room;
@@ -26,6 +28,28 @@ export class GroupPlaces {
   /** The group that somebody is in, or was when last seen. */
   of({ id }: Member) {
     return (this.#list.of(id) ?? this.former.get(id))?.id ?? null;
+  }
+
+  beginConference() {
+    const places = this.#room.knownPeople.map((member) => [member.id, this.of(member) ?? ""] as const);
+    this.#beforeConference = new Map(places);
+  }
+
+  /** Brings people from the stage back into their groups, and who came meanwhile into that of `me`. */
+  endConference(me: Member) {
+    const before = this.#beforeConference;
+    if (!before.size) return;
+    for (const [id, groupId] of before) {
+      const group = this.#list.get(groupId);
+      if (!group || !(this.#list.of(id) ?? this.former.get(id))?.isPanelGroup) continue;
+      if (this.#list.of(id)) this.#list.move(id, group);
+      else this.former.set(id, group);
+    }
+    const mine = this.#list.of(me.id);
+    for (const { id } of this.#room.people)
+      if (mine && !mine.lockStatus && !before.has(id) && this.#list.of(id)?.peers.length === 1)
+        this.#list.move(id, mine);
+    before.clear();
   }
 
   /** Gives somebody new or back their place. Returns false for people who have one or wait outside. */
