@@ -20,6 +20,9 @@ import { SongList } from "./song-list.ts";
       (added)="room.addToPlaylist($event)"
       (removed)="room.deleteItemFromList($event)"
     />
+    @if (room.playlistVideos.length) {
+      <p class="muted">The arrow on Share Screen plays them. On a phone Share a video stands under More.</p>
+    }
     <mat-checkbox [(ngModel)]="room.KaraokeLowGainSettings">Apply Low Gain Settings</mat-checkbox>
     <p class="muted">Your next video plays softly, so that voices stay above it.</p>
   `,
