@@ -163,9 +163,18 @@ export class Groups implements Topic {
     const { ME_me: me, isHostOrCoHost } = this.#session;
     if (isNews && ME_lockLobby && isHostOrCoHost) {
       this.#view.knock(me?.isCricketStudioBroadcaster ?? false);
+      if (document.fullscreenElement) this.#tellInFullScreen();
       this.#ring();
     }
     if (isOver && GS_myGroupId !== null) this.#view.foldLobby();
+  }
+
+  /** Tells who waits over what fills the screen, as that covers the lobby. */
+  #tellInFullScreen() {
+    this.#toast.toast(`${this.#list.knockText}. Press to open it.`, ToastKind.Info, 15_000, () => {
+      void document.exitFullscreen();
+      this.#view.ME_expandLobby = true;
+    });
   }
 
   /** Rings for a host who looks elsewhere. */

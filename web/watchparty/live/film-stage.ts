@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, inject, type OnDestroy } from "@angular/core";
+import { ChangeDetectionStrategy, Component, DestroyRef, ElementRef, inject, type OnDestroy } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
@@ -6,6 +6,8 @@ import { deviceProblem } from "../../room/client/device-problem.ts";
 import { ScreenCapture } from "../../room/client/screen-capture.ts";
 import { playedBy } from "../../room/media/played-by.ts";
 import { RoomClient } from "../../room/room-client.ts";
+import { FillScreenButton } from "../../room/tiles/fill-screen-button.ts";
+import { fillsScreen } from "../../room/tiles/fill-screen.ts";
 import { FilmNotice } from "./film-notice.ts";
 import { MediaTrackPlayerComponent } from "./media-track-player.ts";
 
@@ -13,7 +15,7 @@ import { MediaTrackPlayerComponent } from "./media-track-player.ts";
 @Component({
   selector: "film-stage",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FilmNotice, MatButton, MatIcon, MediaTrackPlayerComponent],
+  imports: [FillScreenButton, FilmNotice, MatButton, MatIcon, MediaTrackPlayerComponent],
   template: `
     @if (room.sharedTracks.watchPartyVideo; as picture) {
       <watch-party-player [videoTrack]="picture" [audioTrack]="room.sharedTracks.watchPartyAudio ?? null" />
@@ -22,15 +24,13 @@ import { MediaTrackPlayerComponent } from "./media-track-player.ts";
         #own
         takesMarks
         controls
+        controlslist="nofullscreen"
         autoplay
         playsinline
         [src]="file"
         (playing)="showFile(own)"
         (error)="refuseFile()"
       ></video>
-      <button matButton="tonal" class="vimo-small stop" (click)="room.endFilm()">
-        <mat-icon>close</mat-icon>Stop the film
-      </button>
     } @else if (room.shownFilm) {
       <film-notice icon="present_to_all" text="Everyone sees your screen here">
         <button matButton="tonal" (click)="room.endFilm()">Stop sharing</button>
@@ -44,6 +44,16 @@ import { MediaTrackPlayerComponent } from "./media-track-player.ts";
     } @else {
       <film-notice icon="movie" text="The film appears here when the host shows it" />
     }
+    <div class="keys">
+      @if (room.filmFile && !room.sharedTracks.watchPartyVideo) {
+        <button matButton="tonal" class="vimo-small" (click)="room.endFilm()">
+          <mat-icon>close</mat-icon>Stop the film
+        </button>
+      }
+      @if (room.filmFile || room.sharedTracks.watchPartyVideo || fillsScreen(place)) {
+        <fill-screen-button [place]="place" />
+      }
+    </div>
   `,
   styles: `
     :host {
@@ -58,8 +68,10 @@ import { MediaTrackPlayerComponent } from "./media-track-player.ts";
       border-radius: var(--mat-sys-corner-medium);
       background: #000;
     }
-    .stop {
+    .keys {
       position: absolute;
+      display: flex;
+      gap: var(--vimo-space-2);
       top: var(--vimo-space-3);
       right: var(--vimo-space-3);
     }
@@ -70,6 +82,8 @@ export class FilmStage implements OnDestroy {
   readonly #capture = inject(ScreenCapture);
   readonly #toast = inject(ToastService);
   readonly #life = inject(DestroyRef);
+  readonly place = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly fillsScreen = fillsScreen;
 
   choose(chooser: HTMLInputElement) {
     const [file] = chooser.files ?? [];

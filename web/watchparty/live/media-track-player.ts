@@ -15,7 +15,17 @@ import { SoundGate } from "../../room/page/sound-gate.ts";
 @Component({
   selector: "watch-party-player",
   changeDetection: ChangeDetectionStrategy.Eager,
-  template: `<video #player takesMarks controls playsinline draggable="false" disablepictureinpicture></video>`,
+  template: `
+    <video
+      #player
+      takesMarks
+      controls
+      controlslist="nofullscreen"
+      playsinline
+      draggable="false"
+      disablepictureinpicture
+    ></video>
+  `,
   styles: `
     :host {
       display: block;

@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, inject, Input, type OnDestroy, ViewChild } from "@angular/core";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  Input,
+  type OnDestroy,
+  ViewChild,
+} from "@angular/core";
+import { FillScreenButton } from "../../room/tiles/fill-screen-button.ts";
 import { StreamLoader } from "../player/stream-loader.ts";
 import { FilmNotice } from "./film-notice.ts";
 import { MediaTrackPlayerComponent } from "./media-track-player.ts";
@@ -11,25 +20,33 @@ const longestPause = 30_000;
 @Component({
   selector: "streamer-player",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [FilmNotice, MediaTrackPlayerComponent],
+  imports: [FillScreenButton, FilmNotice, MediaTrackPlayerComponent],
   template: `
     <watch-party-player [hidden]="hasFailed" />
     @if (hasFailed) {
       <film-notice icon="error" text="The streamer doesn't answer. Trying again…" />
     }
+    <fill-screen-button [place]="place" />
   `,
   styles: `
     :host {
+      position: relative;
       display: grid;
       min-height: 0;
     }
     [hidden] {
       display: none;
     }
+    fill-screen-button {
+      position: absolute;
+      top: var(--vimo-space-3);
+      right: var(--vimo-space-3);
+    }
   `,
 })
 export class StreamerPlayer implements OnDestroy {
   readonly #streams = inject(StreamLoader);
+  readonly place = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   @ViewChild(MediaTrackPlayerComponent, { static: true }) player!: MediaTrackPlayerComponent;
   hasFailed = false;
   webRtcServer: WebRtcStreamer | null = null;
