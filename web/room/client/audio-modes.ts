@@ -157,7 +157,7 @@ export class AudioModes extends AudioModesFields implements Topic {
 
   #broadcast(on: boolean) {
     if (this.#session.ME_me) this.#session.ME_me.isBroadcastMode = on;
-    if (on && !this.#microphone.ME_audioUnmute)
+    if (on && !this.#microphone.ownMicrophone.isWanted)
       this.#toast.toast("Unmute, and every group hears you.", ToastKind.Info, 5000);
     this.#view.hearersChanged.next();
   }
