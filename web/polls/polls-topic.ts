@@ -74,7 +74,9 @@ export class PollsTopic implements Topic<Kept> {
     startTrivia: ({ triviaStatus }) => {
       if (!triviaStatus) return;
       this.#gameBegan.next();
-      this.#session.dialog.getDialogById(noticeId)?.close(); // the notice would cover the first question
+      // The notice, or a leader's saved polls, would cover the first question.
+      this.#session.dialog.getDialogById(noticeId)?.close();
+      if (!this.#polls.hasActivePoll) this.#polls.pollValueselected = false;
     },
     updateShowParticipantsToggle: (on) => this.#chooseType(on),
     setCoHostStatus: () => this.#roleChanged(),
