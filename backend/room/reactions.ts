@@ -1,16 +1,10 @@
 import { EventKind, ReactionKind } from "../../protocol/enumerations.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
-import { type ReactionFlag, reactions, reactionSigns } from "../../protocol/room/reactions.ts";
+import { flagOfReaction, type ReactionFlag, reactions, reactionSigns } from "../../protocol/room/reactions.ts";
 import type { Attendance } from "./attendance.ts";
 import { hosts, inside, type Member, outsideToo } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
-
-const flags = {
-  [ReactionKind.WaveHand]: "isWaveHand",
-  [ReactionKind.UpVote]: "isUpVote",
-  [ReactionKind.DownVote]: "isDownVote",
-} as const;
 
 /** Milliseconds between two notices of applause, as it comes from many at once. */
 const applausePause = 250;
@@ -50,7 +44,7 @@ export class Reactions implements Topic {
     },
     downHand: (me) => this.#setHand(me, false),
     updateReactionsStatus: (me, { reactionType, status }) => {
-      const flag = flags[reactionType];
+      const flag = flagOfReaction[reactionType];
       if (me.record[flag] === status) return;
       if (status && !me.record[flag]) this.#applaud(me, flag);
       me.record[flag] = status;

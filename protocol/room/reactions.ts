@@ -7,6 +7,13 @@ import { shortId } from "./peer-record.ts";
 export const reactionSigns = { isRaiseHand: "✋", isWaveHand: "👋", isUpVote: "👍", isDownVote: "👎" } as const;
 export type ReactionFlag = keyof typeof reactionSigns;
 
+/** The mark that `updateReactionsStatus` sets. A raised hand has requests of its own. */
+export const flagOfReaction = {
+  [ReactionKind.WaveHand]: "isWaveHand",
+  [ReactionKind.UpVote]: "isUpVote",
+  [ReactionKind.DownVote]: "isDownVote",
+} as const satisfies Record<ReactionKind, ReactionFlag>;
+
 /** The name of one person's mark, and of all of them in the room. */
 const names: Record<ReactionFlag, { one: string; all: string }> = {
   isRaiseHand: { one: "Hand raised", all: "Raised hands" },

@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import { EventKind, ReactionKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
-import { type ReactionFlag, reactionSigns } from "../../../protocol/room/reactions.ts";
+import { flagOfReaction, type ReactionFlag, reactionSigns } from "../../../protocol/room/reactions.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { Peers } from "./peers.ts";
@@ -15,11 +15,6 @@ type LoweringRequest = "clearAllReactions" | `lowerAll${"Hands" | "WaveHands" | 
 const flags = Object.keys(reactionSigns) as ReactionFlag[];
 /** The most reactions of one kind that rise at once. Nobody could tell more apart. */
 const mostApplause = 12;
-const flagOf = {
-  [ReactionKind.WaveHand]: "isWaveHand",
-  [ReactionKind.UpVote]: "isUpVote",
-  [ReactionKind.DownVote]: "isDownVote",
-} as const;
 const opposite: Partial<Record<ReactionFlag, ReactionFlag>> = { isUpVote: "isDownVote", isDownVote: "isUpVote" };
 
 /** Hands, waves and votes. The counts are of the whole room, me included. */
@@ -54,7 +49,7 @@ export class Reactions implements Topic {
     },
     peerReactionChanged: ({ peerId, reactionType, status }) => {
       const peer = this.#peers.peerOf(peerId);
-      if (peer) this.#set(peer, flagOf[reactionType], status);
+      if (peer) this.#set(peer, flagOfReaction[reactionType], status);
     },
     audienceReactions: (applause) => {
       for (const [sign, count] of Object.entries(applause)) {
@@ -144,7 +139,7 @@ export class Reactions implements Topic {
 
   async #react(reactionType: ReactionKind, status: boolean) {
     await this.#socket.request("updateReactionsStatus", { reactionType, status });
-    this.#setMine(flagOf[reactionType], status);
+    this.#setMine(flagOfReaction[reactionType], status);
   }
 
   #setMine(flag: ReactionFlag, on: boolean) {
