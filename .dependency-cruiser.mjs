@@ -33,9 +33,9 @@ export default {
       to: { path: `/(${topics.slice(place + 1).join("|")})$`, dependencyTypesNot: ["type-only"] },
     })),
     {
-      name: "buildings-meet-in-protocol",
+      name: "programs-meet-in-protocol",
       comment:
-        "The page, the shell and the back end run apart: what they share crosses a wire and stands in protocol/.",
+        "The page, the desktop app and the back end run apart: what they share crosses a wire and stands in protocol/.",
       severity: "error",
       from: { path: "^(web|app|backend|protocol)/" },
       to: { path: "^(web|app|backend|e2e|tools)/", pathNot: "^$1/" },

@@ -1,4 +1,4 @@
-// The shell's end of the page's bridge: each operation's values are checked before its handler sees them.
+// The app's end of the page's bridge: each operation's values are checked before its handler sees them.
 import * as v from "valibot";
 import { bridgeArguments, type BridgeCall, type DesktopBridge } from "../protocol/bridge.ts";
 import type { AppWindow } from "./webshell/web-shell.ts";

@@ -1,4 +1,4 @@
-// What the shell asks of the user's desktop.
+// What the app asks of the user's desktop.
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { basename, dirname } from "node:path";

@@ -1,4 +1,4 @@
-// Programs of the system that the shell runs.
+// Programs of the system that the app runs.
 import { accessSync, constants, readFileSync } from "node:fs";
 import { homedir } from "node:os";
 import { delimiter, isAbsolute, join } from "node:path";

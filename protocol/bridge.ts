@@ -1,5 +1,5 @@
-// What the desktop shell gives the page in each of its windows, on `window.vimo`. A plain browser has none. A failed
-// call rejects with the shell's own message after the words "Error: ".
+// What the desktop app gives the page in each of its windows, on `window.vimo`. A plain browser has none. A failed
+// call rejects with the app's own message after the words "Error: ".
 import * as v from "valibot";
 
 declare global {
@@ -227,7 +227,7 @@ export interface UpdateState {
   error: string;
 }
 
-/** Operations that go to the shell and come back with an answer. */
+/** Operations that go to the app and come back with an answer. */
 export type BridgeCall = Exclude<
   keyof DesktopBridge,
   | "windowRole"
@@ -243,7 +243,7 @@ export type BridgeCall = Exclude<
   | "onUpdateState"
 >;
 
-/** What the shell tells a page unasked. */
+/** What the app tells a page unasked. */
 export interface BridgeEvents {
   stopRecordingForQuit: null;
   closeAsked: null;
@@ -255,7 +255,7 @@ export interface BridgeEvents {
 const bytes = v.instance(Uint8Array);
 const id = v.string();
 
-/** The shell checks what a page sends against these. */
+/** The app checks what a page sends against these. */
 export const bridgeArguments = {
   openRoomWindow: v.tuple([roomHandoff]),
   closeRoomWindow: v.tuple([]),

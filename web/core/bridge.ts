@@ -4,7 +4,7 @@ import type { DesktopBridge } from "../../protocol/bridge.ts";
 export const desktopBridge = (): DesktopBridge | undefined => window.vimo;
 
 /** What the app itself said about a failed call, or `otherwise`. */
-export function reasonOfShell(error: unknown, otherwise: string) {
+export function reasonOfApp(error: unknown, otherwise: string) {
   const [, words] = /Error: ([^]+)/.exec(error instanceof Error ? error.message : "") ?? [];
   return words ?? otherwise;
 }

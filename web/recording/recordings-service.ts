@@ -2,7 +2,7 @@ import { inject, Service, signal } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import type { DesktopBridge, PublicRecording } from "../../protocol/bridge.ts";
 import { AppState } from "../core/app-state.ts";
-import { desktopBridge, reasonOfShell } from "../core/bridge.ts";
+import { desktopBridge, reasonOfApp } from "../core/bridge.ts";
 import { DeleteConfirmationDialog } from "../core/dialogs/delete-confirmation-dialog.ts";
 import { saysYes } from "../core/dialogs/says-yes.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
@@ -55,7 +55,7 @@ export class RecordingsService {
   async rename({ id, title }: PublicRecording, wanted: string) {
     const name = wanted.trim();
     if (!name || name === title) return false;
-    const renamed = await this.#ask((shell) => shell.renameRecording(id, name), "Could not rename the recording.");
+    const renamed = await this.#ask((app) => app.renameRecording(id, name), "Could not rename the recording.");
     if (renamed) this.#replace(renamed);
     return renamed !== null;
   }
@@ -71,12 +71,12 @@ export class RecordingsService {
   }
 
   async reveal({ id }: PublicRecording) {
-    await this.#ask((shell) => shell.revealRecording(id), "Could not open the folder.");
+    await this.#ask((app) => app.revealRecording(id), "Could not open the folder.");
   }
 
   /** Asks the user where a video is now. */
   async locate({ id }: PublicRecording) {
-    const found = await this.#ask((shell) => shell.locateRecording(id), "Could not open this file.");
+    const found = await this.#ask((app) => app.locateRecording(id), "Could not open this file.");
     if (!found) return;
     this.#replace(found);
     this.#toast.toast("Recording found.", ToastKind.Success, 3000);
@@ -116,7 +116,7 @@ export class RecordingsService {
   }
 
   async #removeEntry({ id }: PublicRecording, deleteFile: boolean, done: string) {
-    const isGone = await this.#ask((shell) => shell.deleteRecording(id, deleteFile), "Could not remove the recording.");
+    const isGone = await this.#ask((app) => app.deleteRecording(id, deleteFile), "Could not remove the recording.");
     if (!isGone) return;
     this.recordings.update((list) => list.filter((entry) => entry.id !== id));
     if (this.playing()?.id === id) this.closePlayer();
@@ -128,11 +128,11 @@ export class RecordingsService {
   }
 
   /** Calls the desktop app. Resolves with null after a failure, and says so. */
-  async #ask<T>(call: (shell: DesktopBridge) => Promise<T>, failure: string): Promise<T | null> {
+  async #ask<T>(call: (app: DesktopBridge) => Promise<T>, failure: string): Promise<T | null> {
     try {
       return this.#bridge ? await call(this.#bridge) : null;
     } catch (error) {
-      this.#toast.toast(escapeMarkup(reasonOfShell(error, failure)), ToastKind.Danger, 4000);
+      this.#toast.toast(escapeMarkup(reasonOfApp(error, failure)), ToastKind.Danger, 4000);
       return null;
     }
   }

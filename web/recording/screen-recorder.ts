@@ -2,7 +2,7 @@ import { inject, NgZone, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import type { DesktopBridge, PublicRecording, RecordingFileSession, RecordingStart } from "../../protocol/bridge.ts";
 import { formatDurationLabel, startStamp } from "../../protocol/recording-name.ts";
-import { desktopBridge, reasonOfShell } from "../core/bridge.ts";
+import { desktopBridge, reasonOfApp } from "../core/bridge.ts";
 import { timerLabel } from "../core/dates/clock-labels.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
@@ -339,7 +339,7 @@ function getStartErrorMessage(error: unknown) {
     return "Your system doesn't let Vimo record its window. Allow it in the system's settings, then try again.";
   if (reason.includes("no space")) return "There is no room left on the disk for a recording.";
   if (/source|window/.test(reason)) return "Vimo's window could not be captured. Please try again.";
-  return escapeMarkup(reasonOfShell(error, "Could not start recording. Please try again."));
+  return escapeMarkup(reasonOfApp(error, "Could not start recording. Please try again."));
 }
 
 function savedMessage(recording: PublicRecording | null | undefined) {

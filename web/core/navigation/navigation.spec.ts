@@ -13,7 +13,7 @@ import { isRoomWindow, PUBLIC_ENTRY_PATHS, ROOM_WINDOW_PATHS } from "./window-ro
 @Component({ template: "", changeDetection: ChangeDetectionStrategy.Eager })
 class Page {}
 
-function inShell(windowRole: WindowRole, bridge: Partial<DesktopBridge> = {}) {
+function inDesktopApp(windowRole: WindowRole, bridge: Partial<DesktopBridge> = {}) {
   window.vimo = { windowRole, desktopRestUrl: "https://vimo.example/rest/", ...bridge } as DesktopBridge;
 }
 afterEach(() => {
@@ -66,7 +66,7 @@ describe("in a browser", () => {
 describe("in the desktop app", () => {
   it("starts an event window at its event, once", async () => {
     const handoff: RoomHandoff = { url: "/room/7?pwd=x", session: { peerName: "Ana" } };
-    inShell("room", { takeRoomHandoff: () => handoff });
+    inDesktopApp("room", { takeRoomHandoff: () => handoff });
     roomWindowStartup();
     expect(sessionStorage.getItem("peerName")).toBe("Ana");
     await startAt("/");
@@ -80,7 +80,7 @@ describe("in the desktop app", () => {
     ["leaves the page where one enters an event", "/home/7", "/login"],
   ])("opens an event in a window of its own and %s", async (_, from, to) => {
     const openRoomWindow = vi.fn(async () => true);
-    inShell("main", { openRoomWindow });
+    inDesktopApp("main", { openRoomWindow });
     sessionStorage.setItem("peerName", "Ana");
     await startAt(from);
     await TestBed.inject(Router).navigateByUrl("/room/7?pwd=x");
@@ -90,7 +90,7 @@ describe("in the desktop app", () => {
 
   it("opens the event in place when there can be no window", async () => {
     vi.spyOn(console, "error").mockImplementation(() => {});
-    inShell("main", { openRoomWindow: async () => false });
+    inDesktopApp("main", { openRoomWindow: async () => false });
     await startAt("/room/7");
     expect(TestBed.inject(Router).url).toBe("/room/7");
   });

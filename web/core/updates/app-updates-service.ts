@@ -1,7 +1,7 @@
 import { inject, Service } from "@angular/core";
 import type { UpdateState } from "../../../protocol/bridge.ts";
 import { AppClosing } from "../app-closing.ts";
-import { desktopBridge, reasonOfShell } from "../bridge.ts";
+import { desktopBridge, reasonOfApp } from "../bridge.ts";
 import { isRoomWindow } from "../navigation/window-role.ts";
 import { ToastKind, ToastService } from "../toasts/toast-service.ts";
 
@@ -59,7 +59,7 @@ export class AppUpdatesService {
     if (!(await this.#closing.mayClose())) return;
     const later = "The update could not be installed. Vimo tries again when you quit.";
     const isInstalled = await this.#bridge?.installUpdate().catch((error: unknown) => {
-      this.#toast.toast(reasonOfShell(error, later), ToastKind.Warning, 4000);
+      this.#toast.toast(reasonOfApp(error, later), ToastKind.Warning, 4000);
       return true;
     });
     if (!isInstalled) this.#tellFailure(later);

@@ -1,6 +1,6 @@
 import { inject, NgZone, Service } from "@angular/core";
 import type { DesktopBridge, RtmpProgress } from "../../../protocol/bridge.ts";
-import { desktopBridge, reasonOfShell } from "../../core/bridge.ts";
+import { desktopBridge, reasonOfApp } from "../../core/bridge.ts";
 import { type Output, type OutputState, stopped, wasStopped } from "./output.ts";
 
 /** The first that the browser records is used. H.264 needn't be encoded again; Matroska gives a piece each second. */
@@ -172,7 +172,7 @@ export class RtmpStreamer extends StreamFields implements Output {
   }
 }
 
-const wordsOf = (error: unknown) => reasonOfShell(error, error instanceof Error ? error.message : String(error));
+const wordsOf = (error: unknown) => reasonOfApp(error, error instanceof Error ? error.message : String(error));
 
 const wait = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds));
 
