@@ -25,7 +25,7 @@ import { OwnScores } from "./own-scores.ts";
 import { ReactionBadges } from "./reaction-badges.ts";
 import { TileName } from "./tile-name.ts";
 import { TileRow } from "./tile-row.ts";
-import { VoiceLevel } from "./voice-level.ts";
+import { VoiceOf } from "./voice-of.ts";
 
 const profilePatience = 1000;
 
@@ -33,7 +33,7 @@ const profilePatience = 1000;
 @Component({
   selector: "app-me",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [Avatar, MatIcon, MediaTrack, OwnMicrophone, OwnScores, ReactionBadges, TileName, VoiceLevel],
+  imports: [Avatar, MatIcon, MediaTrack, OwnMicrophone, OwnScores, ReactionBadges, TileName, VoiceOf],
   templateUrl: "./local-tile.html",
   styleUrl: "./tile.css",
 })

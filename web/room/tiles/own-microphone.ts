@@ -4,13 +4,13 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
 import { MediaActions } from "../control-bar/media-actions.ts";
 import { RoomClient } from "../room-client.ts";
-import { VoiceLevel } from "./voice-level.ts";
+import { VoiceOf } from "./voice-of.ts";
 
 /** My microphone in my own tile: shows my voice and switches it. */
 @Component({
   selector: "own-microphone",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon, VoiceLevel],
+  imports: [MatIcon, VoiceOf],
   styleUrl: "./microphone.css",
   template: `
     @if (me; as me) {

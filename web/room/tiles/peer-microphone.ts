@@ -1,13 +1,13 @@
 import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import type { MicrophoneState } from "./peer-indicators.ts";
-import { VoiceLevel } from "./voice-level.ts";
+import { VoiceOf } from "./voice-of.ts";
 
 /** Whether a participant's microphone is on, and how loud they speak. */
 @Component({
   selector: "peer-microphone",
   changeDetection: ChangeDetectionStrategy.OnPush,
-  imports: [MatIcon, VoiceLevel],
+  imports: [MatIcon, VoiceOf],
   styleUrl: "./microphone.css",
   template: `
     @switch (state) {

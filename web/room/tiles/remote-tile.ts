@@ -32,7 +32,7 @@ import { ShareScreenView } from "./share-screen-view.ts";
 import { TileName } from "./tile-name.ts";
 import { TileRow } from "./tile-row.ts";
 import { TileSight } from "./tile-sight.ts";
-import { VoiceLevel } from "./voice-level.ts";
+import { VoiceOf } from "./voice-of.ts";
 
 const layerPatience = 2000;
 
@@ -49,7 +49,7 @@ const layerPatience = 2000;
     ReactionBadges,
     ShareScreenView,
     TileName,
-    VoiceLevel,
+    VoiceOf,
   ],
   templateUrl: "./remote-tile.html",
   styleUrl: "./tile.css",

@@ -25,7 +25,7 @@ class Voices {
 
 /** Shows how loud somebody speaks. It doesn't redraw the page, as voices change too often. */
 @Directive({ selector: "[voiceOf]" })
-export class VoiceLevel implements OnDestroy {
+export class VoiceOf implements OnDestroy {
   readonly #room = inject(RoomClient);
   readonly #voices = inject(Voices);
   readonly #classes = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.classList;
