@@ -1,7 +1,7 @@
+import { escapeMarkup } from "../protocol/markup.ts";
 import type { RestHandlers } from "../protocol/rest/call.ts";
 import { lineBreak, type supportCalls } from "../protocol/rest/support-calls.ts";
 import type { UserRecord } from "../protocol/user-record.ts";
-import { escapeMarkup } from "../protocol/markup.ts";
 import type { Attempts } from "./brakes/attempts.ts";
 import type { Outbox } from "./outbox/outbox.ts";
 import { Refusal } from "./refusal.ts";

@@ -1,9 +1,9 @@
 import { hash } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
 import * as v from "valibot";
+import { emailAddress } from "../../protocol/email-address.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
 import type { Mail, outboxCalls } from "../../protocol/rest/outbox-calls.ts";
-import { emailAddress } from "../../protocol/email-address.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { provedEmailOf } from "../accounts/accounts.ts";
 import { unlessDamaged } from "../damaged-rows.ts";

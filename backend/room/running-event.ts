@@ -1,8 +1,8 @@
 import type { Server } from "socket.io";
 import * as v from "valibot";
 import type { EventRecord } from "../../protocol/event-record.ts";
-import { type Acknowledgement, forHosts, Reply } from "../../protocol/room/message.ts";
 import { groupRecord } from "../../protocol/room/group-record.ts";
+import { type Acknowledgement, forHosts, Reply } from "../../protocol/room/message.ts";
 import type { News } from "../../protocol/room/news.ts";
 import { roomRequests, roomSnapshot, type RequestName, type RoomSnapshot } from "../../protocol/room/room.ts";
 import type { Attempts } from "../brakes/attempts.ts";
@@ -21,9 +21,9 @@ import { Gaming } from "./gaming.ts";
 import { GroupSwitches } from "./group-switches.ts";
 import { Groups } from "./groups.ts";
 import { Hearing } from "./hearing.ts";
-import { hosts, keptMember, keptOf, type Member, memberOf, type Right } from "./member.ts";
 import { HostedTrivia } from "./hosted-trivia.ts";
 import { ListNews } from "./list-news.ts";
+import { hosts, keptMember, keptOf, type Member, memberOf, type Right } from "./member.ts";
 import { occurrence, visit } from "./occurrence.ts";
 import { Peers } from "./peers.ts";
 import { Polls } from "./polls.ts";
@@ -33,10 +33,10 @@ import { RandomSet } from "./random-set.ts";
 import { Reactions } from "./reactions.ts";
 import { Recording } from "./recording.ts";
 import { expectValid, refuse } from "./refuse.ts";
+import { keptRemoved } from "./removed-people.ts";
+import { Roles } from "./roles.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { RoomStore } from "./room-store.ts";
-import { Roles } from "./roles.ts";
-import { keptRemoved } from "./removed-people.ts";
 import { Room, roomTimes } from "./room.ts";
 import { RoomSession } from "./session.ts";
 import { Songs } from "./songs.ts";
@@ -112,7 +112,8 @@ export class RunningEvent {
     const groupSwitches = new GroupSwitches(room, groups);
     const hearing = new Hearing(room, groups);
     const audience = new Audience(room, groups, hearing);
-    this.webinar = new Webinar(room, attendance, platform.webinarStreams); // first who is lost, then what ends
+    // Before Producers: people are told who is lost, and then what ends with them.
+    this.webinar = new Webinar(room, attendance, platform.webinarStreams);
     const producers = new Producers(room, groups, audience, platform.media);
     const recording = new Recording(room);
     const randomSet = new RandomSet(room, platform);
