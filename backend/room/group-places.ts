@@ -15,8 +15,8 @@ export class GroupPlaces {
   readonly #rules: GroupRules;
   /** The groups of people who are away, by their ids. */
   readonly former = new Map<string, GroupRecord>();
-  /** Who was in which group before hosts began a conference. */
-  #beforeConference = new Map<string, string>();
+  /** The groups of a watch party's people when its break began. */
+  #beforeBreak = new Map<string, GroupRecord>();
 
   constructor(room: Room, list: GroupList, rules: GroupRules) {
     this.#room = room;
@@ -30,25 +30,23 @@ export class GroupPlaces {
     return (this.#list.of(id) ?? this.former.get(id))?.id ?? null;
   }
 
-  beginConference() {
-    const places = this.#room.knownPeople.map((member) => [member.id, this.of(member) ?? ""] as const);
-    this.#beforeConference = new Map(places);
+  beginBreak() {
+    for (const { id } of this.#room.knownPeople) {
+      const group = this.#list.of(id) ?? this.former.get(id);
+      if (group) this.#beforeBreak.set(id, group);
+    }
   }
 
-  /** Brings people from the stage back into their groups, and who came meanwhile into that of `me`. */
-  endConference(me: Member) {
-    const before = this.#beforeConference;
+  /** Brings people back into the groups that they had before the break, and who came meanwhile into that of `me`. */
+  endBreak(me: Member) {
+    const before = this.#beforeBreak;
     if (!before.size) return;
-    for (const [id, groupId] of before) {
-      const group = this.#list.get(groupId);
-      if (!group || !(this.#list.of(id) ?? this.former.get(id))?.isPanelGroup) continue;
-      if (this.#list.of(id)) this.#list.move(id, group);
-      else this.former.set(id, group);
-    }
+    for (const [id, group] of before)
+      if (this.#list.of(id)) this.#list.rejoin(id, group);
+      else if (this.former.has(id)) this.former.set(id, group);
     const mine = this.#list.of(me.id);
     for (const { id } of this.#room.people)
-      if (mine && !mine.lockStatus && !before.has(id) && this.#list.of(id)?.peers.length === 1)
-        this.#list.move(id, mine);
+      if (mine && !mine.lockStatus && !before.has(id) && this.#list.of(id)) this.#list.move(id, mine);
     before.clear();
   }
 

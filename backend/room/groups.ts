@@ -276,7 +276,7 @@ export class Groups implements Topic {
   #followKind(before: EventKind, me: Member) {
     const { mode, members } = this.#room;
     const keepsGroups = before === EventKind.WatchParty && this.list.ground.length > 1 && !this.#rules.mayBeApart;
-    if (before === EventKind.Conference) this.#places.endConference(me);
+    if (before === EventKind.WatchParty) this.#places.beginBreak();
     this.list.endStage();
     for (const group of this.#places.former.values()) group.isPanelGroup = false;
     if ((keepsGroups || mode === EventKind.Studio) && !this.features.isBreakoutRoomEnabled) {
@@ -284,7 +284,7 @@ export class Groups implements Topic {
       this.#room.tellEverybody(() => true, "breakoutRoomStatusChanged", { status: true });
     }
     if (!this.#rules.mayBeApart) this.list.merge(me.id);
-    if (mode === EventKind.Conference) this.#places.beginConference();
+    if (mode === EventKind.WatchParty) this.#places.endBreak(me);
     for (const person of this.#room.knownPeople) {
       const begins = this.#rules.beginsOnStage(person) || (mode === EventKind.Conference && person === me);
       if (!begins || person.isViewer) continue;

@@ -60,15 +60,23 @@ it("keeps friends in their groups, and their film where it was, while a watch pa
   expect(watchPartyData?.playback?.position).toBeCloseTo(90, 0);
 });
 
-it("brings friends back into their groups after a conference, and who came late to the host", async () => {
+it("brings friends back into their groups after breaks in which they parted, and who came late to the host", async () => {
   rooms = await startRooms({ isWatchPartyMode: true });
   const { host, ana, bo } = await rooms.meet();
   await bo.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "bosgroup" });
   await host.ask("switchEventManage", "conference");
   const cy = rooms.person("cy000000");
   expect((await look(cy)).groups).toEqual([[ana.id], [bo.id], [cy.id], [host.id]]);
+  await host.ask("switchEventManage", "normal");
+  expect((await look(ana)).groups).toEqual([[ana.id, bo.id, cy.id, host.id]]);
   await host.ask("switchEventManage", "watchparty");
-  expect((await look(ana)).groups).toEqual([[ana.id, cy.id, host.id], [bo.id]]);
+  const groups = [[ana.id, cy.id, host.id], [bo.id]];
+  expect((await look(ana)).groups).toEqual(groups);
+
+  await host.ask("switchEventManage", "trivia");
+  await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anasteam" });
+  await host.ask("switchEventManage", "watchparty");
+  expect((await look(ana)).groups).toEqual(groups);
 });
 
 it("begins a conference with whoever began it on the stage, and ends one with all together", async () => {
