@@ -8,7 +8,7 @@ const harmless = { ...noYes, isHarmless: true };
 const makeIt = { no: "No, Keep It", yes: "Yes, Make It", isHarmless: true };
 
 const namedQuestions = {
-  endMeetingDialog: { question: "End the meeting for everyone?", ...noYes },
+  endMeetingDialog: { question: "End the event for everyone?", ...noYes },
   endTournament: {
     question: "The events of all its teams end, too. End the tournament for everyone?",
     no: "Not now",
@@ -24,7 +24,7 @@ const namedQuestions = {
     no: "Keep it",
     yes: "End board",
   },
-  endFilm: { question: "The film ends for everyone. End it?", ...noYes },
+  endFilm: { question: "The film ends for everyone. End it?", no: "Keep it", yes: "End film" },
   stopPoll: {
     question:
       "Attendees will no longer be able to vote in this poll. However, the poll and its results will remain visible. Are you sure you want to end the poll?",
