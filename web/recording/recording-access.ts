@@ -83,8 +83,9 @@ export class RecordingAccessService {
     return this.isRequestPending ? "Request sent - waiting for the host" : "Ask the host to record";
   }
 
-  /** The button's tooltip. It tells beforehand that there will be no transcript without captions. */
+  /** The button's tooltip. It tells beforehand where one records, and that there is no transcript without captions. */
   get buttonHint() {
+    if (!this.#recorder.isDesktopRecordingSupported) return "Record with the Vimo app on a computer";
     const isMissingCaptions = this.#room.mayRecord && !this.isActive && !this.#room.ME_me?.isCCDisplaying;
     return isMissingCaptions ? `${this.buttonTitle}. Turn on captions to get a transcript` : this.buttonTitle;
   }
