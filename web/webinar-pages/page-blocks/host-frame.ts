@@ -1,6 +1,7 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  DestroyRef,
   ElementRef,
   EventEmitter,
   inject,
@@ -51,6 +52,11 @@ export class HostFrame {
   @Output() readonly filled = new EventEmitter<number>();
   height: number | null = null;
 
+  constructor() {
+    // A browser would go on looking for the removed page, and complain at each redraw.
+    inject(DestroyRef).onDestroy(() => this.#observer?.disconnect());
+  }
+
   @Input({ required: true }) set markup(markup: string) {
     if (markup === this.#markup) return;
     this.#markup = markup;
@@ -94,7 +100,7 @@ export class HostFrame {
       if (page.documentElement.offsetHeight > height) observer.disconnect();
       this.#zone.run(() => (this.height = height));
     });
-    this.#observer = observer; // ends with the page in the frame
+    this.#observer = observer;
     observer.observe(page.documentElement);
   }
 }
