@@ -27,6 +27,13 @@ it("tells the audience when someone of the stage is lost and when they are back,
   await tablet.join();
   await tablet.losesConnection();
   expect(await ana.heard("presenterAway"), "the host is there").toEqual([]);
+  await tablet.join();
+  await host.produce("video", ProducerKind.Webcam);
+  ana.forget();
+  await host.losesConnection();
+  await host.join();
+  const ofHost = [true, false].map((isAway) => ({ peerId: host.id, isAway }));
+  expect(await ana.heard("presenterAway"), "their camera was missed").toEqual(ofHost);
 });
 
 it("tells that a presenter is lost before their slides end, also when their page closed its media first", async () => {

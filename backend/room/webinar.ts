@@ -90,7 +90,8 @@ export class Webinar implements Topic {
   /** Tells who is away, or back: a studio's audience of its broadcaster, the broadcaster of the actors. */
   #tellAway(member: Member, isAway: boolean) {
     const away = { peerId: member.id, isAway };
-    if (broadcaster(member) || (this.#isWebinar && panelists(member) && !this.#isSecondPage(member)))
+    const isMissed = !isAway || !this.#isSecondPage(member); // a page that comes back sends nothing yet
+    if (broadcaster(member) || (this.#isWebinar && panelists(member) && isMissed))
       this.#room.tellOthers(member, "presenterAway", away);
     else if (member.record.isStudioActor) this.#room.tellThose(broadcaster, "presenterAway", away);
   }
