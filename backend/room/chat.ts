@@ -20,6 +20,7 @@ import {
   expectTakesPart,
   hosts,
   inside,
+  isOnePerson,
   type Member,
   outsideToo,
   panelists,
@@ -38,6 +39,8 @@ const { chatMessages, groupchatMessages, chatPriMessages } = chat.snapshot;
 const ids = v.array(v.string());
 /** Letters of private talks, of one person and of all. Beyond them the longest talk loses its oldest messages. */
 const mostPersonal = { ofPerson: 2_000_000, ofRoom: 20_000_000 };
+/** How many other pages of somebody count for what they have read: a guest's window could come on thousands. */
+const mostPages = 10;
 /** A message to everyone. Earlier versions kept with it who didn't see it. */
 const toEveryone = v.object({
   message: chatMessages.item,
@@ -175,7 +178,7 @@ export class Chat implements Topic {
    */
   #messagesFor(me: Member, before = Infinity) {
     const key = personKeyOf(me);
-    const pages = this.#isOutside(me) ? [me] : this.#room.knownPeople.filter((page) => personKeyOf(page) === key);
+    const pages = this.#lastPages(me, (page) => personKeyOf(page) === key);
     const timesOf = (page: Member) => {
       const outside = this.#outside.items.get(page.id) ?? [];
       return { cameAt: this.#attendance.cameAt(page), wasOutside: isWithin(outside) };
@@ -203,9 +206,15 @@ export class Chat implements Topic {
     };
   }
 
+  /** This page and the last others that are somebody's. While they wait outside, it is this one alone. */
+  #lastPages(me: Member, isTheirs: Right) {
+    const others = this.#isOutside(me) ? [] : this.#room.knownPeople.filter((page) => page !== me && isTheirs(page));
+    return [me, ...others.slice(-mostPages)];
+  }
+
   /** Somebody's private messages, as if all had gone to this page. A guest's stay with theirs: others may use the window. */
   #talksOf(me: Member) {
-    const own = this.#isOutside(me) ? [me.id] : this.#room.pagesOf(me).map(({ id }) => id);
+    const own = this.#lastPages(me, (page) => isOnePerson(page.identity, me.identity)).map(({ id }) => id);
     const here = (id: string) => (own.includes(id) ? me.id : id);
     return own.flatMap((page) =>
       (this.#talks.get(page) ?? []).flatMap(({ items }) =>
