@@ -118,7 +118,7 @@ test("a test begins right after a poll and is stopped when the bell rings: all a
   await expect(poll(bo)).toContainText("1 vote");
   await poll(nora).getByRole("button", { name: "End Poll" }).click();
   await nora.getByRole("alertdialog").getByRole("button", { name: "Yes" }).click();
-  await expect(bo.getByText("Pizza 1, Sushi 0.")).toBeVisible();
+  await expect(bo.getByText("Pizza: 1 vote (100%)")).toBeVisible();
 
   await expect(panel(nora)).toContainText("2 questions");
   await nora.getByRole("button", { name: "Create Your Own Trivia" }).click();
