@@ -2,6 +2,7 @@ import { inject, Injector, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { roomModeOf } from "../../../protocol/event-kinds.ts";
+import { isMeantFor } from "../../../protocol/room/hearing.ts";
 import { isMeant } from "../../core/dialogs/named-confirm-dialog.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { Losses } from "../../core/losses.ts";
@@ -87,14 +88,29 @@ export class ViewActions {
 
   /** Returns to the event's own kind. */
   async endBreak() {
-    await this.roomClient.switchEventManage(roomModeOf(this.roomClient.ME_event ?? {}));
+    await this.#become(roomModeOf(this.roomClient.ME_event ?? {}));
   }
 
   /** Changes the kind of event. A film that a host has brought along ends for good, so it asks first. */
   async #begin(kind: EventKind) {
     const { shownFilm, sharedTracks } = this.roomClient;
     const endsFilm = shownFilm !== null || sharedTracks.watchPartyVideo !== undefined;
-    if (!endsFilm || (await isMeant(this.#injector, "endFilm"))) await this.roomClient.switchEventManage(kind);
+    if (!endsFilm || (await isMeant(this.#injector, "endFilm"))) await this.#become(kind);
+  }
+
+  /** Tells a host whom everybody heard on the stage if only their group does now. */
+  async #become(kind: EventKind) {
+    const room = this.roomClient;
+    const wasOnStage = room.GS_isMeInPanelGroup;
+    await room.switchEventManage(kind);
+    const { ME_me, GS_myGroupId: iGroupId, GS_isMeInPanelGroup: isOnStage, PS_peers, roomSound } = room;
+    if (!ME_me || !wasOnStage || isOnStage) return;
+    const me = { ...ME_me, iGroupId };
+    if (PS_peers.some((peer) => peer.iGroupId !== null && !isMeantFor(peer, me, roomSound)))
+      this.#toasts.tellAbsent(
+        "Only your group hears you now. Press to speak to all groups.",
+        () => void room.startBroadcast(),
+      );
   }
 
   showOnlyGroupVideo() {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
+import { ChangeDetectionStrategy, Component, Input, type OnDestroy } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { Named } from "../../core/look/named.ts";
@@ -21,11 +21,15 @@ import { fillScreen, fillsScreen } from "./fill-screen.ts";
     }
   `,
 })
-export class FillScreenButton {
+export class FillScreenButton implements OnDestroy {
   @Input({ required: true }) place!: HTMLElement;
 
   get isFull() {
     return fillsScreen(this.place);
+  }
+
+  ngOnDestroy() {
+    if (this.isFull) void document.exitFullscreen();
   }
 
   toggle() {
