@@ -1,12 +1,13 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, inject, Output } from "@angular/core";
+import { ChangeDetectionStrategy, Component, ElementRef, EventEmitter, inject, Output } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { RoomClient } from "../../room/room-client.ts";
+import { FillScreenButton } from "../../room/tiles/fill-screen-button.ts";
 
 /** The player on the page of whoever presents a video. What plays here goes out to everyone. */
 @Component({
   selector: "song-player",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton],
+  imports: [FillScreenButton, MatButton],
   template: `
     <video
       #player
@@ -15,6 +16,7 @@ import { RoomClient } from "../../room/room-client.ts";
       aria-label="The video that everyone sees"
       crossorigin="anonymous"
       controls
+      controlslist="nofullscreen"
       autoplay
       playsinline
       [src]="room.presentedFile"
@@ -23,15 +25,20 @@ import { RoomClient } from "../../room/room-client.ts";
       (playing)="room.presentPlayer(player)"
       (error)="room.refusePresentedFile()"
     ></video>
-    <button matButton="filled" class="vimo-small vimo-danger" (click)="room.stopPlaylistVideo()">Stop sharing</button>
+    <div class="keys">
+      <button matButton="filled" class="vimo-small vimo-danger" (click)="room.stopPlaylistVideo()">Stop sharing</button>
+      <fill-screen-button [place]="place" />
+    </div>
   `,
   styles: `
     :host {
       position: relative;
       display: block;
     }
-    button {
+    .keys {
       position: absolute;
+      display: flex;
+      gap: var(--vimo-space-2);
       top: var(--vimo-space-3);
       right: var(--vimo-space-3);
     }
@@ -46,5 +53,6 @@ import { RoomClient } from "../../room/room-client.ts";
 })
 export class SongPlayer {
   readonly room = inject(RoomClient);
+  readonly place = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   @Output() readonly shape = new EventEmitter<number>();
 }
