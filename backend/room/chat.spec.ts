@@ -91,13 +91,14 @@ it("brings who goes on with another page what they have read before, once they a
   const laptop = rooms.person("laptop00", { token: guestToken });
   await laptop.join();
   await host.ask("sendEveryOneMessage", text("m1", "one"));
-  await host.ask("sendGroupMessage", text("m2", "two"));
+  await laptop.ask("sendGroupMessage", text("m2", "two"));
   for (const { id } of [laptop, ana]) await host.ask("sendPrivateMessage", personal("m3", `to ${id}`, id));
   await laptop.ask("sendPrivateMessage", personal("m4", "an answer", host.id));
   for (const { socket } of [laptop, ana]) socket.disconnect();
   const phone = rooms.person("phone000", { token: guestToken });
   const seen = await phone.join();
-  expect([seen.chatMessages, seen.groupchatMessages].map(wordsOf)).toEqual([["one"], ["two"]]);
+  expect(seen.chatMessages).toMatchObject([{ text: "one", srcId: host.id }]);
+  expect(seen.groupchatMessages).toMatchObject([{ text: "two", srcId: phone.id }]);
   expect(seen.chatPriMessages).toMatchObject([
     { text: "to laptop00", srcId: host.id, destId: phone.id },
     { text: "an answer", srcId: phone.id, destId: host.id },

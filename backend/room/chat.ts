@@ -185,13 +185,16 @@ export class Chat implements Topic {
     };
     const { wasOutside } = timesOf(me);
     const times = pages.map(timesOf);
+    const ids = pages.map(({ id }) => id);
+    const asMine = (message: ReceivedPublicMessage) =>
+      ids.includes(message.srcId) ? { ...message, srcId: me.id } : message;
     const sawMessageOf = (at: number) =>
       !wasOutside(at) && times.some((page) => at >= page.cameAt && !page.wasOutside(at));
     const chatMessages = this.#everyone.items.flatMap(({ message, unseenBy }) =>
-      message.sentAt < before && sawMessageOf(message.sentAt) && !unseenBy?.includes(me.id) ? message : [],
+      message.sentAt < before && sawMessageOf(message.sentAt) && !unseenBy?.includes(me.id) ? asMine(message) : [],
     );
     const groupchatMessages = this.#group.items.flatMap(({ message, seenBy }) =>
-      message.sentAt < before && pages.some(({ id }) => seenBy.includes(id)) ? message : [],
+      message.sentAt < before && ids.some((id) => seenBy.includes(id)) ? asMine(message) : [],
     );
     const chatPriMessages = this.#talksOf(me)
       .filter(({ sentAt }) => sentAt < before)
