@@ -5,6 +5,8 @@ import { beforeEach, expect, it, vi } from "vitest";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
+import { RoomError } from "../../core/rest/remote.ts";
+import { UserRemote } from "../../core/rest/user-remote.ts";
 import { EventEntry } from "./event-entry.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 
@@ -17,13 +19,17 @@ const paid: EventRecord = { eventNumber: "77", userId: 1, ticketPrice: "10", lay
 const navigate = vi.fn(() => Promise.resolve(true));
 const verifyAccessCode = vi.fn((_: string, code: string) => Promise.resolve({ valid: code === "good" }));
 
+const roomJoinVerify = () => Promise.reject(new RoomError("You are not authorized for this event", "NOT_INVITED"));
+const loadUser = vi.fn(() => Promise.resolve());
+
 beforeEach(() => {
   sessionStorage.clear();
   vi.clearAllMocks();
   TestBed.configureTestingModule({
     providers: [
       { provide: Router, useValue: { navigate } },
-      { provide: EventRemote, useValue: { handleException: () => undefined } },
+      { provide: EventRemote, useValue: { handleException: () => undefined, roomJoinVerify } },
+      { provide: UserRemote, useValue: { loadUser } },
       { provide: WebinarRemote, useValue: { verifyAccessCode } },
     ],
   });
@@ -69,6 +75,20 @@ it.each([
     expect(entry.error).toContain(outcome);
   }
   expect(sessionStorage.getItem("lseid")).toBe(user?.id === event.userId ? "77" : null);
+});
+
+it("tells nobody that they aren't invited who was signed out on another device", async () => {
+  const [state, entry] = [TestBed.inject(AppState), TestBed.inject(Entry)];
+  const tell = vi.spyOn(entry, "handleRoomJoinError");
+  state.CurrentUser = { ...guest, firstName: "N", lastName: "", isEmailVerify: true, isMobileVerify: false };
+  await entry["verifyAndJoin"]();
+  expect(tell).toHaveBeenCalledOnce();
+  loadUser.mockImplementation(() => {
+    state.signout();
+    return Promise.reject(new Error("Sign in first"));
+  });
+  await entry["verifyAndJoin"]();
+  expect(tell).toHaveBeenCalledOnce();
 });
 
 it("takes nobody into an event who has left its page before the answer", async () => {

@@ -5,6 +5,8 @@ import { addressesOf, type EventRecord, isPaidEvent } from "../../../protocol/ev
 import { AppState } from "../../core/app-state.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
+import { codeOf } from "../../core/rest/remote.ts";
+import { UserRemote } from "../../core/rest/user-remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
 import { inOurDigits } from "../../core/typed-digits.ts";
 import { readEntry } from "./event-entry-text.ts";
@@ -14,6 +16,7 @@ export abstract class EventEntry {
   protected readonly appState = inject(AppState);
   protected readonly eventRemote = inject(EventRemote);
   protected readonly router = inject(Router);
+  protected readonly userRemote = inject(UserRemote);
   protected readonly webinarRemote = inject(WebinarRemote);
   readonly #life = inject(DestroyRef);
   /** The last link whose access code was read, as a better code may have been typed since. */
@@ -61,10 +64,18 @@ export abstract class EventEntry {
       const { event } = await this.eventRemote.roomJoinVerify(this.eventId, this.eventPass, true, this.accessCode);
       await this.checkPaidStatusAndJoin(event);
     } catch (error) {
-      if (!this.#life.destroyed) await this.handleRoomJoinError(error);
+      const isLedToSignIn = codeOf(error) === "NOT_INVITED" && (await this.#wasSignedOut());
+      if (!this.#life.destroyed && !isLedToSignIn) await this.handleRoomJoinError(error);
     } finally {
       this.isLoading = false;
     }
+  }
+
+  /** Whether the platform has taken a user for a guest, as their session has ended elsewhere. */
+  async #wasSignedOut() {
+    if (!this.appState.CurrentUser) return false;
+    await this.userRemote.loadUser().catch(this.eventRemote.handleException);
+    return !this.appState.CurrentUser;
   }
 
   /** What to tell somebody who is signed in with an address that wasn't invited. */

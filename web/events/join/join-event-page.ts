@@ -36,7 +36,6 @@ import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { NavigationLinksService } from "../../core/navigation/navigation-links-service.ts";
 import { SeoService } from "../../core/navigation/seo-service.ts";
 import { codeOf, reasonOf, refusalOf, unreachable } from "../../core/rest/remote.ts";
-import { UserRemote } from "../../core/rest/user-remote.ts";
 import { Navbar } from "../../public/navbar.ts";
 import { EventEntry } from "./event-entry.ts";
 import { EventSummary } from "./event-summary.ts";
@@ -67,7 +66,6 @@ import { EventSummary } from "./event-summary.ts";
 export class JoinEventPageComponent extends EventEntry implements OnInit, AfterViewInit {
   readonly #dialog = inject(MatDialog);
   readonly #injector = inject(Injector);
-  readonly #userRemote = inject(UserRemote);
   readonly #focusField = fieldFocus();
   readonly #navService = inject(NavigationLinksService);
   readonly #canonicalTagService = inject(SeoService);
@@ -212,7 +210,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
   async changeAccount() {
     if (!(await maySignOut(this.#injector))) return;
     this.comeBack();
-    await this.#userRemote.logout().catch(() => undefined);
+    await this.userRemote.logout().catch(() => undefined);
     this.appState.signout();
     await this.router.navigateByUrl("/login");
   }
