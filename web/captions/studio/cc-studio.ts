@@ -35,7 +35,6 @@ import { linesOf, type StudioTab, TranscriptStudioService } from "./transcript-s
   ],
   templateUrl: "./cc-studio.html",
   styleUrl: "./cc-studio.css",
-  host: { "[class.open]": "roomClient.ME_isViewCCFull" },
 })
 export class TranscriptStudio {
   readonly studio = inject(TranscriptStudioService);

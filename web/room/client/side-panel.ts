@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
 import { Layers } from "./layers.ts";
 
-/** All side panels with their widths. For another one, add a line here and an element in the room page. */
+/** All side panels with their widths, which their styles give them too. Each is an element of the room page. */
 const widths = {
   people: 352,
   chat: 352,

@@ -22,7 +22,6 @@ const enoughUpload = 0.35;
   imports: [Floating, MatButton, MatIcon, MatIconButton, MatTooltip, Named, VideoPlayer],
   templateUrl: "./status-panel.html",
   styleUrl: "./status-panel.css",
-  host: { "[class.open]": "!compositor.statusPanelMinimized" },
 })
 export class StreamStatusPanelComponent {
   readonly compositor = inject(WebinarCompositor);

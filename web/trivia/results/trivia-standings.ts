@@ -20,6 +20,7 @@ import { LeaderboardRows } from "./leaderboard-rows.ts";
   `,
   styles: `
     :host {
+      width: var(--vimo-panel);
       min-height: 0;
     }
     section {
