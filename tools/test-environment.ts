@@ -1,6 +1,8 @@
 // What tests and benchmarks find around them, whoever starts them. Import it before all others.
 
-/** Removes the settings of whoever starts them, so that no test reaches a real platform, mail server or paid service. */
+/**
+ * Removes the settings of whoever starts them, so that no test reaches a real platform, mail server or paid service.
+ */
 for (const name of Object.keys(process.env))
   if (name.startsWith("VIMO_") && !["VIMO_MEDIA", "VIMO_TURNS"].includes(name))
     Reflect.deleteProperty(process.env, name);

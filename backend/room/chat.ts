@@ -215,7 +215,10 @@ export class Chat implements Topic {
     return [me, ...others.slice(-mostPages)];
   }
 
-  /** Somebody's private messages, as if all had gone to this page. A guest's stay with theirs: others may use the window. */
+  /**
+   * Somebody's private messages, as if all had gone to this page. A guest's stay with theirs: others may use the
+   * window.
+   */
   #talksOf(me: Member) {
     const own = this.#lastPages(me, (page) => isOnePerson(page.identity, me.identity)).map(({ id }) => id);
     const here = (id: string) => (own.includes(id) ? me.id : id);

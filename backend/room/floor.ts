@@ -10,7 +10,7 @@ import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import { restored, type Rights, type Topic } from "./topic.ts";
 
-/** What a host can take from one person: the flag on their record, and the texts for both sides. */
+/** What a host can take from one person: the flag on their record, and how they and the others are told. */
 const restrictions = {
   mute: { flag: "isMutedByHost", on: "mutePeer", off: "allowToUnmutePeer", told: "peerMutedByHostModeChanged" },
   video: {

@@ -16,7 +16,7 @@ import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import { restored, type Rights, type Topic } from "./topic.ts";
 
-/** Breakout groups, the stage, and the lobby where people wait for admission. */
+/** Groups, the stage, and the lobby in which people wait until they are let in. */
 export class Groups implements Topic {
   readonly list = new GroupList();
   /** Called when people changed places or the lobby its lock, and with it who may receive what. */
@@ -239,8 +239,8 @@ export class Groups implements Topic {
   }
 
   /**
-   * Brings people back who still stand alone, or are away: by their ids, into the groups that they left, or into an open one
-   * where that is gone.
+   * Brings people back who still stand alone, or are away: by their ids, into the groups that they left, or into an
+   * open one where that is gone.
    */
   bringBack(left: Readonly<Record<string, string>>) {
     for (const [peerId, groupId] of Object.entries(left)) {

@@ -166,8 +166,8 @@ export const memberOf = ({ record, identity, ...kept }: v.InferOutput<typeof kep
 
 type KnownBy = Pick<Identity, "userId" | "email" | "accessCode">;
 /**
- * Whether two places are one person's: by access code, if there is one, as anybody could have typed the address. Else by
- * account, also one that has proved no address yet, or was deleted and made anew.
+ * Whether two places are one person's: by access code, if there is one, as anybody could have typed the address. Else
+ * by account, also one that has proved no address yet, or was deleted and made anew.
  */
 export const isOnePerson = (one: KnownBy, other: KnownBy) =>
   one.accessCode || other.accessCode

@@ -136,7 +136,10 @@ export class Trivia implements Topic {
     };
   }
 
-  /** Ends a game, and gives back what it took. A page that has switched groups on, and ends the game, switches them off itself. */
+  /**
+   * Ends a game, and gives back what it took. A page that has switched groups on, and ends the game, switches them off
+   * itself.
+   */
   #end(me: Member, game: TriviaKind) {
     this.#hearing.announce(me, false);
     this.#tellStatus(me, false, game);

@@ -19,7 +19,6 @@ const mostAhead = 15;
 /** Seconds that even the shortest message counts as. */
 const leastSound = 0.02;
 
-/** Somebody who speaks. */
 export interface Speaker {
   id: string;
   payer: string;

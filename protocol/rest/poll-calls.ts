@@ -42,7 +42,10 @@ export const linkVoteCalls = {
     { eventId, email: emailAddress },
     { exist: v.boolean() },
   ),
-  /** A vote by link: one for an address. `voteValue` is the text of the option, `run` the `pollRun` that it was chosen in. */
+  /**
+   * A vote by link: one for an address. `voteValue` is the text of the option, `run` the `pollRun` that it was chosen
+   * in.
+   */
   createStandalonePollVote: anyone(
     "POST /poll/createStandalonePollVote",
     { eventId, email: emailAddress, voteOption: pollLetter, voteValue: shortText(200), run: v.optional(anyId) },

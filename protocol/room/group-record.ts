@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { shortId } from "./peer-record.ts";
 
-/** A breakout group. `peers` are its members' ids in the order they came. */
+/** A group of people. `peers` are its members' ids in the order they came. */
 export const groupRecord = v.object({
   id: shortId,
   name: v.string(),

@@ -48,7 +48,9 @@ export class SampleChunker {
   }
 }
 
-/** Turns a microphone's track into what the speech recognition takes: 16 bits, 16 kHz, a tenth of a second at a time. */
+/**
+ * Turns a microphone's track into what the speech recognition takes: 16 bits, 16 kHz, a tenth of a second at a time.
+ */
 export class CaptionAudioCapture {
   readonly onChunk: (samples: Int16Array) => void;
   readonly chunker = new SampleChunker(speechRate / 10);

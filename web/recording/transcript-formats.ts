@@ -48,7 +48,7 @@ export interface TranscriptGroup {
   lines: TranscriptLine[];
 }
 
-/** Lines by breakout group, in the order in which these first speak. */
+/** Lines by group, in the order in which these first speak. */
 export function groupTranscriptLines(lines: Lines): TranscriptGroup[] {
   const groups = [...Map.groupBy(lines, transcriptGroupKey)];
   const named = groups.map(([key]) => key).filter(Boolean);

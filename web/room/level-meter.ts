@@ -3,7 +3,9 @@ import { Gauge } from "./media/sound-mix.ts";
 
 const interval = 200;
 
-/** Measures how loud a track is, five times a second, in decibels. Silence is minus infinity. It ends with its track. */
+/**
+ * Measures how loud a track is, five times a second, in decibels. Silence is minus infinity. It ends with its track.
+ */
 export class LevelMeter {
   readonly #context = new AudioContext();
   readonly #timer: ReturnType<typeof setInterval>;

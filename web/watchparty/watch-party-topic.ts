@@ -88,7 +88,6 @@ export class WatchPartyTopic implements Topic {
   cricketIndexWatchPartyLinkCurrentTimeDuration = (seconds: number) =>
     this.steerFilm("cricketIndexWatchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: seconds });
 
-  /** Steers everybody's film. */
   async steerFilm<N extends SteeringRequest>(name: N, ...[sent]: RequestArguments<N>) {
     const told = await this.#socket.request(name, ...([sent] as RequestArguments<N>));
     this.#take(name, sent as object, told as PlaybackNews);

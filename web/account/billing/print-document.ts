@@ -1,4 +1,6 @@
-/** Shows a document in a window of its own and prints it from there. False when the browser keeps windows from opening. */
+/**
+ * Shows a document in a window of its own and prints it from there. False when the browser keeps windows from opening.
+ */
 export function printDocument(html: string) {
   const page = window.open("", "_blank", "width=900,height=1000");
   if (!page) return false;

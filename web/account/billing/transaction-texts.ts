@@ -3,7 +3,10 @@ import type { WebinarTransaction } from "../../../protocol/rest/billing-calls.ts
 import { formatInstant } from "../../core/dates/format.ts";
 import { currencyOf } from "./transaction-list.ts";
 
-/** How payments are written on the screen, on invoices and in the report: the same for every reader, by the host's clocks. */
+/**
+ * How payments are written on the screen, on invoices and in the report: the same for every reader, by the host's
+ * clocks.
+ */
 export const formatDate = (value: string | number | null | undefined) => written(value, "MMM dd, yyyy");
 export const formatDateTime = (value: string | number | null | undefined) => written(value, "MMM d, yyyy, h:mm a");
 

@@ -5,7 +5,9 @@ const [question, answer] = ["whoIsInEvent", "isInEvent"];
 /** Milliseconds that other windows have to answer. */
 const patience = 200;
 
-/** Lets this window tell the others that its user is in an event. A lock would keep the browser's way back from here. */
+/**
+ * Lets this window tell the others that its user is in an event. A lock would keep the browser's way back from here.
+ */
 export function tellOfEvent(isInside: () => boolean) {
   addEventListener("storage", ({ key, newValue }) => {
     if (key === question && newValue && isInside()) localStorage.setItem(answer, newValue);

@@ -1,7 +1,9 @@
 import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 
-/** The smallest pictures, in dots, of which browsers send three sizes and two. Of others they leave out the larger ones. */
+/**
+ * The smallest pictures, in dots, of which browsers send three sizes and two. Of others they leave out the larger ones.
+ */
 const threeSizesFrom = 960 * 540;
 const twoSizesFrom = 640 * 360;
 

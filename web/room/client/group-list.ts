@@ -30,7 +30,7 @@ class GroupListFields {
   ME_lockLobby = false;
 }
 
-/** Who is in which breakout group, on the stage, or in the lobby. */
+/** Who is in which group, on the stage, or in the lobby. */
 @Service()
 export class GroupList extends GroupListFields implements Topic {
   readonly #session = inject(RoomSession);

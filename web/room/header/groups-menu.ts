@@ -15,7 +15,7 @@ import { GroupMoves } from "../groups/group-moves.ts";
 import { groupsToJoin } from "../groups/room-places.ts";
 import { RoomClient } from "../room-client.ts";
 
-/** The breakout groups with their members, and buttons to join one. */
+/** The groups with their members, and buttons to join one. */
 @Component({
   selector: "groups-menu",
   changeDetection: ChangeDetectionStrategy.Eager,

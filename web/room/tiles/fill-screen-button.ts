@@ -4,7 +4,9 @@ import { MatIcon } from "@angular/material/icon";
 import { Named } from "../../core/look/named.ts";
 import { fillScreen, fillsScreen } from "./fill-screen.ts";
 
-/** Shows a place in full screen, and back. The button of a browser's own player would hide toasts, marks and captions. */
+/**
+ * Shows a place in full screen, and back. The button of a browser's own player would hide toasts, marks and captions.
+ */
 @Component({
   selector: "fill-screen-button",
   changeDetection: ChangeDetectionStrategy.Eager,

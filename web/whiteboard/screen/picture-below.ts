@@ -1,6 +1,8 @@
 import type { Box } from "../../core/boxes.ts";
 
-/** The film, screen or presentation that the room shows. Its `<video>` says `takesMarks`. One in full screen comes last. */
+/**
+ * The film, screen or presentation that the room shows. Its `<video>` says `takesMarks`. One in full screen comes last.
+ */
 export const videoBelow = () =>
   [...document.querySelectorAll<HTMLVideoElement>("video[takesMarks]")].findLast(
     (candidate) => candidate.offsetParent && candidate.videoWidth,
