@@ -2,6 +2,7 @@ import type { Server, Socket } from "socket.io";
 import type { EventKind } from "../../protocol/enumerations.ts";
 import { roomModeOf } from "../../protocol/event-kinds.ts";
 import { type EventRecord, isTeamEvent } from "../../protocol/event-record.ts";
+import { joinedElsewhere } from "../../protocol/room/rules.ts";
 import { Part, Shares } from "../brakes/shares.ts";
 import { Listeners } from "../listeners.ts";
 import { AbsentPeople } from "./absent-people.ts";
@@ -19,8 +20,6 @@ import {
 import { refuse } from "./refuse.ts";
 import { RemovedPeople } from "./removed-people.ts";
 import { partOfHall, Telling } from "./telling.ts";
-
-const elsewhere = "You have joined this event in another window.";
 
 /** How many who have left are remembered over a restart. */
 const mostKept = 500;
@@ -214,7 +213,7 @@ export class Room extends Telling {
     if (!this.members.has(member.id)) this.#remember(member);
     const earlier = member.socket;
     if (earlier === socket) return;
-    this.tell(member, "removePeer", { message: elsewhere });
+    this.tell(member, "removePeer", { message: joinedElsewhere });
     this.takeUntold(member); // over a connection that was lost
     member.socket = socket;
     if (!earlier) return;
@@ -256,8 +255,8 @@ export class Room extends Telling {
     const { accessCode } = member.identity;
     const isElsewhere = ({ identity, socket }: Member) => socket !== null && identity.accessCode === accessCode;
     if (!accessCode || member.lostAt === null || ![...this.members.values()].some(isElsewhere)) return;
-    this.tell(member, "removePeer", { message: elsewhere });
-    refuse(elsewhere, "ELSEWHERE");
+    this.tell(member, "removePeer", { message: joinedElsewhere });
+    refuse(joinedElsewhere, "ELSEWHERE");
   }
 
   /** Empties other places of somebody who comes in anew, as after a crash. An access code lets in one person. */
@@ -271,7 +270,7 @@ export class Room extends Telling {
     if (asleep) this.showEmpty(asleep);
     for (const other of accessCode ? [...this.members.values()] : []) {
       if (other.identity.accessCode !== accessCode) continue;
-      this.#putOut(other, elsewhere);
+      this.#putOut(other, joinedElsewhere);
       other.lostAt = Date.now(); // its page may be asleep, and hear of this when it wakes
     }
   }

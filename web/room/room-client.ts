@@ -3,7 +3,7 @@ import { Router } from "@angular/router";
 import { EventKind, GroupLayout } from "../../protocol/enumerations.ts";
 import { roomModeOf } from "../../protocol/event-kinds.ts";
 import { type EventRecord, isTournament } from "../../protocol/event-record.ts";
-import { isOutside, registrationRejected } from "../../protocol/room/rules.ts";
+import { isOutside, joinedElsewhere, registrationRejected } from "../../protocol/room/rules.ts";
 import type { ConnectionQuery } from "../../protocol/room/session.ts";
 import { asks } from "../core/dialogs/asks.ts";
 import { tellOfEvent } from "../core/navigation/in-event.ts";
@@ -81,7 +81,8 @@ export class RoomClient extends compose(...topics) {
         this.activity.toast(escapeMarkup(message), ToastKind.Info, 5000);
         return;
       }
-      if (message === registrationRejected) this.postWebinarFeedback = null; // the form needs a valid code
+      // The form needs a valid code, and is shown on the page that its user leaves last.
+      if (message === registrationRejected || message === joinedElsewhere) this.postWebinarFeedback = null;
       this.closeMessage = message;
       this.dialog.closeAll(); // dialogs were about the room
       this.close();
