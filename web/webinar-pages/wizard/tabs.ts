@@ -18,7 +18,7 @@ export const tabs: WizardTab[] = [
   },
   {
     id: "email",
-    name: "E-mails",
+    name: "Emails",
     icon: "mail",
     load: () => import("../emails/email-tab.ts").then((file) => file.EmailTab),
   },
