@@ -81,7 +81,7 @@ export type Platform = Awaited<ReturnType<typeof openPlatform>>;
 
 /**
  * Makes all parts of the back end, each after those that it needs. Handlers are given the whole record and take the few
- * members that they use; the parts in it take their two or three arguments.
+ * members that they use; the parts in it are given what they need one by one.
  */
 export async function openPlatform(settings: Settings) {
   const dataFolder = settings.VIMO_DATA;

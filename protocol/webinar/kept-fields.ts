@@ -16,6 +16,17 @@ export const blocksWith =
   <Type extends string, Data extends v.ObjectEntries>(type: Type, data: Data) =>
     kept({ ...frame, type: v.literal(type), data: v.fallback(v.optional(kept(data), empty), empty) });
 
+interface KnownBlocks {
+  options: readonly { entries: { type: { literal: string } } }[];
+}
+/** A schema for blocks of none of the known types, as only a later version has them. The code doesn't see these. */
+export const blockBeside = ({ options }: KnownBlocks, frame: v.ObjectEntries) =>
+  v.pipe(
+    kept({ ...frame, type: v.string() }),
+    v.check(({ type }) => !options.some(({ entries }) => entries.type.literal === type)),
+    v.transform((strange) => strange as never),
+  );
+
 export const text = v.fallback(v.optional(v.string()), undefined);
 export const number = v.fallback(v.optional(v.number()), undefined);
 export const mark = v.fallback(v.optional(v.boolean()), undefined);

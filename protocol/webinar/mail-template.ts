@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { blocksWith, kept, mark, markOr, text, textOr } from "./kept-fields.ts";
+import { blockBeside, blocksWith, kept, mark, markOr, text, textOr } from "./kept-fields.ts";
 
 /** The mails of a webinar, in the order in which people get them, each with the rule that switches it. */
 export const mailRules = {
@@ -63,11 +63,7 @@ const knownBlock = v.variant("type", [
 ]);
 
 /** A block that only later versions know: it stays in the template, but not in the mail. */
-const strangeBlock = v.pipe(
-  kept({ ...frame, type: v.string() }),
-  v.check(({ type }) => !knownBlock.options.some(({ entries }) => entries.type.literal === type)),
-  v.transform((strange) => strange as never),
-);
+const strangeBlock = blockBeside(knownBlock, frame);
 
 const emailBlock = v.union([knownBlock, strangeBlock]);
 export type EmailBlock = v.InferOutput<typeof emailBlock>;

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { blocksWith, kept, mark, markOr, number, numberOr, text, textOr } from "./kept-fields.ts";
+import { blockBeside, blocksWith, kept, mark, markOr, number, numberOr, text, textOr } from "./kept-fields.ts";
 
 /** The page's width, and its least height. All lengths are in its pixels. */
 export const canvas = { width: 1100, minHeight: 1400 };
@@ -161,11 +161,7 @@ const knownBlock = v.variant("type", [
 ]);
 
 /** A block that only later versions know: it keeps its place, and is drawn as an empty frame. */
-const strangeBlock = v.pipe(
-  kept({ ...frame, type: v.string() }),
-  v.check(({ type }) => !knownBlock.options.some(({ entries }) => entries.type.literal === type)),
-  v.transform((strange) => strange as never),
-);
+const strangeBlock = blockBeside(knownBlock, frame);
 
 const registrationBlock = v.union([knownBlock, strangeBlock]);
 export type RegistrationBlock = v.InferOutput<typeof registrationBlock>;

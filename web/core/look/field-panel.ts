@@ -40,6 +40,20 @@ export type PanelField = {
 export const options = (texts: Readonly<Record<string, string>>) =>
   Object.entries(texts).map(([value, text]) => ({ value, text }));
 
+/** Where the words of a text stand. */
+export const alignment = (label: string, hint = ""): PanelField => ({
+  kind: "segments",
+  key: "align",
+  label,
+  hint,
+  unset: "left",
+  options: [
+    { value: "left", text: "Left", icon: "format_align_left" },
+    { value: "center", text: "Center", icon: "format_align_center" },
+    { value: "right", text: "Right", icon: "format_align_right" },
+  ],
+});
+
 export type PanelValues = Readonly<Record<string, unknown>>;
 export interface PanelChange {
   key: string;

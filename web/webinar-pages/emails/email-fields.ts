@@ -1,5 +1,5 @@
 import type { EmailBlockType, MailKey } from "../../../protocol/webinar/mail-template.ts";
-import type { PanelField } from "../../core/look/field-panel.ts";
+import { alignment, type PanelField } from "../../core/look/field-panel.ts";
 
 const sizes = [12, 14, 16, 18, 20, 24, 28, 32, 36, 48, 64].map((size) => `${String(size)}px`);
 const colour = (key: string, label: string): PanelField => ({ kind: "colour", key, label });
@@ -24,17 +24,7 @@ export const emailFields: Partial<Record<EmailBlockType, readonly PanelField[]>>
       options: sizes.map((size) => ({ value: size, text: size })),
     },
     { ...colour("color", "Text Color"), isHalf: true },
-    {
-      kind: "segments",
-      key: "align",
-      label: "Alignment",
-      unset: "left",
-      options: [
-        { value: "left", text: "Left", icon: "format_align_left" },
-        { value: "center", text: "Center", icon: "format_align_center" },
-        { value: "right", text: "Right", icon: "format_align_right" },
-      ],
-    },
+    alignment("Alignment"),
   ],
   button: [
     { kind: "text", key: "text", label: "Button Text" },

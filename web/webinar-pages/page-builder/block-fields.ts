@@ -1,5 +1,5 @@
 import type { BlockType } from "../../../protocol/webinar/registration-page.ts";
-import { options, type PanelField } from "../../core/look/field-panel.ts";
+import { alignment, options, type PanelField } from "../../core/look/field-panel.ts";
 import { tableLimits } from "../page-blocks/block-texts.ts";
 
 const sizes = (...pixels: number[]) =>
@@ -16,18 +16,6 @@ const colour = (key: string, label: string, unset = "#333333", hint = ""): Panel
   unset,
   hint,
   isHalf: true,
-});
-const alignment = (label: string, hint = ""): PanelField => ({
-  kind: "segments",
-  key: "align",
-  label,
-  hint,
-  unset: "left",
-  options: [
-    { value: "left", text: "Left", icon: "format_align_left" },
-    { value: "center", text: "Center", icon: "format_align_center" },
-    { value: "right", text: "Right", icon: "format_align_right" },
-  ],
 });
 const choice = (key: string, label: string, list: { value: string; text: string }[], hint = ""): PanelField => ({
   kind: "choice",
