@@ -14,6 +14,7 @@ export interface UserRecord extends v.InferOutput<typeof userRecord> {}
 export const timeFormats = ["12 hour", "24 hour"] as const;
 export const dateFormats = ["dd/mm/yyyy", "mm/dd/yyyy", "yyyy/mm/dd"] as const;
 
+/** What a user has set for all devices. A new field is optional, as stored preferences lack it. */
 export const userPreference = v.object({
   timeZone: v.pipe(v.string(), v.maxLength(100)),
   timeFormat: v.picklist(timeFormats),

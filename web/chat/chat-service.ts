@@ -52,7 +52,7 @@ class ChatFields {
 export class ChatService extends ChatFields {
   readonly notificationService = inject(ToastService);
   readonly #panel = inject(SidePanel);
-  /** A chat that was just opened, and takes the focus. */
+  /** Emits a chat that was just opened, and takes the focus. */
   readonly opened = new Subject<Conversation>();
 
   constructor() {
