@@ -11,7 +11,7 @@ import type { UserRecord } from "../../protocol/user-record.ts";
 import { provedEmailOf } from "../accounts/accounts.ts";
 import { expectMayEnter } from "../events/event-rights.ts";
 import type { Attendee } from "../webinar/registrations.ts";
-import { type Identity, type InvitedRoles, type Mark, Member } from "./member.ts";
+import { type Identity, type InvitedRoles, type Mark, Member, newPersonKey } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
@@ -93,8 +93,12 @@ export function memberFor(
     refuse("Someone else has this place. Please reload the page.", "PEER_ID_TAKEN");
   if (former?.isSignedOut && former.identity.userId !== identity.userId) refuse(signedOut, "REMOVED");
   const member = former ?? new Member(newPeerRecord(peerId, peerDisplayName), identity);
+  const { userId, accessCode } = member.identity;
+  const isSame = former && userId === identity.userId && accessCode === identity.accessCode;
   member.isSignedOut = false;
   member.identity = identity;
+  if (!isSame)
+    member.personKey = room.pagesOf(member).find((page) => page !== member)?.personKey ?? newPersonKey(identity);
   if (!room.members.has(peerId)) takeOver(member, room);
   const wasHost = member.record.isHost;
   member.record.displayName = peerDisplayName;

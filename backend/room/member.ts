@@ -66,6 +66,8 @@ export class Member {
   identity: Identity;
   socket: Socket | null = null;
   rtpCapabilities: RtpCapabilities | null = null;
+  /** See `personKeyOf`. */
+  personKey: string;
   /** The token of the session by which they came in. */
   token: string | null = null;
   /** That session has ended: only their account gets the place back. */
@@ -85,6 +87,7 @@ export class Member {
   constructor(record: PeerRecord, identity: Identity) {
     this.record = toldBriefly(record);
     this.identity = identity;
+    this.personKey = newPersonKey(identity);
   }
 
   get id() {
@@ -125,6 +128,7 @@ export const keptMember = v.object({
       network: v.optional(v.string(), ""),
     } satisfies Record<keyof Identity, v.GenericSchema>),
   ),
+  personKey: v.optional(v.string()),
   isSignedOut: v.optional(v.boolean(), false),
   isViewer: v.boolean(),
   invitedAs: v.optional(
@@ -161,8 +165,11 @@ export const keptOf = (member: Member) => ({
   record: toldBriefly({ ...member.record, ...nothingSent }),
 });
 
-export const memberOf = ({ record, identity, ...kept }: v.InferOutput<typeof keptMember>) =>
-  Object.assign(new Member(record, identity), kept);
+export const memberOf = ({ record, identity, personKey, ...kept }: v.InferOutput<typeof keptMember>) => {
+  const { accessCode, email, secretHash } = identity;
+  const earlierKey = accessCode || email || secretHash; // earlier versions didn't keep it
+  return Object.assign(new Member(record, identity), { ...kept, personKey: personKey ?? earlierKey });
+};
 
 type KnownBy = Pick<Identity, "userId" | "email" | "accessCode">;
 /**
@@ -174,9 +181,12 @@ export const isOnePerson = (one: KnownBy, other: KnownBy) =>
     ? one.accessCode === other.accessCode
     : (one.userId !== null && one.userId === other.userId) || (one.email !== "" && one.email === other.email);
 
-/** What a person is known by, on whatever page: access code or account, or else the secret of their window. */
-export const personKeyOf = ({ identity: { accessCode, email, userId, secretHash } }: Member) =>
+/** Access code or account, or else the secret of their window. */
+export const newPersonKey = ({ accessCode, email, userId, secretHash }: Identity) =>
   accessCode || email || (userId === null ? secretHash : `account ${String(userId)}`);
+
+/** What a person is known by on all their pages. It stays when they verify their address during the event. */
+export const personKeyOf = ({ personKey }: Member) => personKey;
 
 export function expectTakesPart({ isViewer }: Member) {
   if (isViewer) refuse("You are only watching this event.", "NOT_ALLOWED");

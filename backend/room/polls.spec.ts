@@ -1,6 +1,6 @@
 import { afterEach, expect, it } from "vitest";
 import { defaultPlacement, type PollQuestionBank } from "../../protocol/poll-record.ts";
-import { guestToken, hostToken, startRooms, type Person } from "./room-fixture.ts";
+import { guestToken, hostToken, newcomerToken, startRooms, type Person } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
@@ -49,6 +49,18 @@ it("counts an account once, on whatever page it votes", async () => {
   await expect.poll(() => results(host)).toEqual({ PollDetailResults: { "phone000+Person phone000": "A" } });
   await vote(phone, "B");
   await expect.poll(() => results(host)).toEqual({ PollDetailResults: { "phone000+Person phone000": "B" } });
+});
+
+it("counts who verifies their address meanwhile once, also after a restart", async () => {
+  await poll();
+  const [desk, phone] = ["desk0000", "phone000"].map((id) => rooms.person(id, { token: newcomerToken }));
+  await desk?.join();
+  await vote(desk as Person, "A");
+  rooms.verifyNewcomer();
+  const back = desk?.reconnects();
+  await rooms.restart();
+  await back;
+  for (const device of [desk, phone]) expect(await device?.join()).toMatchObject({ pollData: { answer: "A" } });
 });
 
 it("counts who has no account once, though they left and came back", async () => {

@@ -51,12 +51,13 @@ export const newcomerToken = "token of a newcomer";
 /** A token that the platform takes long to look up. */
 export const slowToken = "slow token";
 const guest = { id: 2, email: "guest@vimo.test", isEmailVerify: true } as UserRecord;
+const newcomer = { id: 3, email: "new@vimo.test", isEmailVerify: false } as UserRecord;
 const users = new Map([
   [hostToken, { id: 1, email: "hanna@vimo.test", isEmailVerify: true } as UserRecord],
   [guestToken, guest],
   [nextGuestToken, guest],
   [slowToken, { id: 4, email: "slow@vimo.test", isEmailVerify: true } as UserRecord],
-  [newcomerToken, { id: 3, email: "new@vimo.test", isEmailVerify: false } as UserRecord],
+  [newcomerToken, newcomer],
 ]);
 /** Addresses of registrations by access code. The second person typed an address that isn't theirs. */
 const registered = new Map([
@@ -158,6 +159,8 @@ export async function startRooms(
     runningEvents: () => runningEvents,
     person,
     endSession: (token: string) => sessions.delete(token),
+    /** Lets the newcomer prove their address. */
+    verifyNewcomer: () => sessions.set(newcomerToken, { ...newcomer, isEmailVerify: true }),
     /** Changes the event as its host does on the dashboard. */
     save: (changes: Partial<EventRecord>) => {
       stored = { ...stored, ...changes };
