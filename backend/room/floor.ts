@@ -224,7 +224,7 @@ export class Floor implements Topic {
     expectTakesPart(me);
     if (!mode) refuse("Only hosts can do this.", "NOT_ALLOWED");
     if (me.record[restrictions[restriction].flag]) return;
-    this.#noteByName(me, restriction, true);
+    me.byName = { ...me.byName, [restrictionsOfAll[restriction].byName]: true }; // without `noteMark`: no host has said it
     this.#mark(me, restriction, true);
     this.#tellRestriction(me, restriction, true, true);
   }
