@@ -6,7 +6,14 @@ import type { GroupRules } from "./group-rules.ts";
 import { hosts, type Member, personKeyOf } from "./member.ts";
 import type { Room } from "./room.ts";
 
-const formerGroups = v.optional(v.record(v.string(), groupRecord), {});
+const groupsOfPeople = v.record(v.string(), groupRecord);
+const kept = v.union([
+  v.object({ former: groupsOfPeople, beforeBreak: groupsOfPeople }),
+  v.pipe(
+    v.optional(groupsOfPeople, {}), // as earlier versions kept them
+    v.transform((former) => ({ former, beforeBreak: {} })),
+  ),
+]);
 
 /** Puts people who come in into a group: the one that they left, if possible. */
 export class GroupPlaces {
@@ -16,7 +23,7 @@ export class GroupPlaces {
   /** The groups of people who are away, by their ids. */
   readonly former = new Map<string, GroupRecord>();
   /** The groups of a watch party's people when its break began. */
-  #beforeBreak = new Map<string, GroupRecord>();
+  readonly #beforeBreak = new Map<string, GroupRecord>();
 
   constructor(room: Room, list: GroupList, rules: GroupRules) {
     this.#room = room;
@@ -99,16 +106,23 @@ export class GroupPlaces {
     return places;
   }
 
-  keep(): v.InferInput<typeof formerGroups> {
-    const kept = this.#room.keptPeople.flatMap(({ id }): [string, GroupRecord][] => {
-      const group = this.former.get(id);
-      return group ? [[id, { ...group, peers: [] }]] : [];
-    });
-    return Object.fromEntries(kept);
+  keep(): v.InferInput<typeof kept> {
+    const people = this.#room.keptPeople;
+    const ofKept = (groups: ReadonlyMap<string, GroupRecord>) =>
+      Object.fromEntries(
+        people.flatMap(({ id }) => {
+          const group = groups.get(id);
+          return group ? [[id, { ...group, peers: [] }]] : [];
+        }),
+      );
+    return { former: ofKept(this.former), beforeBreak: ofKept(this.#beforeBreak) };
   }
 
   restore(before: unknown) {
-    for (const [id, group] of Object.entries(v.parse(formerGroups, before)))
-      this.former.set(id, this.#list.get(group.id) ?? group);
+    const { former, beforeBreak } = v.parse(kept, before);
+    const current = (groups: typeof former) =>
+      Object.entries(groups).map(([id, group]) => [id, this.#list.get(group.id) ?? group] as const);
+    for (const [id, group] of current(former)) this.former.set(id, group);
+    for (const [id, group] of current(beforeBreak)) this.#beforeBreak.set(id, group);
   }
 }

@@ -298,7 +298,7 @@ export class Groups implements Topic {
     return { groups: me ? this.#telling.listFor(me) : this.list.records, ...this.features };
   }
 
-  /** The former groups of people who are away. */
+  /** The former groups of people who are away, or in a watch party's break. */
   keep() {
     return this.#places.keep();
   }

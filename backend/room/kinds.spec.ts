@@ -68,6 +68,9 @@ it("brings friends back into their groups after breaks in which they parted, and
   const cy = rooms.person("cy000000");
   expect((await look(cy)).groups).toEqual([[ana.id], [bo.id], [cy.id], [host.id]]);
   await host.ask("switchEventManage", "normal");
+  const people = [host, ana, bo, cy];
+  await Promise.all([rooms.restart(), ...people.map((one) => one.reconnects())]);
+  for (const one of people) await one.join();
   expect((await look(ana)).groups).toEqual([[ana.id, bo.id, cy.id, host.id]]);
   await host.ask("switchEventManage", "watchparty");
   const groups = [[ana.id, cy.id, host.id], [bo.id]];
