@@ -59,8 +59,8 @@ export class Navbar {
   readonly #router = inject(Router);
   /** Whether the dashboard's button leads to the phone app, on phones. */
   @Input() mobileAppNavigationGate = false;
-  readonly inDesktopApp = !!desktopBridge();
-  readonly hasWebinars = !this.inDesktopApp && AppEnvironment.hasWebinarsPage;
+  readonly inDesktopShell = !!desktopBridge();
+  readonly hasWebinars = !this.inDesktopShell && AppEnvironment.hasWebinarsPage;
   /** Whether somebody waits for an event to start, so that no link leads away from it. */
   readonly isWaiting = this.#router.url.startsWith("/room/");
   isOpen = false;
