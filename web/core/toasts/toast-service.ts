@@ -73,6 +73,12 @@ export class ToastService {
     this.#showWaiting();
   }
 
+  /** Takes a toast away whose words no longer help. */
+  takeAway(text: string) {
+    this.#waiting = this.#waiting.filter((toast) => toast.text !== text);
+    if (this.#shown?.text === text) this.#shown.toast.dismiss();
+  }
+
   #showWaiting() {
     const next = this.#isBeingRead || this.#life.destroyed ? undefined : this.#waiting.shift();
     if (next) this.#show(next);
@@ -154,8 +160,7 @@ export class ToastService {
         : chatTypes.includes(item.notificationType);
     const read = this.groupNotifications.filter(isRead);
     this.groupNotifications = this.groupNotifications.filter((item) => !isRead(item));
-    this.#waiting = this.#waiting.filter((toast) => !read.some(({ text }) => text === toast.text));
-    if (read.some(({ text }) => text === this.#shown?.text)) this.#shown?.toast.dismiss();
+    for (const { text } of read) this.takeAway(text);
     this.nPendingNotifications -= read.filter((item) => !this.#seen.has(item)).length;
     if (this.topbarGroupNotification && isRead(this.topbarGroupNotification)) this.topbarGroupNotification = null;
   }

@@ -40,6 +40,8 @@ function knownAs(field: RegistrationFormField, name: string) {
   return key === "email" && name !== key ? undefined : knownToBrowsers[key];
 }
 
+const incomplete = "Please fill all required fields correctly.";
+
 /** The form of a registration page. Its host and the preview see it, but can't send it. */
 @Component({
   selector: "registration-form",
@@ -103,11 +105,12 @@ export class RegistrationForm {
     const isMissing = ({ field, answer }: AskedField) => field.required && (!answer || !String(answer).length);
     if (form.invalid || this.asked.some(isMissing)) {
       form.control.markAllAsTouched();
-      this.#toast.toast("Please fill all required fields correctly.", ToastKind.Danger, 15_000);
+      this.#toast.toast(incomplete, ToastKind.Danger, 15_000);
       const wrong = ".ng-invalid:is(input, select, textarea), fieldset:has(.refused) input";
       setTimeout(() => this.#element.querySelector<HTMLElement>(wrong)?.focus());
       return;
     }
+    this.#toast.takeAway(incomplete);
     this.visit.submit(this.#answers);
   }
 
