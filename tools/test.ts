@@ -1,5 +1,5 @@
-// Everything that must hold before a change lands: checks, then all tests. npm test -- chat runs only the specs with
-// that word in their path.
+// Everything that must hold before a change lands: checks, then all tests. npm test -- chat polls runs only the specs
+// with one of these words in their path.
 import "./test-environment.ts";
 import { globSync } from "node:fs";
 import { join } from "node:path";
@@ -12,8 +12,10 @@ import { cutIcons } from "./icons.ts";
 
 await cutIcons();
 
-const wanted = process.argv[2] ?? "";
-const specsIn = (folders: string) => globSync(`${folders}/**/*.spec.ts`).filter((path) => path.includes(wanted));
+const words = process.argv.slice(2);
+const wanted = words.join(" ");
+const isWanted = (path: string) => !words.length || words.some((word) => path.includes(word));
+const specsIn = (folders: string) => globSync(`${folders}/**/*.spec.ts`).filter(isWanted);
 const nodeSpecs = specsIn("{app,backend,protocol}");
 const roomSpecs = nodeSpecs.filter((path) => path.startsWith(join("backend", "room")));
 const pageSpecs = specsIn("web");
@@ -30,7 +32,7 @@ const steps: Record<string, string[]> = {
   ...(!wanted && { Scenarios: ["node", "tools/e2e.ts"] }),
 };
 if (!Object.keys(steps).length) {
-  console.error(`No spec has "${wanted}" in its path`);
+  console.error(`No spec has "${words.join('" or "')}" in its path`);
   process.exit(1);
 }
 const hasSpeech = speechLibrary() !== null;
