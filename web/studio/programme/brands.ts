@@ -30,6 +30,8 @@ export class Brands {
   #updateBrandTimeout: ReturnType<typeof setTimeout> | undefined;
   /** The last save, as changes are saved one after the other. */
   #saving = Promise.resolve();
+  /** The look as the platform has it in the active brand. */
+  #savedLook: BrandConfig | null = null;
   /** What the user was told when the last save failed; null if it worked. */
   #failure: string | null = null;
 
@@ -41,6 +43,11 @@ export class Brands {
   get hasUnsavedLook() {
     const isKept = this.activeBrand ? this.#failure === null : isSame(this.#look.config, newBrandConfig());
     return !isKept || this.#banners.isWriting;
+  }
+
+  /** Whether the active brand has each change of the look. */
+  get isBrandSaved() {
+    return this.#savedLook === this.#look.config;
   }
 
   /** Whether logos or banners of this look are in the stream. Another look would remove them. */
@@ -100,6 +107,7 @@ export class Brands {
     void this.#saveNow();
     this.#failure = null;
     this.activeBrand = brand && { id: brand.id, name: brand.name };
+    this.#savedLook = brand?.config ?? null;
     if (apply) this.setBrandConfig(brand?.config ?? newBrandConfig());
   }
 
@@ -107,6 +115,14 @@ export class Brands {
     this.#look.config = config;
     this.#logos.clearLogoData();
     this.#banners.clearBannerData();
+  }
+
+  /** Goes on with a brand after a reload. It is saved again only if changes were missing, as others may have it open. */
+  restoreBrand(config: BrandConfig, brand: BrandEntry | null, isSaved: boolean) {
+    this.setBrandConfig(config);
+    this.activeBrand = brand;
+    this.#savedLook = isSaved ? config : null;
+    if (!isSaved) this.updateBrandConfigForDb();
   }
 
   buildBrandConfig() {
@@ -138,6 +154,7 @@ export class Brands {
   async #save(brand: BrandRecord) {
     try {
       await this.#remote.updateBrandConfig(brand);
+      if (brand.id === this.activeBrand?.id) this.#savedLook = brand.config;
       this.#failure = null;
     } catch (error) {
       console.warn("[studio] brand not saved", error);

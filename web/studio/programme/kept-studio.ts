@@ -27,6 +27,7 @@ const pause = 1000;
 interface StudioState {
   config: BrandConfig;
   activeBrand: BrandEntry | null;
+  isBrandSaved: boolean;
   videos: StageVideos["videos"];
   isCustom: boolean;
   logos: Logos["logos"];
@@ -49,6 +50,7 @@ const look = v.object({
 const keptState: v.GenericSchema<unknown, StudioState> = v.object({
   config: look,
   activeBrand: v.nullable(brandEntry),
+  isBrandSaved: v.optional(v.boolean(), false),
   videos: v.array(v.object({ peerId: v.string(), box, isKeyed: v.boolean() })),
   isCustom: v.boolean(),
   logos: v.array(v.object({ id: v.number(), box })),
@@ -106,9 +108,7 @@ export class KeptStudio {
     const kept = await this.#read().catch((error: unknown) => console.warn("[studio] nothing to go on with", error));
     if (!kept || !isWanted()) return;
     const { config, activeBrand, videos, isCustom, logos, banners, channels, match } = kept;
-    this.#brands.setBrandConfig(config);
-    this.#brands.activeBrand = activeBrand;
-    this.#brands.updateBrandConfigForDb(); // saves again, as the last change may be missing
+    this.#brands.restoreBrand(config, activeBrand, kept.isBrandSaved);
     this.#logos.restoreLogos(logos);
     this.#banners.restoreBanners(banners, kept.editedBanner, kept.writtenBanner);
     this.#sound.soundChannels = channels;
@@ -137,6 +137,7 @@ export class KeptStudio {
     return {
       config: this.#look.config,
       activeBrand: this.#brands.activeBrand,
+      isBrandSaved: this.#brands.isBrandSaved,
       videos: this.#videos.videos,
       isCustom: this.#videos.isSetCustomVideoLayout,
       logos: this.#logos.logos,

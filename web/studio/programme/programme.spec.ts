@@ -204,6 +204,24 @@ describe("brands", () => {
     expect([saved.at(-1), brands.hasUnsavedLook]).toEqual(["2 #000008", false]);
   });
 
+  it("are saved again after a reload only if their last change was missing", async () => {
+    const brands = TestBed.inject(Brands);
+    brands.setActiveBrand(brand(1));
+    expect(brands.isBrandSaved).toBe(true);
+    TestBed.inject(Background).updateBackgroundColor("#000001");
+    expect(brands.isBrandSaved).toBe(false);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect([saved.length, brands.isBrandSaved]).toEqual([1, true]);
+    for (const [isSaved, saves] of [
+      [true, 1],
+      [false, 2],
+    ] as const) {
+      brands.restoreBrand(newBrandConfig(), brand(1), isSaved);
+      await vi.advanceTimersByTimeAsync(1000);
+      expect([saved.length, brands.isBrandSaved]).toEqual([saves, true]);
+    }
+  });
+
   it("are there once though the first answer was lost, with the look of the last try", async () => {
     TestBed.resetTestingModule();
     const [remote, brands] = [TestBed.inject(BrandRemote), TestBed.inject(Brands)];
