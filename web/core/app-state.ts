@@ -7,6 +7,7 @@ import { isAndroidWebView, isDesktopView, isIOSWebView } from "./device.ts";
 import { AppEnvironment } from "./environment.ts";
 import { phoneApp } from "./phone-app.ts";
 import { storedSession } from "./shared-computer.ts";
+import { takeTab } from "./tab-owner.ts";
 
 const preferenceKey = "vimoUserPreference";
 const pathKey = "pathAfterSignIn";
@@ -24,6 +25,8 @@ export class AppState {
 
   CurrentUser: (UserRecord & { isWebinarPresenter?: boolean }) | null = null;
   JWT = storedSession();
+  /** The account that was signed in here before. The page's services may still hold what is theirs. */
+  #lastUserId: number | null = null;
 
   #preference = detectedPreference();
   UserPreferenceLoaded = false;
@@ -76,6 +79,7 @@ export class AppState {
 
   /** Takes over a session that the sign-in pages or a changed password brought. */
   signedIn(token: string, user: UserRecord) {
+    takeTab(user.id);
     sessionStorage.removeItem("peerName"); // a guest's name is not the account's
     localStorage.setItem("jwt", token);
     localStorage.setItem(ownerKey, String(user.id));
@@ -86,8 +90,12 @@ export class AppState {
   /** Goes on with the session that the same user has begun in another window, if any. */
   takeNewestSession() {
     const stored = localStorage.getItem("jwt");
-    const isOwn = this.CurrentUser !== null && localStorage.getItem(ownerKey) === String(this.CurrentUser.id);
-    if (stored && isOwn) this.JWT = stored;
+    if (stored && this.#hasStoredOwn) this.JWT = stored;
+  }
+
+  /** Whether the session that is stored here is this user's, and not of another account in another window. */
+  get #hasStoredOwn() {
+    return this.CurrentUser !== null && localStorage.getItem(ownerKey) === String(this.CurrentUser.id);
   }
 
   /** The session to go on with after one has ended, or empty. */
@@ -99,10 +107,27 @@ export class AppState {
   /** Signs this browser out, except if another window has a newer session than the one that ended. */
   signout(session = localStorage.getItem("jwt")) {
     if (localStorage.getItem("jwt") === session) localStorage.removeItem("jwt");
+    this.#lastUserId = this.CurrentUser?.id ?? this.#lastUserId;
     this.JWT = "";
     this.CurrentUser = null;
     this.UserPreference = detectedPreference();
     this.UserPreferenceLoaded = false;
+  }
+
+  /** Signs out because the user wants it: whoever is here next finds nothing of theirs in this tab. */
+  leaveAccount() {
+    this.signout(this.#hasStoredOwn ? undefined : this.JWT); // another account's window stays signed in
+    sessionStorage.clear();
+  }
+
+  /** Whether this page has served another account, and has to be loaded anew for this one. */
+  hasServedAnother({ id }: UserRecord) {
+    return this.#lastUserId !== null && this.#lastUserId !== id;
+  }
+
+  /** The key under which this browser keeps something for the user alone. */
+  keyOfOwn(name: string) {
+    return `${name}.${String(this.CurrentUser?.id ?? "guest")}`;
   }
 
   downloadIosApp() {

@@ -3,6 +3,7 @@ import { inject, Service } from "@angular/core";
 import { AppState } from "./app-state.ts";
 import { desktopBridge } from "./bridge.ts";
 import { UserRemote } from "./rest/user-remote.ts";
+import { takeTab } from "./tab-owner.ts";
 
 /** Finds out who the user is, before the first page shows. */
 @Service()
@@ -18,7 +19,7 @@ export class SessionStart {
       .catch(() => "");
     if (!this.#appState.JWT) return true;
     try {
-      await this.#userRemote.loadUser();
+      takeTab((await this.#userRemote.loadUser()).id);
       void this.#userRemote.loadPreferencesToState();
       return true;
     } catch (error) {

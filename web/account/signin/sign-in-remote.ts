@@ -27,7 +27,7 @@ export class SignInRemote extends Remote {
 
   async deleteAccount(password: string) {
     const { refunds } = await this.call(userCalls.deleteAccount, { password });
-    this.appState.signout();
+    this.appState.leaveAccount();
     await this.#router.navigateByUrl("/login", { state: { refunds } });
   }
 
@@ -37,11 +37,13 @@ export class SignInRemote extends Remote {
     const { token, user, device } = await answer;
     localStorage.setItem(deviceKey, device);
     endWithBrowser(isShared);
-    this.appState.signedIn(token, user);
-    void this.#userRemote.loadPreferencesToState();
     const path = this.appState.pathAfterSignIn ?? "/dashboard";
     this.appState.pathAfterSignIn = null;
+    this.appState.signedIn(token, user);
+    void this.#userRemote.loadPreferencesToState();
     const isStillHere = this.#router.url === url && !this.#router.currentNavigation();
-    if (isStillHere) await this.#router.navigateByUrl(path, { replaceUrl: true });
+    if (this.appState.hasServedAnother(user))
+      location.replace(location.origin + (isStillHere ? path : this.#router.url));
+    else if (isStillHere) await this.#router.navigateByUrl(path, { replaceUrl: true });
   }
 }

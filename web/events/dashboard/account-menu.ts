@@ -114,7 +114,7 @@ export class AccountMenu {
   async logoutFromDashboard() {
     if (!(await maySignOut(this.#injector))) return;
     await this.#userRemote.logout().catch(() => undefined);
-    this.appState.signout();
+    this.appState.leaveAccount();
     goToLanding();
   }
 }

@@ -209,9 +209,9 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
 
   async changeAccount() {
     if (!(await maySignOut(this.#injector))) return;
-    this.comeBack();
     await this.userRemote.logout().catch(() => undefined);
-    this.appState.signout();
+    this.appState.leaveAccount();
+    this.comeBack();
     await this.router.navigateByUrl("/login");
   }
 

@@ -25,7 +25,7 @@ export class StreamDesignStore {
 
   /** The key of the user's own design. */
   get storageKey() {
-    return `vimo.design.${String(this.#appState.CurrentUser?.id ?? "guest")}`;
+    return this.#appState.keyOfOwn("vimo.design");
   }
 
   /** Loads the signed-in user's design. */

@@ -278,6 +278,18 @@ describe("the stored design", () => {
     expect(store.saveFailed).toBe(false);
   });
 
+  it("has no logos of another account", async () => {
+    const logosOf = async (id: number) => {
+      TestBed.resetTestingModule();
+      signIn(id);
+      const logos = TestBed.inject(ImageOverlays);
+      await logos.restored;
+      return logos.overlays.length;
+    };
+    localStorage.setItem("vimo.overlays", JSON.stringify([{ src: pictureUrl(40, 20) }])); // by an earlier version
+    expect([await logosOf(1), await logosOf(2), await logosOf(1)]).toEqual([1, 0, 1]);
+  });
+
   it("begins with the logos that were there before", async () => {
     signIn(1);
     const logos = TestBed.inject(ImageOverlays);

@@ -1,5 +1,6 @@
-import { Service } from "@angular/core";
+import { inject, Service } from "@angular/core";
 import * as v from "valibot";
+import { AppState } from "../../core/app-state.ts";
 import { dataUrlOf } from "../../core/data-url.ts";
 import { smallerPicture } from "../../core/smaller-picture.ts";
 import { clamp } from "../../core/clamp.ts";
@@ -47,13 +48,14 @@ const imageOverlay = v.object({
 export type ImageOverlay = v.InferOutput<typeof imageOverlay>;
 type OverlayOptions = Partial<Omit<ImageOverlay, "id" | "src">>;
 
-export const OVERLAYS_KEY = "vimo.overlays";
+const OVERLAYS_KEY = "vimo.overlays";
 
 const newId = () => `ov-${String(Date.now())}-${Math.random().toString(36).slice(2, 7)}`;
 
 /** The host's logos, kept on this computer. */
 @Service()
 export class ImageOverlays {
+  readonly #appState = inject(AppState);
   /** Logos from back to front. */
   overlays: ImageOverlay[] = [];
   readonly overlayImages = new Map<string, HTMLImageElement>();
@@ -100,7 +102,8 @@ export class ImageOverlays {
   async restoreOverlays() {
     let saved: unknown;
     try {
-      saved = JSON.parse(localStorage.getItem(OVERLAYS_KEY) ?? "[]");
+      this.#takeShared();
+      saved = JSON.parse(localStorage.getItem(this.#key) ?? "[]");
     } catch (error) {
       console.warn("WebinarCompositor: could not read saved overlays", error);
     }
@@ -112,10 +115,22 @@ export class ImageOverlays {
     await Promise.allSettled(this.overlays.map((overlay) => this.#loadOverlayImage(overlay)));
   }
 
+  get #key() {
+    return this.#appState.keyOfOwn(OVERLAYS_KEY);
+  }
+
+  /** Logos of earlier versions were everybody's on this computer. They become those of whoever looks first. */
+  #takeShared() {
+    const shared = localStorage.getItem(OVERLAYS_KEY);
+    if (shared === null) return;
+    localStorage.removeItem(OVERLAYS_KEY);
+    if (localStorage.getItem(this.#key) === null) localStorage.setItem(this.#key, shared);
+  }
+
   /** Saves the logos. With a full storage, only the next start lacks them. */
   #saveOverlays() {
     try {
-      localStorage.setItem(OVERLAYS_KEY, JSON.stringify(this.overlays));
+      localStorage.setItem(this.#key, JSON.stringify(this.overlays));
     } catch (error) {
       console.error("WebinarCompositor: could not save overlays", error);
     }

@@ -1,0 +1,11 @@
+const key = "tabOwner";
+
+/**
+ * Makes this tab an account's. What it has kept of another one goes, such as notes, half-filled forms and a place in an
+ * event. A guest's things stay, as they may have signed in.
+ */
+export function takeTab(userId: number) {
+  const owner = sessionStorage.getItem(key);
+  if (owner !== null && owner !== String(userId)) sessionStorage.clear();
+  sessionStorage.setItem(key, String(userId));
+}
