@@ -17,7 +17,8 @@ export interface SpeakingPeer {
 type Marks = Record<string, boolean>;
 
 const mostSpeakers = 3;
-const usualVolume = 0.8;
+/** How loud others are until I change it. */
+export const usualVolume = 0.8;
 
 class PeersFields {
   PS_peers: PeerRecord[] = [];

@@ -72,7 +72,7 @@ export class Restrictions extends RestrictionsFields implements Topic {
         " to use public chat.",
       ),
 
-    // I hear of it even if I have done it.
+    // The page of the host who has switched it runs these, too.
     muteAll: () => {
       this.Event_isMutedAll = true;
       this.#markAll("isMutedByHost", true, "sound");

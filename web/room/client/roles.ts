@@ -4,12 +4,10 @@ import { mayBecome } from "../../../protocol/event-kinds.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "./group-list.ts";
-import { Peers } from "./peers.ts";
+import { Peers, usualVolume } from "./peers.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { RoomSession } from "./session.ts";
 import type { Topic } from "./topic.ts";
-
-const firstPresenterVolume = 0.8;
 
 /** Hosts, the trivia's host, presenters, and the kind of event. */
 @Service()
@@ -60,7 +58,7 @@ export class Roles implements Topic {
       if (!peer) return;
       peer.isWebinarPresenter = status;
       const volumes = this.#peers.PS_webinarPeersVolumeStatus;
-      if (volumes[peerId] !== 0) volumes[peerId] = firstPresenterVolume;
+      if (volumes[peerId] !== 0) volumes[peerId] = usualVolume;
     },
     switchEventManageChanged: ({ eventType }) => {
       if (mayBecome(this.#session.ME_event ?? {}, eventType)) this.#setMode(eventType);
