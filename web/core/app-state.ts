@@ -7,7 +7,7 @@ import { isAndroidWebView, isDesktopView, isIOSWebView } from "./device.ts";
 import { AppEnvironment } from "./environment.ts";
 import { phoneApp } from "./phone-app.ts";
 import { storedSession } from "./shared-computer.ts";
-import { takeTab } from "./tab-owner.ts";
+import { leaveTab, takeTab } from "./tab-owner.ts";
 
 const preferenceKey = "vimoUserPreference";
 const pathKey = "pathAfterSignIn";
@@ -117,7 +117,7 @@ export class AppState {
   /** Signs out because the user wants it: whoever is here next finds nothing of theirs in this tab. */
   leaveAccount() {
     this.signout(this.#hasStoredOwn ? undefined : this.JWT); // another account's window stays signed in
-    sessionStorage.clear();
+    leaveTab();
   }
 
   /** Whether this page has served another account, and has to be loaded anew for this one. */

@@ -1,3 +1,5 @@
+import { leaveTab } from "./tab-owner.ts";
+
 const mark = "sharedComputer";
 
 /** Makes the session end with the browser where others use this computer, too: a cookie without a date goes then. */
@@ -10,6 +12,9 @@ export function endWithBrowser(isShared: boolean) {
 /** The token of the session that is stored here, or empty. */
 export function storedSession() {
   const isOver = localStorage.getItem(mark) !== null && !document.cookie.includes(`${mark}=`);
-  if (isOver) localStorage.removeItem("jwt");
+  if (isOver) {
+    localStorage.removeItem("jwt");
+    leaveTab(); // browsers open closed tabs again with all that these have kept
+  }
   return localStorage.getItem("jwt") ?? "";
 }

@@ -9,3 +9,8 @@ export function takeTab(userId: number) {
   if (owner !== null && owner !== String(userId)) sessionStorage.clear();
   sessionStorage.setItem(key, String(userId));
 }
+
+/** Empties this tab if it is an account's. */
+export function leaveTab() {
+  if (sessionStorage.getItem(key) !== null) sessionStorage.clear();
+}

@@ -5,6 +5,7 @@ import { provideRouter, Router } from "@angular/router";
 import { expect, it } from "vitest";
 import { AppState } from "../../core/app-state.ts";
 import { endWithBrowser, storedSession } from "../../core/shared-computer.ts";
+import { takeTab } from "../../core/tab-owner.ts";
 import { SignInRemote } from "./sign-in-remote.ts";
 
 const user = { id: 1, firstName: "Ana", lastName: "", email: "", isEmailVerify: true, isMobileVerify: false };
@@ -33,8 +34,10 @@ it.each([
 ])("%s on a computer that is shared: %s", (_, isShared, goesOn) => {
   localStorage.setItem("jwt", "a token");
   endWithBrowser(isShared);
+  takeTab(1);
   expect(storedSession()).toBe("a token");
   document.cookie = "sharedComputer=; path=/; max-age=0"; // as the browser does when it is closed
-  expect(storedSession()).toBe(goesOn);
+  expect([storedSession(), sessionStorage.length]).toEqual([goesOn, isShared ? 0 : 1]);
   localStorage.clear();
+  sessionStorage.clear();
 });
