@@ -342,7 +342,7 @@ export class Camera implements Topic<KeptCamera> {
     const [track] = this._realStream?.getVideoTracks() ?? [];
     const producer = this.#producers._webcamProducer;
     if (!track || !producer) return;
-    const isAsBefore = cameraLayers(track.getSettings()).length === this.#sizes;
+    const isAsBefore = this.#fittingSizes.length === this.#sizes;
     const sent = isAsBefore ? producer : await this.#send(track);
     if (isAsBefore) await producer.replaceTrack({ track });
     if (this.#producers._webcamProducer !== producer) {
@@ -354,9 +354,14 @@ export class Camera implements Topic<KeptCamera> {
     this.ME_videoTrack = track;
   }
 
+  /** Those of the camera's own picture, as one with another background has the same size, but tells it too late. */
+  get #fittingSizes() {
+    return cameraLayers(this.webcamTrack?.getSettings() ?? {});
+  }
+
   /** Sends the camera in sizes and rates for its picture, which a sender can't change later. */
   async #send(track: MediaStreamTrack) {
-    const encodings = cameraLayers(track.getSettings());
+    const encodings = this.#fittingSizes;
     const producer = await this.#producers.send(track, ProducerKind.Webcam, {
       encodings,
       codecOptions: { videoGoogleStartBitrate: 1000 },

@@ -155,6 +155,12 @@ it("sends a camera anew that is larger on the stage, in more sizes", async () =>
   await room.switchToNormalProfile();
   expect(send.mock.calls.map(([, , options]) => options?.encodings?.length)).toEqual([2, 3]);
   expect([made.map(({ closed }) => closed), room.ME_videoVisible]).toEqual([[true, false], true]);
+
+  const [changed] = picture().getVideoTracks(); // doesn't tell the camera's size yet
+  const background = { track: changed, failure: new Promise(() => {}), stop: () => {} };
+  vi.spyOn(BackgroundPipeline, "start").mockResolvedValue(background as never);
+  await room.changeBackground({ blur: 5 });
+  expect([room.ME_videoTrack, send.mock.calls.length]).toEqual([changed, 2]);
 });
 
 it("leaves a camera off that the room switches off as its first picture leaves", async () => {
