@@ -224,6 +224,16 @@ it("asks for the size that suits whoever shows a picture widest, and only when t
   expect(asked()).toEqual(["c3 2"]);
 });
 
+it("receives small pictures that move half as often, but never for a stream that goes out from here", async () => {
+  const made = receivingRoom();
+  const ana = apart(made);
+  await expect.poll(made.incoming).toContain("Ana webcam");
+  const asked = () => (made.incoming(), made.askedFor("setConsumersPreferredLayers").at(-1));
+  expect(asked()).toEqual({ consumersLayerData: [{ consumerId: "c2", spatialLayer: 0, temporalLayer: 1 }] });
+  TestBed.inject(PictureWishes).wish(ana.id, { camera: 1, goesOut: true });
+  expect(asked()).toEqual({ consumersLayerData: [{ consumerId: "c2", spatialLayer: 0 }] });
+});
+
 it("receives no pictures ten seconds after the last look at the page, but for those that go out from it", async () => {
   vi.useFakeTimers();
   const made = receivingRoom();

@@ -7,7 +7,17 @@ import { ShownWidths } from "./shown-widths.ts";
 import type { Topic } from "./topic.ts";
 import { VideoChoice } from "./video-choice.ts";
 
-const top = { spatialLayer: 2, temporalLayer: 2 };
+interface Layers {
+  /** The size, from 0 to 2. */
+  spatialLayer: number;
+  /** How often a camera's picture moves, if less than it could: a quarter (0) or half as often (1). */
+  temporalLayer?: number;
+}
+
+const top: Layers = { spatialLayer: 2 };
+
+/** From so many pictures on, the smallest move less often, as together they cost much. */
+const crowd = 28;
 
 /** The widest places, in dots, for the two smaller sizes, by the kind of picture. */
 const smallerUpTo: Partial<Record<ProducerKind, number[]>> = {
@@ -17,7 +27,7 @@ const smallerUpTo: Partial<Record<ProducerKind, number[]>> = {
   [ProducerKind.TriviaVideo]: [320, 640],
 };
 
-/** Asks for the size (0 to 2) in which each video is received. */
+/** Asks for the size in which each video is received, and how often it moves. */
 @Service()
 export class VideoLayers implements Topic {
   readonly #consumers = inject(Consumers);
@@ -25,8 +35,8 @@ export class VideoLayers implements Topic {
   readonly #widths = inject(ShownWidths);
   readonly #choice = inject(VideoChoice);
   readonly #socket = inject(RoomSocket);
-  /** The sizes that were last asked for, by consumer. */
-  readonly #asked = new Map<string, number>();
+  /** What was last asked for, by consumer. */
+  readonly #asked = new Map<string, Layers>();
 
   /** Whether every picture comes in its best size, however small it is shown. */
   ME_forceTopLayers = false;
@@ -37,27 +47,33 @@ export class VideoLayers implements Topic {
 
   /** Asks for other sizes where they would fit better. `isSeen`: whether somebody looks at this page. */
   fitLayers(isSeen: boolean) {
-    const consumersLayerData = [...this.#consumers._consumers.values()].flatMap((consumer) => {
-      const layers = consumer.kind === "video" && !consumer.paused && this.#layersOf(consumer, isSeen);
-      return layers && this.#asked.get(consumer.id) !== layers.spatialLayer
-        ? { consumerId: consumer.id, ...layers }
-        : [];
+    const flowing = [...this.#consumers._consumers.values()].filter(({ kind, paused }) => kind === "video" && !paused);
+    const consumersLayerData = flowing.flatMap((consumer) => {
+      const layers = this.#layersOf(consumer, isSeen, flowing.length >= crowd);
+      const asked = this.#asked.get(consumer.id);
+      if (!layers) return [];
+      const isAsked = asked?.spatialLayer === layers.spatialLayer && asked.temporalLayer === layers.temporalLayer;
+      return isAsked ? [] : { consumerId: consumer.id, ...layers };
     });
     if (!consumersLayerData.length) return;
-    for (const { consumerId, spatialLayer } of consumersLayerData) this.#asked.set(consumerId, spatialLayer);
+    for (const { consumerId, ...layers } of consumersLayerData) this.#asked.set(consumerId, layers);
     void this.#socket.attempt("setConsumersPreferredLayers", { consumersLayerData });
   }
 
   /** The size for a video. Undefined if nobody has said how large it is wanted, so that it stays. */
-  #layersOf({ track, appData: { peerId, sourceType } }: RoomConsumer, isSeen: boolean) {
+  #layersOf({ track, appData: { peerId, sourceType } }: RoomConsumer, isSeen: boolean, isInCrowd: boolean) {
     if (this.ME_forceTopLayers) return top;
     if (sourceType === ProducerKind.Webcam) {
       const size = this.#choice.sizeOf(peerId) ?? this.#wishes.cameraOf(peerId, isSeen);
-      return size ? { spatialLayer: size - 1, temporalLayer: size - 1 } : null;
+      if (!size) return null;
+      const spatialLayer = size - 1;
+      // A stream that leaves this page would show that people move less often than itself.
+      if (size === 3 || this.#wishes.goesOut(peerId)) return { spatialLayer };
+      return { spatialLayer, temporalLayer: isInCrowd ? spatialLayer : 1 };
     }
     const width = this.#widths.of(track);
     const most = smallerUpTo[sourceType];
     if (!width || !most) return null;
-    return { spatialLayer: most.filter((widest) => width > widest).length, temporalLayer: top.temporalLayer };
+    return { spatialLayer: most.filter((widest) => width > widest).length };
   }
 }
