@@ -212,8 +212,12 @@ export class Consumers implements Topic {
   }
 
   #prefer(received: Received, layers: { spatialLayer: number; temporalLayer?: number | undefined }) {
-    received.size = layers.spatialLayer;
-    received.consumer.setPreferredLayers(layers);
+    const { sent, consumer } = received;
+    // Older pages say of a screen how often it moves, and know two sizes of it: their larger one is the largest.
+    const isOlder = layers.temporalLayer !== undefined && !isCamera(sent);
+    const spatialLayer = isOlder && layers.spatialLayer ? sent.sizes - 1 : layers.spatialLayer;
+    received.size = spatialLayer;
+    consumer.setPreferredLayers({ ...layers, spatialLayer });
     this.#countSize(received);
   }
 
