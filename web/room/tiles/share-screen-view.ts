@@ -77,7 +77,7 @@ export class ShareScreenView implements OnChanges, OnInit, OnDestroy {
     const sharer = this.peerId === me?.id ? me : this.roomClient.peerOf(this.peerId);
     this.sharerDisplayName = sharer?.displayName ?? this.sharerDisplayName;
     this.#unwatch?.();
-    this.#unwatch = this.#sight.watch(this.#host, this.peerId);
+    this.#unwatch = this.#sight.watch(this.#host, this.peerId, "screen");
   }
 
   ngOnInit() {

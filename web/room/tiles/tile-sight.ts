@@ -3,7 +3,8 @@ import { PictureWishes } from "../client/picture-wishes.ts";
 
 interface Watched {
   peerId: string;
-  layer: number;
+  /** The size of their camera, from 1 to 3; 0 until it is known, and undefined where only their screen is shown. */
+  layer: number | undefined;
   /** Ends the wish for a picture, which the tile has while it is in sight. */
   end?: (() => void) | undefined;
 }
@@ -20,8 +21,9 @@ export class TileSight {
     }
   });
 
-  watch(element: Element, peerId: string) {
-    this.#tiles.set(element, { peerId, layer: 0, end: this.#wishes.wish(peerId, { camera: 0, screen: true }) }); // until it is out of sight
+  watch(element: Element, peerId: string, shows: "everything" | "screen" = "everything") {
+    const layer = shows === "screen" ? undefined : 0;
+    this.#tiles.set(element, { peerId, layer, end: this.#wishes.wish(peerId, { camera: layer, screen: true }) }); // until it is out of sight
     this.#observer.observe(element);
     return () => {
       this.#observer.unobserve(element);
