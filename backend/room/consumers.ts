@@ -28,8 +28,11 @@ interface Received {
   leave: (() => void) | null;
 }
 
-/** Milliseconds in which a page says its size after a picture has come. Without a word it gets the largest. */
-const saidWithin = 1000;
+/**
+ * Milliseconds in which a page says its size after a picture has come, also a phone that comes into a crowd on a slow
+ * line. Without a word it gets the largest, which its sender may have to make for it alone.
+ */
+const saidWithin = 5000;
 
 /** How many neighbours are kept for each person. */
 const mostNeighbours = 100;

@@ -60,7 +60,7 @@ export class VideoLayers implements Topic {
     void this.#socket.attempt("setConsumersPreferredLayers", { consumersLayerData });
   }
 
-  /** The size for a video. Undefined if nobody has said how large it is wanted, so that it stays. */
+  /** How a video is to come; null if nobody has said how large it is wanted, so that it stays. */
   #layersOf({ track, appData: { peerId, sourceType } }: RoomConsumer, isSeen: boolean, isInCrowd: boolean) {
     if (this.ME_forceTopLayers) return top;
     if (sourceType === ProducerKind.Webcam) {
@@ -71,9 +71,10 @@ export class VideoLayers implements Topic {
       if (size === 3 || this.#wishes.goesOut(peerId)) return { spatialLayer };
       return { spatialLayer, temporalLayer: isInCrowd ? spatialLayer : 1 };
     }
-    const width = this.#widths.of(track);
     const most = smallerUpTo[sourceType];
-    if (!width || !most) return null;
+    if (!most) return top; // a studio's programme
+    const width = this.#widths.of(track);
+    if (!width) return null;
     return { spatialLayer: most.filter((widest) => width > widest).length };
   }
 }
