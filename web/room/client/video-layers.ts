@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { Consumers, type RoomConsumer } from "./consumers.ts";
+import { Peers } from "./peers.ts";
 import { PictureWishes } from "./picture-wishes.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { ShownWidths } from "./shown-widths.ts";
@@ -16,8 +17,8 @@ interface Layers {
 
 const top: Layers = { spatialLayer: 2 };
 
-/** From so many pictures on, the smallest move less often, as together they cost much. */
-const crowd = 28;
+/** With so many cameras on, pictures are small and move less often, as together they cost much. */
+export const crowd = 28;
 
 /** The widest places, in dots, for the two smaller sizes, by the kind of picture. */
 const smallerUpTo: Partial<Record<ProducerKind, number[]>> = {
@@ -31,6 +32,7 @@ const smallerUpTo: Partial<Record<ProducerKind, number[]>> = {
 @Service()
 export class VideoLayers implements Topic {
   readonly #consumers = inject(Consumers);
+  readonly #peers = inject(Peers);
   readonly #wishes = inject(PictureWishes);
   readonly #widths = inject(ShownWidths);
   readonly #choice = inject(VideoChoice);
@@ -47,9 +49,8 @@ export class VideoLayers implements Topic {
 
   /** Asks for other sizes where they would fit better. `isSeen`: whether somebody looks at this page. */
   fitLayers(isSeen: boolean) {
-    const flowing = [...this.#consumers._consumers.values()].filter(({ kind, paused }) => kind === "video" && !paused);
-    const consumersLayerData = flowing.flatMap((consumer) => {
-      const layers = this.#layersOf(consumer, isSeen, flowing.length >= crowd);
+    const consumersLayerData = [...this.#consumers._consumers.values()].flatMap((consumer) => {
+      const layers = consumer.kind === "video" && !consumer.paused && this.#layersOf(consumer, isSeen);
       const asked = this.#asked.get(consumer.id);
       if (!layers) return [];
       const isAsked = asked?.spatialLayer === layers.spatialLayer && asked.temporalLayer === layers.temporalLayer;
@@ -61,7 +62,7 @@ export class VideoLayers implements Topic {
   }
 
   /** How a video is to come; null if nobody has said how large it is wanted, so that it stays. */
-  #layersOf({ track, appData: { peerId, sourceType } }: RoomConsumer, isSeen: boolean, isInCrowd: boolean) {
+  #layersOf({ track, appData: { peerId, sourceType } }: RoomConsumer, isSeen: boolean) {
     if (this.ME_forceTopLayers) return top;
     if (sourceType === ProducerKind.Webcam) {
       const size = this.#choice.sizeOf(peerId) ?? this.#wishes.cameraOf(peerId, isSeen);
@@ -69,7 +70,7 @@ export class VideoLayers implements Topic {
       const spatialLayer = size - 1;
       // A stream that leaves this page would show that people move less often than itself.
       if (size === 3 || this.#wishes.goesOut(peerId)) return { spatialLayer };
-      return { spatialLayer, temporalLayer: isInCrowd ? spatialLayer : 1 };
+      return { spatialLayer, temporalLayer: this.#peers.PS_peersTotalVideoCount >= crowd ? spatialLayer : 1 };
     }
     const most = smallerUpTo[sourceType];
     if (!most) return top; // a studio's programme

@@ -1,3 +1,5 @@
+import { crowd } from "../client/video-layers.ts";
+
 /** What decides about a video's size. */
 export interface Sight {
   /** The number of videos on the screen. */
@@ -17,7 +19,7 @@ export function chooseLayer({ totalVideoCount, width, sizes, isInShownGroup, isF
   const largerFrom = sizes === 2 ? 320 : 160; // the larger of two sizes is the best
   if (isForCrowd) return !width ? null : width < largerFrom ? 1 : width < 720 ? 2 : 3;
   if (totalVideoCount !== undefined && totalVideoCount <= 4) return 3;
-  if (totalVideoCount !== undefined && totalVideoCount >= 28) return isInShownGroup ? 2 : 1;
+  if (totalVideoCount !== undefined && totalVideoCount >= crowd) return isInShownGroup ? 2 : 1;
   if (!width) return null;
   if (width < largerFrom) return 1;
   return width < 480 ? 2 : 3;

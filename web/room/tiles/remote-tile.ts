@@ -19,6 +19,7 @@ import { AppState } from "../../core/app-state.ts";
 import { isMobileWebBrowser } from "../../core/device.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
+import { crowd } from "../client/video-layers.ts";
 import { largePlaceOf } from "../page/large-place.ts";
 import { RoomClient } from "../room-client.ts";
 import { FullScreen } from "./full-screen.ts";
@@ -190,7 +191,7 @@ export class RemoteTile implements DoCheck, OnChanges, OnInit, OnDestroy {
       totalVideoCount: this.totalVideoCount,
       width: this.width,
       sizes: PS_peersVideoConsumers[peer.id]?.sizes,
-      isInShownGroup: myGroupViewEnable && GS_myGroupPeers.length < 28 && this.#isInMyGroup,
+      isInShownGroup: myGroupViewEnable && GS_myGroupPeers.length < crowd && this.#isInMyGroup,
       isForCrowd: Event_mode === EventKind.Webinar,
     });
   }
