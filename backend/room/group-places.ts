@@ -44,16 +44,25 @@ export class GroupPlaces {
     }
   }
 
-  /** Brings people back into the groups that they had before the break, and who came meanwhile into that of `me`. */
+  /**
+   * Brings people back into the groups that they had before the break, also on a new page of theirs, and who came
+   * meanwhile into that of `me`.
+   */
   endBreak(me: Member) {
     const before = this.#beforeBreak;
     if (!before.size) return;
     for (const [id, group] of before)
       if (this.#list.of(id)) this.#list.rejoin(id, group);
       else if (this.former.has(id)) this.former.set(id, group);
+    const byPerson = this.byPerson(before);
+    const newPages = this.#room.people.filter(({ id }) => !before.has(id) && this.#list.of(id));
+    for (const page of newPages) {
+      const group = byPerson.get(personKeyOf(page));
+      if (group) this.#list.rejoin(page.id, group);
+    }
     const mine = this.#list.of(me.id);
-    for (const { id } of this.#room.people)
-      if (mine && !mine.lockStatus && !before.has(id) && this.#list.of(id)) this.#list.move(id, mine);
+    for (const page of newPages)
+      if (mine && !mine.lockStatus && !byPerson.has(personKeyOf(page))) this.#list.move(page.id, mine);
     before.clear();
   }
 
@@ -96,10 +105,10 @@ export class GroupPlaces {
   }
 
   /** Former groups by `personKeyOf`. To bring many back, ask once. */
-  byPerson() {
+  byPerson(former: ReadonlyMap<string, GroupRecord> = this.former) {
     const places = new Map<string, GroupRecord>();
     if (this.#rules.areAssigned) return places;
-    for (const [id, group] of this.former) {
+    for (const [id, group] of former) {
       const page = this.#room.knownPerson(id);
       if (page && !group.isPanelGroup && !group.lockStatus) places.set(personKeyOf(page), group);
     }

@@ -78,8 +78,11 @@ it("brings friends back into their groups after breaks in which they parted, and
 
   await host.ask("switchEventManage", "trivia");
   await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anasteam" });
+  await bo.ask("changeGroup", { myGid: "anything", newGid: "anasteam" });
+  const bosPhone = rooms.person("bosphone", { secret: bo.place.secret });
+  await bosPhone.join();
   await host.ask("switchEventManage", "watchparty");
-  expect((await look(ana)).groups).toEqual(groups);
+  expect((await look(ana)).groups).toEqual([groups[0], [bo.id, bosPhone.id]]);
 });
 
 it("begins a conference with whoever began it on the stage, and ends one with all together", async () => {
