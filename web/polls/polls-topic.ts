@@ -49,6 +49,8 @@ export class PollsTopic implements Topic<Kept> {
   /** My vote, if it was lost with the connection. */
   #lostVote: PollLetter | "" = "";
   readonly #gameBegan = new Subject<void>();
+  /** Whether the room has had a poll this time. Results of an earlier evening may lie on this device, too. */
+  #hadPoll = false;
   /** What the last event left behind, to download. */
   pollsLeft: LeftPolls | null = null;
 
@@ -89,6 +91,7 @@ export class PollsTopic implements Topic<Kept> {
     polls.clearPollDetails();
     this.#chooseType(webinarSwitches?.enableShowParticipants ?? true);
     const [poll] = pollData?.pollQuestionBank ?? [];
+    this.#hadPoll ||= Boolean(poll ?? pollData?.ended);
     polls.pollEventId = this.#session.roomNumber;
     if (pollData?.ended) this.#results.keep(pollData.ended.poll, pollData.ended.PollDetailResults);
     if (poll) {
@@ -114,10 +117,11 @@ export class PollsTopic implements Topic<Kept> {
 
   forget() {
     const { visit, ME_me, ME_event: event } = this.#session;
-    const polls = isPanelist(ME_me) ? this.#countedPolls : [];
+    const polls = isPanelist(ME_me) && this.#hadPoll ? this.#countedPolls : [];
     if (polls.length) this.pollsLeft = { ...visit, eventName: event?.eventName ?? "", polls };
     else if (this.pollsLeft && !this.#session.wasMine(this.pollsLeft)) this.pollsLeft = null;
     this.#polls.lastSavedPolls = [];
+    this.#hadPoll = false;
     this.#before = null;
     this.#lostVote = "";
     this.#polls.pollType = "Public";
@@ -174,6 +178,7 @@ export class PollsTopic implements Topic<Kept> {
   }
 
   #started(list: PollQuestionBank[]) {
+    this.#hadPoll = true;
     this.#session.dialog.getDialogById(noticeId)?.close();
     this.#polls.startSinglePoll(list);
     this.#polls.pollValueselected = this.#opensByItself;

@@ -76,8 +76,12 @@ it("leaves leaders the votes when they go, and guests nothing", () => {
   expect(room.pollsLeft?.polls).toEqual([{ poll: lunch, results: { "ana00000+Ana": "A" } }]);
   expect(room.isAnythingLeft).toBe(true);
   TestBed.inject(RoomTopics).applySnapshot({});
+  polls.setSavedPolls([lunch]);
+  room.close();
+  expect(room.pollsLeft, "the next time nobody voted").toBeNull();
   me.isHost = false;
   polls.setSavedPolls([lunch]);
+  tell("startPoll", { pollquestionbank: [lunch] });
   room.close();
   expect(room.pollsLeft).toBeNull();
 });
