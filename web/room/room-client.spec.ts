@@ -2,6 +2,7 @@ import { TestBed } from "@angular/core/testing";
 import type { Socket } from "socket.io-client";
 import { afterEach, describe, expect, it, vi } from "vitest";
 import type { EventRecord } from "../../protocol/event-record.ts";
+import { joinedElsewhere } from "../../protocol/room/rules.ts";
 import { RoomError } from "../core/rest/remote.ts";
 import { Camera } from "./client/camera.ts";
 import { MediaConnection } from "./client/media-connection.ts";
@@ -235,6 +236,17 @@ describe("who was inside", () => {
     dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true }));
     await expect.poll(() => room.status).toBe("connected");
     expect(switchedOn()).toEqual([2, 2]);
+  });
+
+  it("takes its place back from a copy of this window, which would otherwise echo beside it", async () => {
+    const { room } = await inside();
+    const { _peerId: place } = room;
+    room.sentAway.next(joinedElsewhere);
+    void room.init({ event, displayName: "Me", isNewEvent: false });
+    expect(room._peerId).toBe(place);
+    room.close();
+    void room.init({ event, displayName: "Me", isNewEvent: false });
+    expect(room._peerId).not.toBe(place);
   });
 
   it.each([
