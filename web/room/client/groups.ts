@@ -163,7 +163,7 @@ export class Groups implements Topic {
     const { ME_me: me, isHostOrCoHost } = this.#session;
     if (isNews && ME_lockLobby && isHostOrCoHost) {
       this.#view.knock(me?.isCricketStudioBroadcaster ?? false);
-      if (document.fullscreenElement) this.#tellInFullScreen();
+      if (document.fullscreenElement || this.#view.ME_fullScreenPeer) this.#tellInFullScreen();
       this.#ring();
     }
     if (isOver && GS_myGroupId !== null) this.#view.foldLobby();
@@ -172,7 +172,8 @@ export class Groups implements Topic {
   /** Tells who waits over what fills the screen, as that covers the lobby. */
   #tellInFullScreen() {
     this.#toast.toast(`${this.#list.knockText}. Press to open it.`, ToastKind.Info, 15_000, () => {
-      void document.exitFullscreen();
+      if (document.fullscreenElement) void document.exitFullscreen();
+      this.#view.ME_fullScreenPeer = null; // some phones have no full screen, and show somebody over the whole page
       this.#view.ME_expandLobby = true;
     });
   }
