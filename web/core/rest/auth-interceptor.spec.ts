@@ -52,11 +52,13 @@ it("signs out once when the token is refused, and opens the login page", async (
 
 it("goes on with its user's newer session of another window, and leaves somebody else's alone", () => {
   appState.signedIn("the token", user);
-  localStorage.setItem("jwt", "a newer one");
   const { request, failed } = ask(`${appState.RestUrl}/a`);
+  localStorage.setItem("jwt", "a newer one");
   request.flush(null, unauthorized);
   server.expectOne(({ headers }) => headers.get("Authorization") === "a newer one").flush("");
   expect(failed).not.toHaveBeenCalled();
+  localStorage.setItem("jwt", "the newest");
+  expect(ask(`${appState.RestUrl}/b`).request.request.headers.get("Authorization")).toBe("the newest");
 
   localStorage.setItem("jwt", "Bo's");
   localStorage.setItem("jwtOwner", "2");

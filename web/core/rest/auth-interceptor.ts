@@ -10,6 +10,7 @@ import { clock } from "../dates/clock.ts";
 export const AuthInterceptor: HttpInterceptorFn = (request, next) => {
   const appState = inject(AppState);
   const router = inject(Router);
+  appState.takeNewestSession(); // calls that guests may send, too, would take an ended one for a guest's
   const { RestUrl, JWT } = appState;
   if (!request.url.startsWith(RestUrl + "/")) return next(request);
 
