@@ -425,6 +425,11 @@ export class RoomClient extends compose(...topics) {
     else forgetPlace(); // otherwise a copy of this window would take it
   }
 
+  /** Lets me come in again with my place, which a copy of this window has. Those with an access code get a new one. */
+  keepOwnPlace() {
+    if (!this.ME_accessCode) this.#keepPlace();
+  }
+
   /** Keeps what a reload needs. */
   #keepPlace() {
     const { _roomId: roomId, _peerId: peerId, placeSecret: secret, ME_me: me } = this;

@@ -148,6 +148,12 @@ export class RoomVisit implements DoCheck, OnInit {
     }
   }
 
+  /** Takes the place back from the window that has it. */
+  joinHere() {
+    this.roomClient.keepOwnPlace();
+    return this.enter();
+  }
+
   /** Goes back: closes a panel that covers the stage, or leaves like "Leave", but always with a question. */
   async mayLeave() {
     if (!this.isInside) return true;
