@@ -9,6 +9,7 @@ import { expect } from "@playwright/test";
 import { createRapidEvent, playToEnd, signUp, test } from "./desktop-app.ts";
 import { openInApp } from "./live-webinar.ts";
 import { control, createMeeting, start } from "./meeting.ts";
+import { emailOf, password } from "./people.ts";
 import { block, intruder, publishWebinar } from "./registration-page.ts";
 import { open } from "./studio.ts";
 
@@ -61,14 +62,16 @@ test("an event opens in a window of its own, and closing it leads back to the da
   await expect.poll(() => app.processes()).toEqual([]); // Chromium's helpers outlive it for a moment
 });
 
-test("a window that still says goodbye leads into the event that its host has started again", async ({
+test("a window that still says goodbye leads into the event again, also for the next account", async ({
   app,
   person,
 }) => {
   const hanna = await person("Hanna Berg");
   const dashboard = await app.start();
   await signUp(dashboard);
-  const invited = { toInviteEmaillist: "maya@example.com,", inviteEmaillist: "maya@example.com," };
+  await person("Bo Chen");
+  const both = `maya@example.com,${emailOf("Bo Chen")}`;
+  const invited = { toInviteEmaillist: both, inviteEmaillist: both };
   const tea = await createMeeting(hanna, { eventName: "Tea", lockLobby: 0, ...invited });
   await start(hanna, tea);
 
@@ -87,6 +90,17 @@ test("a window that still says goodbye leads into the event that its host has st
   await join.click();
   await enter.click();
   await expect(control(room, "Microphone")).toBeVisible();
+
+  await dashboard.getByRole("button", { name: /^Account of/ }).click();
+  await dashboard.getByRole("menuitem", { name: "Log Out" }).click();
+  await dashboard.getByRole("button", { name: "Sign out" }).click();
+  await expect(room.getByText("You were signed out")).toBeVisible();
+  await dashboard.getByLabel("Email").fill(emailOf("Bo Chen"));
+  await dashboard.getByLabel("Password").fill(password);
+  await dashboard.getByRole("button", { name: "Sign in" }).click();
+  await join.click();
+  await enter.click();
+  await expect(hanna.getByRole("group", { name: "Bo" })).toBeVisible();
 });
 
 test("a recording that was cut off plays after the next start", async ({ app }) => {

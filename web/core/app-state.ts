@@ -98,6 +98,12 @@ export class AppState {
     return this.CurrentUser !== null && localStorage.getItem(ownerKey) === String(this.CurrentUser.id);
   }
 
+  /** Whether another window has signed its user out since, or somebody else in. */
+  get isOutdated() {
+    this.takeNewestSession();
+    return this.JWT !== storedSession();
+  }
+
   /** The session to go on with after one has ended, or empty. */
   sessionAfter(ended: string) {
     if (this.JWT === ended) this.takeNewestSession();
