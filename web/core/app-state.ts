@@ -131,9 +131,18 @@ export class AppState {
     return this.#lastUserId !== null && this.#lastUserId !== id;
   }
 
-  /** The key under which this browser keeps something for the user alone. */
+  /**
+   * The key under which this browser keeps something for the user alone. Earlier versions kept it for everybody on this
+   * computer: it becomes that of whoever looks first.
+   */
   keyOfOwn(name: string) {
-    return `${name}.${String(this.CurrentUser?.id ?? "guest")}`;
+    const key = `${name}.${String(this.CurrentUser?.id ?? "guest")}`;
+    const shared = localStorage.getItem(name);
+    if (shared !== null) {
+      localStorage.removeItem(name);
+      if (localStorage.getItem(key) === null) localStorage.setItem(key, shared);
+    }
+    return key;
   }
 
   downloadIosApp() {

@@ -261,7 +261,9 @@ describe("the way out", () => {
 it("where somebody streamed to, with the key, isn't offered to the next account on this computer", async () => {
   const settings = { liveStreams: { rtmpUrl: "rtmp://platform.test/live", whipUrl: null } } as never;
   vi.spyOn(PageSettingsRemote.prototype, "getPageSettings").mockResolvedValue(settings);
+  window.vimo = { sealSecret: async (key: string) => key, unsealSecret: async (key: string) => key } as DesktopBridge;
   const [state, endpoints] = [TestBed.inject(AppState), TestBed.inject(SavedEndpoints)];
+  window.vimo = undefined;
   const shownTo = async (id: number) => {
     state.CurrentUser = { id, firstName: "", lastName: "", email: "", isEmailVerify: true, isMobileVerify: false };
     await endpoints.readEndpoints();
@@ -269,8 +271,10 @@ it("where somebody streamed to, with the key, isn't offered to the next account 
   };
   await shownTo(1);
   endpoints.saveRtmpEndpoint("rtmp://video.example/live", "Ana's key");
-  expect(await shownTo(1)).toMatchObject({ url: "rtmp://video.example/live", key: "Ana's key" });
+  const own = { url: "rtmp://video.example/live", key: "Ana's key" };
+  expect(await shownTo(1)).toMatchObject(own);
   expect(await shownTo(2)).toMatchObject({ url: "rtmp://platform.test/live", key: "" });
+  expect(await shownTo(1)).toMatchObject(own);
 });
 
 it.each<[after: string, happens: () => unknown]>([

@@ -102,7 +102,6 @@ export class ImageOverlays {
   async restoreOverlays() {
     let saved: unknown;
     try {
-      this.#takeShared();
       saved = JSON.parse(localStorage.getItem(this.#key) ?? "[]");
     } catch (error) {
       console.warn("WebinarCompositor: could not read saved overlays", error);
@@ -117,14 +116,6 @@ export class ImageOverlays {
 
   get #key() {
     return this.#appState.keyOfOwn(OVERLAYS_KEY);
-  }
-
-  /** Logos of earlier versions were everybody's on this computer. They become those of whoever looks first. */
-  #takeShared() {
-    const shared = localStorage.getItem(OVERLAYS_KEY);
-    if (shared === null) return;
-    localStorage.removeItem(OVERLAYS_KEY);
-    if (localStorage.getItem(this.#key) === null) localStorage.setItem(this.#key, shared);
   }
 
   /** Saves the logos. With a full storage, only the next start lacks them. */

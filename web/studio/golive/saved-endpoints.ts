@@ -22,7 +22,6 @@ const keys = {
   rtmpUrl: "vimo.rtmp.url",
   rtmpKey: "vimo.rtmp.key",
   quality: "vimo.rtmp.quality",
-  owner: "vimo.stream.owner",
 } as const;
 type Secret = "whipToken" | "rtmpKey";
 
@@ -33,35 +32,30 @@ const seal = "sealed:";
 export class SavedEndpoints {
   readonly #appState = inject(AppState);
   readonly #bridge = desktopBridge();
-  readonly #secrets: Record<Secret, string> = { whipToken: "", rtmpKey: "" };
+  #secrets: Record<Secret, string> = { whipToken: "", rtmpKey: "" };
   /** `own`: where the platform itself takes streams. */
   #defaults = { rtmp: "", whip: "", own: "" };
   readonly #pageSettings = inject(PageSettingsRemote);
-  readonly #unsealed = Promise.all([this.#unseal("whipToken"), this.#unseal("rtmpKey")]);
+  /** Whose secrets these are: a guest may sign in. */
+  #userId: number | null | undefined;
+  #unsealed: Promise<unknown> | undefined;
 
   /** Loads everything. Call it before reading any of it. */
   async readEndpoints() {
+    const userId = this.#appState.CurrentUser?.id ?? null;
+    if (userId !== this.#userId) {
+      this.#userId = userId;
+      this.#secrets = { whipToken: "", rtmpKey: "" };
+      this.#unsealed = Promise.all([this.#unseal("whipToken"), this.#unseal("rtmpKey")]);
+    }
     await this.#unsealed;
-    this.#forgetOthers();
     const { liveStreams } = await this.#pageSettings.getPageSettings();
     const own = new URL(whipPath, new URL(this.#appState.RestUrl, location.href)).href;
     this.#defaults = { rtmp: liveStreams.rtmpUrl, whip: liveStreams.whipUrl ?? own, own };
   }
 
-  /** Forgets where another account on this computer has streamed to, as its key opens somebody else's channel. */
-  #forgetOthers() {
-    const owner = read("owner");
-    const user = String(this.#appState.CurrentUser?.id ?? "guest");
-    if (owner === user) return;
-    if (owner) {
-      this.saveEndpoint("", "");
-      this.saveRtmpEndpoint("", "");
-    }
-    write("owner", user);
-  }
-
   loadEndpoint(): WhipEndpoint {
-    const url = read("whipUrl") || this.#defaults.whip;
+    const url = this.#read("whipUrl") || this.#defaults.whip;
     const { whipToken: token } = this.#secrets;
     if (token || url !== this.#defaults.whip || this.isOwn(url)) return { url, token };
     const fresh = `live-${crypto.randomUUID()}`;
@@ -75,25 +69,25 @@ export class SavedEndpoints {
   }
 
   saveEndpoint(url: string, token: string) {
-    write("whipUrl", url);
+    this.#write("whipUrl", url);
     this.#keep("whipToken", token);
   }
 
   loadRtmpEndpoint(): RtmpEndpoint {
     return {
-      url: read("rtmpUrl") || this.#defaults.rtmp,
+      url: this.#read("rtmpUrl") || this.#defaults.rtmp,
       key: this.#secrets.rtmpKey,
-      qualityId: read("quality") || "auto",
+      qualityId: this.#read("quality") || "auto",
     };
   }
 
   saveRtmpEndpoint(url: string, key: string) {
-    write("rtmpUrl", url);
+    this.#write("rtmpUrl", url);
     this.#keep("rtmpKey", key);
   }
 
   saveQualityChoice(id: string) {
-    write("quality", id || "auto");
+    this.#write("quality", id || "auto");
   }
 
   /** Where a stream can be watched; null for platforms that don't tell. */
@@ -105,7 +99,7 @@ export class SavedEndpoints {
 
   /** Reads a secret. One from before they were encrypted is read as it is, and then encrypted. */
   async #unseal(name: Secret) {
-    const saved = read(name);
+    const saved = this.#read(name);
     if (!saved || !this.#bridge) return;
     try {
       const isSealed = saved.startsWith(seal);
@@ -118,30 +112,31 @@ export class SavedEndpoints {
 
   #keep(name: Secret, secret: string) {
     const wanted = (this.#secrets[name] = secret.trim());
-    if (!wanted) write(name, "");
+    if (!wanted) this.#write(name, "");
     else
       this.#bridge?.sealSecret(wanted).then(
         (sealed) => {
-          if (this.#secrets[name] === wanted) write(name, seal + sealed);
+          if (this.#secrets[name] === wanted) this.#write(name, seal + sealed);
         },
         (error: unknown) => console.warn("A stream key can't be sealed", error),
       );
   }
-}
 
-function read(name: keyof typeof keys) {
-  try {
-    return localStorage.getItem(keys[name]) ?? "";
-  } catch {
-    return "";
+  /** Only the user's own, as a key opens somebody's channel. */
+  #read(name: keyof typeof keys) {
+    try {
+      return localStorage.getItem(this.#appState.keyOfOwn(keys[name])) ?? "";
+    } catch {
+      return "";
+    }
   }
-}
 
-/** Stores a field. With a full storage, only the next start lacks it. */
-function write(name: keyof typeof keys, value: string) {
-  try {
-    localStorage.setItem(keys[name], value.trim());
-  } catch (error) {
-    console.warn("Could not save", keys[name], error);
+  /** Stores a field. With a full storage, only the next start lacks it. */
+  #write(name: keyof typeof keys, value: string) {
+    try {
+      localStorage.setItem(this.#appState.keyOfOwn(keys[name]), value.trim());
+    } catch (error) {
+      console.warn("Could not save", keys[name], error);
+    }
   }
 }
