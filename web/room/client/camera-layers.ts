@@ -19,6 +19,21 @@ export function cameraLayers({ width = 640, height = 360 }: MediaTrackSettings) 
   return width * height >= threeSizesFrom ? sizes(3, [150_000, 700_000, 2_500_000]) : sizes(2, [150_000, 900_000]);
 }
 
+/**
+ * Names the sizes of a camera in points. A computer that is too slow shrinks its picture, and would otherwise shrink each
+ * size with it, and then leave out the largest. Browsers that can't do it pass over it.
+ */
+export async function holdCameraSizes({ rtpSender }: types.Producer) {
+  const parameters = rtpSender?.getParameters();
+  if (!parameters) return;
+  const longerSides = parameters.encodings.length > 2 ? [320, 640, 1920] : [320, 1920];
+  parameters.encodings.forEach((encoding, size) => {
+    const side = longerSides[size];
+    Object.assign(encoding, { scaleResolutionDownTo: { maxWidth: side, maxHeight: side } });
+  });
+  await rtpSender?.setParameters(parameters);
+}
+
 /** What has the sizes of a screen. */
 export const screenKinds: readonly ProducerKind[] = [
   ProducerKind.ShareScreen,

@@ -4,7 +4,7 @@ import { ProducerKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { codeOf, RoomError } from "../../core/rest/remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
-import { fitScreen, screenKinds, screenLayers } from "./camera-layers.ts";
+import { fitScreen, holdCameraSizes, screenKinds, screenLayers } from "./camera-layers.ts";
 import { GroupList } from "./group-list.ts";
 import { MediaConnection } from "./media-connection.ts";
 import { Peers } from "./peers.ts";
@@ -115,6 +115,7 @@ export class Producers extends ProducersFields implements Topic {
       };
       const producer = await this._sendTransport.produce({ ...sizes, ...options, track, appData });
       if (isScreen) this.#followWindow(producer);
+      if (sourceType === ProducerKind.Webcam) this.#setSize(() => holdCameraSizes(producer));
       this.#sent.set(producer.id, producer);
       producer.observer.once("close", () => this.#sent.delete(producer.id));
       if (track.readyState === "ended") setTimeout(() => producer.emit("trackended")); // before anybody listened
