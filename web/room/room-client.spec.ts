@@ -242,6 +242,7 @@ describe("who was inside", () => {
     const { room } = await inside();
     const { _peerId: place } = room;
     room.sentAway.next(joinedElsewhere);
+    room.keepOwnPlace();
     void room.init({ event, displayName: "Me", isNewEvent: false });
     expect(room._peerId).toBe(place);
     room.close();

@@ -103,10 +103,8 @@ export class RoomClient extends compose(...topics) {
     const isMine = event.userId !== undefined && event.userId === this.appState.CurrentUser?.id;
     this.hasReloaded = kept !== null;
     this.isAwaited = kept?.isBroadcaster ?? false;
-    // A copy of this window has the place, and gives it back. An access code puts out whoever else came by it.
-    const isTaken = this.closeMessage === joinedElsewhere && this._roomId === roomId && !accessCode;
-    this._peerId = kept?.peerId ?? (isTaken ? this._peerId : newShortId());
-    this.placeSecret = kept?.secret ?? (isTaken ? this.placeSecret : windowSecret());
+    this._peerId = kept?.peerId ?? newShortId();
+    this.placeSecret = kept?.secret ?? windowSecret();
     this._roomId = roomId;
     this._eventId = event.eventId ?? null;
     this.ME_event = event;
