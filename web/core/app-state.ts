@@ -26,7 +26,7 @@ export class AppState {
   CurrentUser: (UserRecord & { isWebinarPresenter?: boolean }) | null = null;
   JWT = storedSession();
   /** The account that was signed in here before. The page's services may still hold what is theirs. */
-  #lastUserId: number | null = null;
+  #lastUser: UserRecord | null = null;
 
   #preference = detectedPreference();
   UserPreferenceLoaded = false;
@@ -87,15 +87,18 @@ export class AppState {
     this.CurrentUser = user;
   }
 
-  /** Goes on with the session that the same user has begun in another window, if any. */
+  /**
+   * Goes on with the session that the same user has begun in another window, if any. After theirs has ended, they may
+   * have stayed on this page with something to save.
+   */
   takeNewestSession() {
     const stored = localStorage.getItem("jwt");
-    if (stored && this.#hasStoredOwn) this.JWT = stored;
-  }
-
-  /** Whether the session that is stored here is this user's, and not of another account in another window. */
-  get #hasStoredOwn() {
-    return this.CurrentUser !== null && localStorage.getItem(ownerKey) === String(this.CurrentUser.id);
+    const user = this.CurrentUser ?? this.#lastUser;
+    if (!stored || !isStoredOwner(user)) return;
+    this.JWT = stored;
+    if (this.CurrentUser) return;
+    this.CurrentUser = user;
+    this.loadUserPreferenceFromLocal();
   }
 
   /** Whether another window has signed its user out since, or somebody else in. */
@@ -113,7 +116,7 @@ export class AppState {
   /** Signs this browser out, except if another window has a newer session than the one that ended. */
   signout(session = localStorage.getItem("jwt")) {
     if (localStorage.getItem("jwt") === session) localStorage.removeItem("jwt");
-    this.#lastUserId = this.CurrentUser?.id ?? this.#lastUserId;
+    this.#lastUser = this.CurrentUser ?? this.#lastUser;
     this.JWT = "";
     this.CurrentUser = null;
     this.UserPreference = detectedPreference();
@@ -122,13 +125,13 @@ export class AppState {
 
   /** Signs out because the user wants it: whoever is here next finds nothing of theirs in this tab. */
   leaveAccount() {
-    this.signout(this.#hasStoredOwn ? undefined : this.JWT); // another account's window stays signed in
+    this.signout(isStoredOwner(this.CurrentUser) ? undefined : this.JWT); // another account's window stays signed in
     leaveTab();
   }
 
   /** Whether this page has served another account, and has to be loaded anew for this one. */
   hasServedAnother({ id }: UserRecord) {
-    return this.#lastUserId !== null && this.#lastUserId !== id;
+    return this.#lastUser !== null && this.#lastUser.id !== id;
   }
 
   /**
@@ -184,6 +187,9 @@ export class AppState {
     return userId === undefined ? preferenceKey : `${preferenceKey}_${String(userId)}`;
   }
 }
+
+/** Whether the session that is stored here is this user's, and not of another account in another window. */
+const isStoredOwner = (user: UserRecord | null) => user !== null && localStorage.getItem(ownerKey) === String(user.id);
 
 function readRecord(text: string | null) {
   try {

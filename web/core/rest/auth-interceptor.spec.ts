@@ -59,6 +59,10 @@ it("goes on with its user's newer session of another window, and leaves somebody
   expect(failed).not.toHaveBeenCalled();
   localStorage.setItem("jwt", "the newest");
   expect(ask(`${appState.RestUrl}/b`).request.request.headers.get("Authorization")).toBe("the newest");
+  appState.signout();
+  localStorage.setItem("jwt", "after the end");
+  expect(ask(`${appState.RestUrl}/c`).request.request.headers.get("Authorization")).toBe("after the end");
+  expect(appState.CurrentUser).toEqual(user);
 
   localStorage.setItem("jwt", "Bo's");
   localStorage.setItem("jwtOwner", "2");
