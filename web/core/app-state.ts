@@ -7,7 +7,7 @@ import { isAndroidWebView, isDesktopView, isIOSWebView } from "./device.ts";
 import { AppEnvironment } from "./environment.ts";
 import { phoneApp } from "./phone-app.ts";
 import { storedSession } from "./shared-computer.ts";
-import { leaveTab, takeTab } from "./tab-owner.ts";
+import { isTabOwned, leaveTab, takeTab } from "./tab-owner.ts";
 
 const preferenceKey = "vimoUserPreference";
 const pathKey = "pathAfterSignIn";
@@ -77,7 +77,7 @@ export class AppState {
     else sessionStorage.removeItem(pathKey);
   }
 
-  /** Takes over a session that the sign-in pages or a changed password brought. */
+  /** Takes over a session that the sign-in pages brought. */
   signedIn(token: string, user: UserRecord) {
     takeTab(user.id);
     sessionStorage.removeItem("peerName"); // a guest's name is not the account's
@@ -89,11 +89,11 @@ export class AppState {
 
   /**
    * Goes on with the session that the same user has begun in another window, if any. After theirs has ended, they may
-   * have stayed on this page with something to save.
+   * have stayed on this page with something to save. Where they have signed out, they stay signed out.
    */
   takeNewestSession() {
     const stored = localStorage.getItem("jwt");
-    const user = this.CurrentUser ?? this.#lastUser;
+    const user = this.CurrentUser ?? (isTabOwned() ? this.#lastUser : null);
     if (!stored || !isStoredOwner(user)) return;
     this.JWT = stored;
     if (this.CurrentUser) return;

@@ -10,7 +10,10 @@ export function takeTab(userId: number) {
   sessionStorage.setItem(key, String(userId));
 }
 
+/** Whether this tab is an account's. It still is after a session has ended, until its user signs out. */
+export const isTabOwned = () => sessionStorage.getItem(key) !== null;
+
 /** Empties this tab if it is an account's. */
 export function leaveTab() {
-  if (sessionStorage.getItem(key) !== null) sessionStorage.clear();
+  if (isTabOwned()) sessionStorage.clear();
 }

@@ -35,7 +35,7 @@ const snapshots = new Snapshots(Number(query.get("width")) || 1920, Number(query
 async function ask(path: string) {
   // With the page's own query, as the sample match can show any panel.
   const answer = await fetch(`${platform}${path}?${query.toString()}`, {
-    headers: { Authorization: localStorage.getItem("jwt") ?? "" }, // read each time, as a new password changes it
+    headers: { Authorization: localStorage.getItem("jwt") ?? "" }, // read each time, as its user may have signed in again
     signal: AbortSignal.timeout(patience),
   });
   if (!answer.ok) throw new Error(`The scores answered with ${String(answer.status)}`);

@@ -73,6 +73,14 @@ it("goes on with its user's newer session of another window, and leaves somebody
   expect(localStorage.getItem("jwt")).toBeNull();
 });
 
+it("stays signed out where its user has signed out, whatever another window does", () => {
+  appState.signedIn("the token", user);
+  appState.leaveAccount();
+  localStorage.setItem("jwt", "another window's");
+  expect(ask(`${appState.RestUrl}/a`).request.request.headers.has("Authorization")).toBe(false);
+  expect(appState.CurrentUser).toBeNull();
+});
+
 it("leaves a guest where they are", () => {
   const { request, failed } = ask(`${appState.RestUrl}/a`);
   request.flush(null, unauthorized);
