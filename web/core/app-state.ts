@@ -81,8 +81,9 @@ export class AppState {
   signedIn(token: string, user: UserRecord) {
     takeTab(user.id);
     sessionStorage.removeItem("peerName"); // a guest's name is not the account's
-    localStorage.setItem("jwt", token);
+    localStorage.removeItem("jwt"); // other windows never see it beside the id of another user
     localStorage.setItem(ownerKey, String(user.id));
+    localStorage.setItem("jwt", token);
     this.JWT = token;
     this.CurrentUser = user;
   }
