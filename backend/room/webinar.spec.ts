@@ -34,6 +34,10 @@ it("tells the audience when someone of the stage is lost and when they are back,
   await host.join();
   const ofHost = [true, false].map((isAway) => ({ peerId: host.id, isAway }));
   expect(await ana.heard("presenterAway"), "their camera was missed").toEqual(ofHost);
+  for (const page of [host, tablet]) await page.produce("video", ProducerKind.Webcam);
+  ana.forget();
+  await host.losesConnection();
+  expect(await ana.heard("presenterAway"), "they have moved to the tablet").toEqual([]);
 });
 
 it("tells that a presenter is lost before their slides end, also when their page closed its media first", async () => {

@@ -96,11 +96,12 @@ export class Webinar implements Topic {
     else if (member.record.isStudioActor) this.#room.tellThose(broadcaster, "presenterAway", away);
   }
 
-  /** Whether somebody is here on another page, too, and sends nothing from this one, so that nobody misses it. */
+  /** Whether another page of the same person sends all that this one does, so that nobody misses it. */
   #isSecondPage(member: Member) {
     const { members } = this.#room;
     const isOther = (page: Member) => page !== member && page.socket !== null && members.has(page.id);
-    return !sentMarks.some((mark) => member.record[mark]) && this.#room.pagesOf(member).some(isOther);
+    const sendsAll = ({ record }: Member) => sentMarks.every((mark) => record[mark] || !member.record[mark]);
+    return this.#room.pagesOf(member).some((page) => isOther(page) && sendsAll(page));
   }
 
   /** Follows the event's times. A webinar that began late still has its full length, and pages are told of its end. */
