@@ -40,6 +40,7 @@ export const MobileRedirectGuard: CanActivateFn = () => {
 /** For pages about the signed-in user. Signing in leads back to them. */
 export const SignedInGuard: CanActivateFn = (_route, { url }) => {
   const appState = inject(AppState);
+  appState.takeNewestSession(); // they may have signed in again in another window
   if (appState.CurrentUser) return true;
   appState.pathAfterSignIn = url;
   return inject(Router).parseUrl("/login");
