@@ -3,6 +3,7 @@ import { inject, Service } from "@angular/core";
 import { AppState } from "./app-state.ts";
 import { desktopBridge } from "./bridge.ts";
 import { UserRemote } from "./rest/user-remote.ts";
+import { storedSession } from "./shared-computer.ts";
 import { takeTab } from "./tab-owner.ts";
 
 /** Finds out who the user is, before the first page shows. */
@@ -17,6 +18,7 @@ export class SessionStart {
       ?.getAppVersion()
       .then((version) => (this.#appState.APP_VERSION = version))
       .catch(() => "");
+    this.#appState.JWT = storedSession(); // another window may have a new one since the last try
     if (!this.#appState.JWT) return true;
     try {
       takeTab((await this.#userRemote.loadUser()).id);
