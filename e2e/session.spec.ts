@@ -1,4 +1,6 @@
 import { emailOf, expect, password, test } from "./people.ts";
+import { publishWebinar } from "./registration-page.ts";
+import { signUp } from "./visitors.ts";
 
 const markup = "<img src=x onerror=document.title='run'>";
 
@@ -42,6 +44,35 @@ test("an unreachable platform costs nobody their session", async ({ person }) =>
   await ana.goto("/no/such/page");
   await ana.getByRole("link", { name: "Go to my events" }).click();
   await expect(ana).toHaveURL("/dashboard");
+});
+
+test("logging out holds in all tabs of the account, even if the platform hears of it later", async ({
+  backend,
+  visitor,
+}) => {
+  const guest = await visitor();
+  await guest.goto("/joinevent");
+  await guest.getByLabel("Full Name").fill("Grace");
+  const [ana, form] = [await guest.context().newPage(), await guest.context().newPage()];
+  await signUp(ana, backend, "Ana Lopez");
+  const { meeting } = await publishWebinar(ana);
+  await form.goto(`/join-paid-event/${meeting.eventNumber}`);
+  await form.getByLabel("Full Name").fill("Ana's secret name");
+
+  const authorization = await ana.evaluate(() => localStorage.getItem("jwt") ?? "");
+  await ana.route("**/user/logout", (route) => route.abort());
+  await ana.getByRole("button", { name: /^Account of/ }).click();
+  await ana.getByRole("menuitem", { name: "Log Out" }).click();
+  for (const page of [ana, form]) await expect(page).toHaveURL("/login");
+  const ask = async () => (await fetch(`${backend.url}/user/getUserDetails`, { headers: { authorization } })).status;
+  expect(await ask()).toBe(200);
+  await ana.unroute("**/user/logout");
+  await expect.poll(ask).toBe(401);
+
+  await form.goto(`/join-paid-event/${meeting.eventNumber}`);
+  await expect(form.getByLabel("Full Name")).toHaveValue("");
+  await expect(guest).toHaveURL("/joinevent");
+  await expect(guest.getByLabel("Full Name")).toHaveValue("Grace");
 });
 
 test("a name that is markup shows as it was typed", async ({ visitor }) => {

@@ -13,6 +13,7 @@ import { desktopBridge } from "./core/bridge.ts";
 import { Drawing } from "./core/drawing.ts";
 import { AppWindows } from "./core/navigation/app-windows.ts";
 import { learnPublicUrl, registerNavigator } from "./core/navigation/landing.ts";
+import { SignedOutElsewhere } from "./core/navigation/signed-out-elsewhere.ts";
 import { isRoomWindow, ROOM_WINDOW_PATHS } from "./core/navigation/window-role.ts";
 import { InsecureAddress } from "./core/pages/insecure-address.ts";
 import { OpenInApp } from "./core/pages/open-in-app.ts";
@@ -64,6 +65,7 @@ export class AppRoot implements DoCheck, AfterViewChecked {
     this.#router.events.subscribe((event) => {
       if (event instanceof NavigationEnd) sessionStorage.removeItem("timesLoadedAgain"); // set by `index.html`
     });
+    inject(SignedOutElsewhere);
     if (desktopBridge()) {
       inject(AppClosing);
       inject(AppWindows);

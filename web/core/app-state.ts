@@ -7,7 +7,7 @@ import { isAndroidWebView, isDesktopView, isIOSWebView } from "./device.ts";
 import { AppEnvironment } from "./environment.ts";
 import { phoneApp } from "./phone-app.ts";
 import { storedSession } from "./shared-computer.ts";
-import { isTabOwned, leaveTab, takeTab } from "./tab-owner.ts";
+import { comeBack, isTabOwned, leaveAllTabs, takeTab } from "./tab-owner.ts";
 
 const preferenceKey = "vimoUserPreference";
 const pathKey = "pathAfterSignIn";
@@ -80,6 +80,7 @@ export class AppState {
   /** Takes over a session that the sign-in pages brought. */
   signedIn(token: string, user: UserRecord) {
     takeTab(user.id);
+    comeBack(user.id);
     sessionStorage.removeItem("peerName"); // a guest's name is not the account's
     localStorage.removeItem("jwt"); // other windows never see it beside the id of another user
     localStorage.setItem(ownerKey, String(user.id));
@@ -124,10 +125,10 @@ export class AppState {
     this.UserPreferenceLoaded = false;
   }
 
-  /** Signs out because the user wants it: whoever is here next finds nothing of theirs in this tab. */
+  /** Signs out because the user wants it: whoever is here next finds nothing of theirs in their tabs. */
   leaveAccount() {
     this.signout(isStoredOwner(this.CurrentUser) ? undefined : this.JWT); // another account's window stays signed in
-    leaveTab();
+    leaveAllTabs();
   }
 
   /** Whether this page has served another account, and has to be loaded anew for this one. */

@@ -4,7 +4,7 @@ import { AppState } from "./app-state.ts";
 import { desktopBridge } from "./bridge.ts";
 import { UserRemote } from "./rest/user-remote.ts";
 import { storedSession } from "./shared-computer.ts";
-import { takeTab } from "./tab-owner.ts";
+import { isLeftElsewhere, leaveTab, takeTab } from "./tab-owner.ts";
 
 /** Finds out who the user is, before the first page shows. */
 @Service()
@@ -19,7 +19,10 @@ export class SessionStart {
       .then((version) => (this.#appState.APP_VERSION = version))
       .catch(() => "");
     this.#appState.JWT = storedSession(); // another window may have a new one since the last try
-    if (!this.#appState.JWT) return true;
+    if (!this.#appState.JWT) {
+      if (isLeftElsewhere()) leaveTab(); // browsers let tabs sleep, and load them again when they are looked at
+      return true;
+    }
     try {
       takeTab((await this.#userRemote.loadUser()).id);
       void this.#userRemote.loadPreferencesToState();

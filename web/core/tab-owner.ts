@@ -1,4 +1,6 @@
 const key = "tabOwner";
+/** The key for the id of the account that was last signed out by hand, for its other tabs. */
+export const leftKey = "accountLeft";
 
 /**
  * Makes this tab an account's. What it has kept of another one goes, such as notes, half-filled forms and a place in an
@@ -17,3 +19,18 @@ export const isTabOwned = () => sessionStorage.getItem(key) !== null;
 export function leaveTab() {
   if (isTabOwned()) sessionStorage.clear();
 }
+
+/** Empties this tab, and lets the account's other ones know that its user has signed out by hand. */
+export function leaveAllTabs() {
+  const owner = sessionStorage.getItem(key);
+  leaveTab();
+  if (owner !== null) localStorage.setItem(leftKey, owner);
+}
+
+/** Lets the tabs of an account be its own again, as its user has signed in anew. */
+export function comeBack(userId: number) {
+  if (localStorage.getItem(leftKey) === String(userId)) localStorage.removeItem(leftKey);
+}
+
+/** Whether this tab is an account's whose user has signed out in another one. */
+export const isLeftElsewhere = () => isTabOwned() && sessionStorage.getItem(key) === localStorage.getItem(leftKey);

@@ -12,7 +12,7 @@ export const AuthInterceptor: HttpInterceptorFn = (request, next) => {
   const router = inject(Router);
   appState.takeNewestSession(); // calls that guests may send, too, would take an ended one for a guest's
   const { RestUrl, JWT } = appState;
-  if (!request.url.startsWith(RestUrl + "/")) return next(request);
+  if (!request.url.startsWith(RestUrl + "/") || request.headers.has("Authorization")) return next(request);
 
   const send = (Authorization: string) => {
     const setHeaders = {

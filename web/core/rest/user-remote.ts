@@ -1,7 +1,9 @@
 import { Service } from "@angular/core";
+import { firstValueFrom } from "rxjs";
 import type { UserPreference } from "../../../protocol/user-record.ts";
 import { type SupportMessage, supportCalls } from "../../../protocol/rest/support-calls.ts";
 import { userCalls } from "../../../protocol/rest/user-calls.ts";
+import { insist } from "../insist.ts";
 import { Remote } from "./remote.ts";
 
 /** Calls about the signed-in user. */
@@ -16,7 +18,19 @@ export class UserRemote extends Remote {
     if (this.appState.JWT === JWT) this.appState.CurrentUser = { ...this.appState.CurrentUser, ...user };
     return user;
   }
-  logout = () => this.call(userCalls.logout, {});
+
+  /**
+   * Ends the session. If the platform doesn't answer, it hears of it as soon as it does, while this page is open. Never
+   * rejects.
+   */
+  async logout() {
+    this.appState.takeNewestSession();
+    const headers = { Authorization: this.appState.JWT }; // the page will have none or another one by then
+    const end = () =>
+      firstValueFrom(this.http.post(this.appState.RestUrl + userCalls.logout.path, {}, { headers, timeout: 30_000 }));
+    await end().catch(() => void insist(end, new AbortController().signal).catch(() => undefined));
+  }
+
   submitSupportMessage = (support: SupportMessage) => this.call(supportCalls.submitSupportMessage, { support });
 
   /** Loads the user's preferences from the platform, or else from this device or the browser. Never rejects. */
