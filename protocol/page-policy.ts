@@ -6,7 +6,7 @@ type Policy = Record<string, string>;
 const hostFrame = "/assets/webinar/host-frame.html";
 
 /** The one script that stands in `web/index.html` itself: it has to be there when no other one comes. */
-const entryScript = "sha256-pWxsM1ToskS4jCinI0TdZZwjPY6GY0aZr9qloWeDECE=";
+const entryScript = "sha256-bhDnRk/7A0Lx61lGa/YovxuELwAfz84gO2TjbNWWhls=";
 
 /**
  * Pages whose policy differs, by their path; ":id" stands for whatever ends it. A page that other sites may frame must
