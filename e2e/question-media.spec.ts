@@ -88,9 +88,12 @@ test("a question with a picture, a clip and pictures of its options, which nobod
   await take(nora, "Continue");
   await take(nora, "Start Trivia");
   await expect(panel(ana).getByAltText("Picture of the question")).toBeVisible();
-  await take(nora, "Reveal Video");
+  const fold = await nora.getByRole("button", { name: "Collapse the trivia panel" }).elementHandle();
+  await nora.getByRole("button", { name: "Reveal Video" }).evaluate((reveal: HTMLElement, folding) => {
+    reveal.click();
+    (folding as HTMLElement).click(); // before the video is on its way
+  }, fold);
   const plays = (player: Page) => expect.poll(() => clipOn(player)).toEqual({ isSeen: true, isHeard: true });
-  await nora.getByRole("button", { name: "Collapse the trivia panel" }).click();
   await Promise.all([plays(ana), plays(bo)]);
   await nora.getByRole("button", { name: "Open the trivia panel" }).click();
 

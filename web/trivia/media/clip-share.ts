@@ -29,6 +29,7 @@ export class ClipShare {
   isVideoVisible = false;
   /** Whether the video has played to its end, and can be shown again. */
   isRevealVideoVisible = false;
+  #isStarting = false;
 
   constructor() {
     // Stops it after a lost connection, which has ended it for the players.
@@ -46,16 +47,26 @@ export class ClipShare {
     return !!this.#video?.isConnected && this.#questionId === this.#run.hostQuestion?.questionId;
   }
 
+  /** Whether the video plays for everybody or is about to, so that a folded panel has to keep it. */
+  get isInUse() {
+    return this.#isStarting || this.isVideoVisible;
+  }
+
   enableVideoShare() {
     return this.#steps.take(async () => {
       const video = this.#video;
       if (!video) return;
-      if (!this.#producers.length || this.#producers.some(({ closed }) => closed)) await this.#send(video);
-      if (!this.isReady) return this.disableVideoShare(); // its question is over
-      await this.#room.sendStreamParticipant(true);
-      this.isVideoVisible = true;
-      this.isRevealVideoVisible = false;
-      this.#play(video);
+      this.#isStarting = true;
+      try {
+        if (!this.#producers.length || this.#producers.some(({ closed }) => closed)) await this.#send(video);
+        if (!this.isReady) return this.disableVideoShare(); // its question is over
+        await this.#room.sendStreamParticipant(true);
+        this.isVideoVisible = true;
+        this.isRevealVideoVisible = false;
+        this.#play(video);
+      } finally {
+        this.#isStarting = false;
+      }
     });
   }
 
