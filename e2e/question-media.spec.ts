@@ -89,8 +89,10 @@ test("a question with a picture, a clip and pictures of its options, which nobod
   await take(nora, "Start Trivia");
   await expect(panel(ana).getByAltText("Picture of the question")).toBeVisible();
   const fold = await nora.getByRole("button", { name: "Collapse the trivia panel" }).elementHandle();
-  await nora.getByRole("button", { name: "Reveal Video" }).evaluate((reveal: HTMLElement, folding) => {
-    reveal.click();
+  const reveal = nora.getByRole("button", { name: "Reveal Video" });
+  await expect(reveal).toBeEnabled();
+  await reveal.evaluate((revealing: HTMLElement, folding) => {
+    revealing.click();
     (folding as HTMLElement).click(); // before the video is on its way
   }, fold);
   const plays = (player: Page) => expect.poll(() => clipOn(player)).toEqual({ isSeen: true, isHeard: true });
