@@ -37,6 +37,9 @@ export class GroupSwitches implements Topic {
       const isLocked = isOn(room.event.lockLobby);
       if (isLocked !== isOn(lockLobby) && eventKinds[room.mode].hasLobby) this.#lockLobby(null, isLocked);
     });
+    room.kindChanged.add(() => {
+      if (room.mode === EventKind.WatchParty) this.#toCome.delete("merge"); // its groups have just come back
+    });
   }
 
   readonly rights = {
@@ -121,8 +124,7 @@ export class GroupSwitches implements Topic {
     if (this.#toCome.has(step)) return;
     this.#toCome.set(step, hostId);
     this.#room.after(this.#room.times.groupNotice, () => {
-      this.#toCome.delete(step);
-      steps[step](this.#groups, hostId);
+      if (this.#toCome.delete(step)) steps[step](this.#groups, hostId);
     });
   }
 

@@ -1,3 +1,4 @@
+import { setTimeout } from "node:timers/promises";
 import { afterEach, expect, it } from "vitest";
 import type { EventKind } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
@@ -83,6 +84,17 @@ it("brings friends back into their groups after breaks in which they parted, and
   await bosPhone.join();
   await host.ask("switchEventManage", "watchparty");
   expect((await look(ana)).groups).toEqual([groups[0], [bo.id, bosPhone.id]]);
+});
+
+it("leaves friends in their groups when a break ends while its own groups are about to be merged", async () => {
+  rooms = await startRooms({ isWatchPartyMode: true }, { groupNotice: 200 });
+  const { host, ana, bo } = await rooms.meet();
+  await bo.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "bosgroup" });
+  await host.ask("switchEventManage", "trivia");
+  expect(await host.ask("disableBreakoutRoom")).toMatchObject({ startCooldown: true });
+  await host.ask("switchEventManage", "watchparty");
+  await setTimeout(300);
+  expect((await look(ana)).groups).toEqual([[ana.id, host.id], [bo.id]]);
 });
 
 it("begins a conference with whoever began it on the stage, and ends one with all together", async () => {
