@@ -103,8 +103,8 @@ export class PollsTopic implements Topic<Kept> {
     const opens = this.#before?.pollId === poll?.pollId ? (this.#before?.isOpen ?? true) : true;
     polls.pollValueselected = poll !== undefined && opens && this.#opensByItself;
     // Only the host's board opens when they come in. Presenters find theirs as they left it.
-    if (!poll) void this.#loadSavedPolls(opens && (this.#before !== null || this.#session.isHost));
-    else if (this.#before?.pollId === poll.pollId) void this.#voteAgain();
+    void this.#loadSavedPolls(!poll && opens && (this.#before !== null || this.#session.isHost));
+    if (poll && this.#before?.pollId === poll.pollId) void this.#voteAgain();
     this.#lostVote = "";
     this.#before = null;
   }

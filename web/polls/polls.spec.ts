@@ -86,6 +86,17 @@ it("leaves leaders the votes when they go, and guests nothing", () => {
   expect(room.pollsLeft).toBeNull();
 });
 
+it("leaves leaders the votes of a poll that ran already when they came in", async () => {
+  const { room, polls } = pollRoom({ leads: true });
+  room._roomId = "100";
+  const pollData = { pollQuestionBank: [lunch], PollDetailResults: { "ana00000+Ana": "A" } };
+  TestBed.inject(RoomTopics).applySnapshot({ pollData } as never);
+  await vi.waitFor(() => expect(polls.lastSavedPolls).toEqual([lunch]));
+  expect(polls.hasActivePoll).toBe(true);
+  room.close();
+  expect(room.pollsLeft?.polls).toEqual([{ poll: lunch, results: { "ana00000+Ana": "A" } }]);
+});
+
 it.each([
   ["host", true],
   ["presenter", false],

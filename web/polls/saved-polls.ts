@@ -13,8 +13,9 @@ export class SavedPolls {
   async refreshSavedPolls({ opens = false } = {}) {
     const { pollEventId } = this.#polls;
     const { pollQuestionBank } = await this.#remote.getPollDetail(pollEventId);
-    // A poll has started, or this is another room by now.
-    if (this.#polls.hasActivePoll || this.#polls.pollEventId !== pollEventId) return;
+    if (this.#polls.pollEventId !== pollEventId) return; // this is another room by now
+    this.#polls.lastSavedPolls = pollQuestionBank ?? [];
+    if (this.#polls.hasActivePoll) return;
     const isOpen = this.#polls.pollValueselected;
     this.#polls.setSavedPolls(pollQuestionBank ?? []);
     if (!opens) this.#polls.pollValueselected &&= isOpen;
