@@ -57,14 +57,15 @@ export class OwnBackground implements Topic<KeptBackground> {
     if (!this.bIsVBEnable) return null;
     this.vbLoading = true;
     try {
-      const effect = this.#effect;
+      let effect = this.#effect;
       const background = await BackgroundPipeline.start(raw, effect);
-      if (!this.bIsVBEnable) {
-        background.stop(); // none was chosen meanwhile
-        return null;
+      while (this.bIsVBEnable && effect !== this.#effect) {
+        effect = this.#effect; // another one was chosen meanwhile
+        await background.setEffect(effect);
       }
-      if (effect !== this.#effect) await background.setEffect(this.#effect);
-      return background;
+      if (this.bIsVBEnable) return background;
+      background.stop(); // none was chosen meanwhile
+      return null;
     } catch (error) {
       if (raw.readyState === "ended") return null; // turned off meanwhile
       if (!isRoomSeen) throw error;

@@ -6,6 +6,7 @@ import { SharedFilm } from "../../watchparty/live/shared-film.ts";
 import { BackgroundPipeline } from "../background/background-pipeline.ts";
 import { refusal, roomWith } from "../room-fixture.ts";
 import { Microphone } from "./microphone.ts";
+import { OwnBackground } from "./own-background.ts";
 import { Presentation } from "./presentation.ts";
 import { Producers } from "./producers.ts";
 import { ScreenCapture } from "./screen-capture.ts";
@@ -161,6 +162,25 @@ it("sends a camera anew that is larger on the stage, in more sizes", async () =>
   vi.spyOn(BackgroundPipeline, "start").mockResolvedValue(background as never);
   await room.changeBackground({ blur: 5 });
   expect([room.ME_videoTrack, send.mock.calls.length]).toEqual([changed, 2]);
+});
+
+it.each([true, false])("starts with the background that was chosen last, if any (%s)", async (isAny) => {
+  roomWith();
+  const own = TestBed.inject(OwnBackground);
+  const [started, loaded] = [Promise.withResolvers<BackgroundPipeline>(), Promise.withResolvers<void>()];
+  const setEffect = vi.fn(() => loaded.promise);
+  const background = { setEffect, stop: vi.fn() } as never as BackgroundPipeline;
+  vi.spyOn(BackgroundPipeline, "start").mockReturnValue(started.promise);
+  await own.chooseEffect({ blur: 5 }, null);
+  const starting = own.startBehind(picture().getVideoTracks()[0] as MediaStreamTrack, true);
+  await own.chooseEffect({ picture: "beach" }, null);
+  started.resolve(background);
+  await expect.poll(() => setEffect.mock.calls.length).toBe(1);
+  if (isAny) await own.chooseEffect({ blur: 10 }, null);
+  else own.bIsVBEnable = false;
+  loaded.resolve();
+  expect(await starting).toBe(isAny ? background : null);
+  if (isAny) expect(setEffect).toHaveBeenLastCalledWith({ blur: 10 });
 });
 
 it("leaves a camera off that the room switches off as its first picture leaves", async () => {
