@@ -45,6 +45,9 @@ export abstract class DashboardLists {
   /** Why the user's own events last couldn't be loaded. */
   #failure: Error | null = null;
   #myDashboardEventsRequest: Promise<void> | null = null;
+  /** The newest requests for these lists. An earlier one may be answered later. */
+  #invitationsAsked: Promise<unknown> | null = null;
+  #pastAsked: Promise<unknown> | null = null;
   /** The day on which the lists were loaded, as they say "today". */
   #day = dayOf(clock.now()).getTime();
   /** Whether a form has just closed, so that a new event is scrolled to. */
@@ -105,7 +108,10 @@ export abstract class DashboardLists {
   }
 
   async getMyInvitation() {
-    const invitations = await this.#eventRemote.getInvitationEvents().catch(this.#eventRemote.handleException);
+    const asked = this.#eventRemote.getInvitationEvents().catch(this.#eventRemote.handleException);
+    this.#invitationsAsked = asked;
+    const invitations = await asked;
+    if (this.#invitationsAsked !== asked) return;
     if (invitations) {
       this.registeredWebinarEvents = invitations.filter(isRegisteredWebinar);
       this.myInvitations = invitations.filter((event) => !isRegisteredWebinar(event));
@@ -117,7 +123,10 @@ export abstract class DashboardLists {
   }
 
   async getPastEvent() {
-    const past = await this.#eventRemote.getPastEvents().catch(this.#eventRemote.handleException);
+    const asked = this.#eventRemote.getPastEvents().catch(this.#eventRemote.handleException);
+    this.#pastAsked = asked;
+    const past = await asked;
+    if (this.#pastAsked !== asked) return;
     if (past) this.allPastEvent = past;
     if (past || this.pastState === "loading") this.pastState = past ? "shown" : "failed";
   }

@@ -23,7 +23,7 @@ const remote = {
   handleException: () => undefined,
   getOnlyMyEvents: vi.fn<() => Promise<EventRecord[]>>(),
   getInvitationEvents: vi.fn<() => Promise<EventRecord[]>>(),
-  getPastEvents: () => Promise.resolve([]),
+  getPastEvents: vi.fn<() => Promise<EventRecord[]>>(),
   getCalendarDots: () => Promise.resolve({}),
   getCustomCalendarEvents: vi.fn(() => Promise.resolve([])),
 };
@@ -32,6 +32,7 @@ beforeEach(() => {
   vi.clearAllMocks();
   remote.getOnlyMyEvents.mockResolvedValue([event("Stand-up", now + 60_000)]);
   remote.getInvitationEvents.mockResolvedValue([]);
+  remote.getPastEvents.mockResolvedValue([]);
   TestBed.configureTestingModule({
     providers: [
       provideRouter([]),
@@ -74,6 +75,22 @@ it("lists an event that was created while the list was loading", async () => {
   fixture.destroy();
   remote.dialogClose.next("close");
   expect(remote.getOnlyMyEvents).toHaveBeenCalledTimes(2);
+});
+
+it("keeps a deleted event out of a list when an earlier answer comes last", async () => {
+  const { dashboard } = open();
+  for (const [call, load, listed] of [
+    [remote.getPastEvents, () => dashboard.getPastEvent(), () => dashboard.allPastEvent],
+    [remote.getInvitationEvents, () => dashboard.getMyInvitation(), () => dashboard.myInvitations],
+  ] as const) {
+    const early = Promise.withResolvers<EventRecord[]>();
+    call.mockReturnValueOnce(early.promise);
+    const loading = load();
+    await load();
+    early.resolve([event("Deleted", now - 1)]);
+    await loading;
+    expect(listed()).toEqual([]);
+  }
 });
 
 it("takes ended events out at once, and asks which go on longer, and for new lists on a new day", async () => {
