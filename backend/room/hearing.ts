@@ -36,6 +36,7 @@ export class Hearing implements Topic {
     });
     room.roleChanged.add(() => this.changed.call());
     room.kindChanged.add(() => this.#endSwitches());
+    room.eventChanged.add(() => this.changed.call()); // a party may have no broadcaster any more
     room.gone.add((member) => {
       if (this.#state.micPeerId === member.id) this.#passMic(null);
     });

@@ -135,7 +135,9 @@ it("gives group-only video to the own group alone", async () => {
 });
 
 // The native engine's statistics don't say whether a stream is paused.
-it.skipIf(process.env["VIMO_MEDIA"] === "native")("holds voices back from who may not hear them, untold", async () => {
+const hasPauses = process.env["VIMO_MEDIA"] !== "native";
+
+it.runIf(hasPauses)("holds voices back from who may not hear them, untold", async () => {
   await meetAt({ isWatchPartyMode: true });
   await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });
   await produce(ana, "audio", ProducerKind.Mic);
@@ -169,6 +171,19 @@ it.skipIf(process.env["VIMO_MEDIA"] === "native")("holds voices back from who ma
   await host.ask("removeCoHost", { peerId: ana.id, recValue: false });
   expect(await isHeard()).toBe(false);
   expect([...(await bo.heard("consumerPaused")), ...(await bo.heard("consumerClosed"))]).toEqual([]);
+});
+
+it.runIf(hasPauses)("lets a party's broadcaster be heard once its host has turned it into a film", async () => {
+  await meetAt({ isWatchPartyMode: true, linkType: "cricket-studio", broadcasterEmailId: "guest@vimo.test" });
+  const broadcaster = rooms.person("director", { token: guestToken });
+  await broadcaster.join();
+  await produce(broadcaster, "audio", ProducerKind.Mic);
+  const { id: consumerId } = (await watch(bo, broadcaster, ProducerKind.Mic)).data as { id: string };
+  await bo.ask("resumeConsumer", { consumerId });
+  const statistics = async () => (await bo.ask("getConsumerStats", { consumerId })).data;
+  expect(await statistics(), "the programme brings the voice").toMatchObject({ paused: true });
+  rooms.save({ linkType: "HLS" });
+  expect(await statistics()).toMatchObject({ paused: false });
 });
 
 it("gives nothing to who waits in a locked lobby", async () => {
