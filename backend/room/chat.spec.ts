@@ -114,6 +114,40 @@ it("brings who goes on with another page what they have read before, once they a
   expect(chatPriMessages, "somebody else may use the window by now").toEqual([]);
 });
 
+it("shows what a group writes while somebody is away to them only once they are in that group again", async () => {
+  const [host, ana, bo] = await meeting();
+  await host.ask("enableBreakoutRoom");
+  await host.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "hosts000" });
+  await ana.ask("sendGroupMessage", text("m1", "one"));
+  ana.socket.disconnect();
+  await bo.hears("peerClosed");
+  await bo.ask("sendGroupMessage", text("m2", "two"));
+  const { groups = [] } = await bo.join();
+  const team = groups.find(({ id }) => id !== "hosts000")?.id ?? "";
+  await bo.ask("setGroupLockStatus", { id: team, lockStatus: true });
+
+  const again = rooms.person("again000", { secret: ana.place.secret });
+  expect(wordsOf((await again.join()).groupchatMessages), "in another group").toEqual(["one"]);
+  await bo.ask("sendGroupMessage", text("m3", "three"));
+  expect(wordsOf((await again.join()).groupchatMessages)).toEqual(["one"]);
+  await host.ask("addPeerToGroup", { gId: team, peerId: again.id });
+  expect(wordsOf((await again.join()).groupchatMessages)).toEqual(["one", "two", "three"]);
+});
+
+it("keeps from a webinar's guest what its stage has written since they left that", async () => {
+  rooms = await startRooms({ isWebinarMode: true });
+  const { host, ana } = await rooms.meet();
+  await host.ask("makePresenter", { peerId: ana.id });
+  await host.ask("sendGroupMessage", text("m1", "one"));
+  ana.socket.disconnect();
+  await host.hears("peerClosed");
+  await host.ask("sendGroupMessage", text("m2", "two"));
+  const again = rooms.person("again000", { secret: ana.place.secret });
+  expect(wordsOf((await again.join()).groupchatMessages)).toEqual(["one"]);
+  ana.socket.connect();
+  expect(wordsOf((await ana.join()).groupchatMessages)).toEqual(["one", "two"]);
+});
+
 it("keeps the banned and the waiting out of the public chat", async () => {
   const [host, ana, bo] = await meeting();
   await host.ask("banPeerFromChat", { peerId: ana.id });

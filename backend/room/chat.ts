@@ -52,8 +52,14 @@ const timesOutside = v.array(v.object({ from: v.number(), to: v.nullable(v.numbe
 const toGroup = v.object({
   message: groupchatMessages.item,
   isByHost: v.optional(v.boolean(), false),
+  /** Earlier versions didn't keep it, and counted who was away as there. */
+  groupId: v.optional(v.string(), ""),
   seenBy: ids,
+  /** Who was away, and reads it once they are in this group again. */
+  missedBy: v.optional(ids, []),
 });
+/** In a webinar, hosts and presenters are one group. */
+const stage = "stage";
 
 /** Messages to everyone, to a group and to one person, each sent only to those it is meant for. */
 export class Chat implements Topic {
@@ -121,21 +127,24 @@ export class Chat implements Topic {
       this.#room.tellTogether(readers, "newEveryOneChatMessage", { message });
       return { sentAt: message.sentAt };
     },
-    sendGroupMessage: (me, { message: written, groupId }) => {
+    sendGroupMessage: (me, { message: written, groupId: meantFor }) => {
       this.#expectNotIsolated(me);
       const sent = this.#group.items.find(({ message }) => isSame(message, written, me));
       if (sent) return { sentAt: sent.message.sentAt };
       this.#expectPause(me);
       this.#expectKind(written);
 
-      const seenBy = this.#groupOf(me, groupId);
+      const groupId = this.#groupToWriteTo(me, meantFor);
       this.#room.catchUp(me); // everybody reads the messages in one order
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
-      this.#group.add({ message, isByHost: hosts(me), seenBy });
+      const group = this.#room.knownPeople.filter((one) => !one.isViewer && this.#groupIdOf(one) === groupId);
+      const here = group.filter(({ life }) => life === "here");
+      const seenBy = here.map(({ id }) => id);
+      const missedBy = group.flatMap(({ id, life }) => (life === "here" ? [] : id));
+      this.#group.add({ message, isByHost: hosts(me), groupId, seenBy, missedBy });
       this.#makeRoomFor(message);
-      const readers = seenBy.flatMap((id) => this.#room.members.get(id) ?? []);
       const isReader: Right = (member) => member !== me && !this.#groups.isWaiting(member);
-      this.#room.tellTogether(readers.filter(isReader), "newGroupChatMessage", { message });
+      this.#room.tellTogether(here.filter(isReader), "newGroupChatMessage", { message });
       return { sentAt: message.sentAt };
     },
     sendPrivateMessage: (me, { message: written }) => {
@@ -193,9 +202,11 @@ export class Chat implements Topic {
     const chatMessages = this.#everyone.items.flatMap(({ message, unseenBy }) =>
       message.sentAt < before && sawMessageOf(message.sentAt) && !unseenBy?.includes(me.id) ? asMine(message) : [],
     );
-    const groupchatMessages = this.#group.items.flatMap(({ message, seenBy }) =>
-      message.sentAt < before && ids.some((id) => seenBy.includes(id)) ? asMine(message) : [],
-    );
+    const myGroupId = this.#groupIdOf(me);
+    const groupchatMessages = this.#group.items.flatMap(({ message, groupId, seenBy, missedBy }) => {
+      const isMine = (id: string) => seenBy.includes(id) || (groupId === myGroupId && missedBy.includes(id));
+      return message.sentAt < before && ids.some(isMine) ? asMine(message) : [];
+    });
     const chatPriMessages = this.#talksOf(me)
       .filter(({ sentAt }) => sentAt < before)
       .sort((one, other) => one.sentAt - other.sentAt);
@@ -257,21 +268,20 @@ export class Chat implements Topic {
     }
   }
 
-  /** The group that somebody writes to. In a webinar, hosts and presenters are one. */
-  #groupOf(me: Member, groupId: string | null | undefined) {
-    if (this.#audience.isWebinar) {
-      if (!panelists(me)) refuse("Only the people on the stage can write here.", "NOT_ALLOWED");
-      return this.#known(panelists);
-    }
-    const group = this.#groups.list.of(me.id) ?? refuse("You are in no group.", "NO_GROUP");
-    if (groupId && groupId !== group.id)
-      refuse("You are in another group now. Your message to the former one was not sent", "OTHER_GROUP");
-    return this.#known(({ record }) => record.iGroupId === group.id);
+  /** The group whose chat somebody reads, or did when last seen. */
+  #groupIdOf(member: Member) {
+    if (this.#audience.isWebinar) return panelists(member) ? stage : null;
+    return member.record.iGroupId;
   }
 
-  /** Everybody with this right, also people who are away: they read it when they are back. */
-  #known(right: Right) {
-    return this.#room.knownPeople.flatMap((member) => (!member.isViewer && right(member) ? member.id : []));
+  #groupToWriteTo(me: Member, meantFor: string | null | undefined) {
+    const groupId = this.#groupIdOf(me);
+    if (this.#audience.isWebinar)
+      return groupId ?? refuse("Only the people on the stage can write here.", "NOT_ALLOWED");
+    if (groupId === null) refuse("You are in no group.", "NO_GROUP");
+    if (meantFor && meantFor !== groupId)
+      refuse("You are in another group now. Your message to the former one was not sent", "OTHER_GROUP");
+    return groupId;
   }
 
   /** Refuses a message to a stranger: a webinar's audience writes first only where the host allows it. */
