@@ -33,6 +33,7 @@ it("stands in all lists while people stay longer, and is over when its host ends
   await back.ask("endMeeting");
   await expect.poll(() => namesIn("getMyPastEvents", hanna)).toEqual(["Friday"]);
   expect(await call("/event/roomJoinVerify", { eventnumber: "100" }, ana)).toMatchObject({ error: { code: "ENDED" } });
+  expect(await save({ eventName: "Monday" }), "as it was planned").toMatchObject({ endTime });
   expect(await save({ endTime: Date.now() + 60_000 })).toMatchObject({ plannedEnd: null });
   expect((await call("/outbox/getMails", {}, ana))["mails"], "of the new end").toHaveLength(2);
   for (const { socket } of [host, guest, back]) socket.disconnect();

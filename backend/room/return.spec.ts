@@ -497,8 +497,9 @@ it("ends for everyone, is not live then, and keeps who was there", async () => {
     { endTime: expect.any(Number) as number, visits: [{}, { totalHandRaised: 1 }, {}] },
   ]);
   const late = rooms.person("late0000");
-  const status = (startTime: number) => {
-    rooms.save({ startTime });
+  const hour = 60 * 60_000;
+  const status = (startTime: number, endTime = startTime + hour) => {
+    rooms.save({ startTime, endTime });
     return late.send("getRoomStatus");
   };
   const moved = Date.now() + 60_000;
@@ -509,10 +510,29 @@ it("ends for everyone, is not live then, and keeps who was there", async () => {
   });
   expect(await status(Date.now() - 60_000)).toMatchObject({ error: "NOT_LIVE", errorCode: "ENDED" });
   expect(rooms.runningEvents().isOver("100"), "it sells no tickets any more").toBe(true);
+  expect(await status(Date.now() - 60_000, Date.now() + 20 * hour), "the first day").toMatchObject({
+    errorCode: "DESERTED",
+  });
+  expect(rooms.runningEvents().isOver("100"), "the second day can be cancelled").toBe(false);
 
   const slept = rooms.person("host0000", { token: hostToken });
   const registration = { ...slept.registration, isNewEvent: false };
   expect(await slept.send("REGISTER_PEER", registration)).toMatchObject({ errorCode: "NOT_LIVE" });
+});
+
+it("may go on until its planned end when everybody has left for a break", async () => {
+  const { host, ana, bo } = await meeting({ emptyRoom: 100 });
+  const status = async (endTime: number) => {
+    rooms.save({ startTime: Date.now() - 60_000, endTime });
+    return (await late.send("getRoomStatus")).errorCode;
+  };
+  const late = rooms.person("late0000");
+  const endAsPlanned = vi.spyOn(rooms.store, "endAsPlanned");
+  for (const { socket } of [host, ana, bo]) socket.disconnect();
+  await expect.poll(() => status(Date.now() + 60_000)).toBe("DESERTED");
+  expect(rooms.runningEvents().isOver("100"), "nobody hears that it is cancelled").toBe(true);
+  expect(await status(Date.now() - 1)).toBe("ENDED");
+  expect(endAsPlanned, "the next event can take its ID").toHaveBeenCalledOnce();
 });
 
 it("isn't over because its host has looked in before anybody came", async () => {

@@ -140,15 +140,15 @@ export class RoomStore {
       .run(JSON.stringify(ends), Date.now() + nearEnd);
   }
 
-  /** Ends events now, if their end was moved; not before the planned one. */
-  endNow(events: Pick<EventRecord, "eventId">[]) {
+  /** Gives events back their planned end, if it was moved. */
+  endAsPlanned(events: Pick<EventRecord, "eventId">[]) {
     const plannedEnd = "iif(json_valid(record), record ->> '$.plannedEnd', NULL)";
     this.#database
       .prepare(
-        `UPDATE events SET endTime = min(endTime, max(?, ${plannedEnd}))
+        `UPDATE events SET endTime = ${plannedEnd}
          WHERE eventId IN (SELECT value FROM json_each(?)) AND ${plannedEnd} IS NOT NULL`,
       )
-      .run(Date.now(), JSON.stringify(events.map(({ eventId }) => eventId)));
+      .run(JSON.stringify(events.map(({ eventId }) => eventId)));
   }
 
   /** Notes when the host ended a tournament; null once they begin it anew. */

@@ -24,10 +24,14 @@ const minute = 60_000;
 /** How far ahead the end of an event is moved that goes on past it. */
 const laterEnd = 15 * minute;
 
+const timeLeft = ({ endTime }: EventRecord) => (endTime ?? Infinity) - Date.now();
+
 /** All events that take place now, also those of an earlier run of the back end. */
 export class Rooms implements RunningEvents {
   readonly tournaments: Tournaments;
   readonly #running = new Map<string, RunningEvent>();
+  /** Ids of events that somebody has ended, or whose time was up, until they are opened again. */
+  readonly #ended = new Set<number>();
   readonly #io: Server;
   readonly #platform: RoomPlatform;
   readonly #times: typeof roomTimes | undefined;
@@ -86,10 +90,21 @@ export class Rooms implements RunningEvents {
   #start(eventNumber: string, event: EventRecord, payer: string) {
     const opened = new RunningEvent(eventNumber, event, this.#io, this.#platform, payer, this.#times);
     this.#running.set(eventNumber, opened);
-    opened.room.closed.add(() => this.#running.delete(eventNumber));
-    opened.room.ended.add(() => !event.tournamentNumber && this.#platform.roomStore.endNow([event]));
+    this.#ended.delete(event.eventId ?? 0);
+    opened.room.closed.add(() => {
+      this.#running.delete(eventNumber);
+      this.#endAsPlanned(event);
+    });
+    opened.room.ended.add(() => this.#ended.add(event.eventId ?? 0));
     this.tournaments.tellOf(opened);
     return opened;
+  }
+
+  /** Takes back how far an event's end was moved. A tournament and its teams have one end, and wait for the last team. */
+  #endAsPlanned(event: EventRecord) {
+    const { tournamentNumber: number } = event;
+    if (!number) this.#platform.roomStore.endAsPlanned([event]);
+    else if (!this.isRunning(number)) this.#platform.roomStore.endAsPlanned(this.tournaments.eventsOf(number));
   }
 
   /** Whether people can come in, which they always can to the demo meeting and to a tournament until its end. */
@@ -99,20 +114,26 @@ export class Rooms implements RunningEvents {
   }
 
   /**
-   * Whether it took place and was ended. A rehearsal doesn't count, nor a host alone, and each of several days begins
-   * anew.
+   * Whether it took place, and everybody has left. A rehearsal doesn't count, nor a host alone, and each of several days
+   * begins anew.
    */
-  hasEnded(event: EventRecord) {
+  wasHeld(event: EventRecord) {
     if (this.tournaments.isOver(event)) return true;
     const since = Math.max(event.startTime ?? Infinity, Date.now() - halfDay);
     return this.#platform.roomStore.hasEndedSince(event.eventId ?? 0, since);
   }
 
-  /** Whether nobody is in it, and its time has passed or it was ended early. */
+  /** Whether an event that everybody has left may go on: later today if nobody has ended it, or on another day. */
+  mayGoOn(event: EventRecord) {
+    const isEnded = this.#ended.has(event.eventId ?? 0) || this.tournaments.isOver(event);
+    return timeLeft(event) > (isEnded ? halfDay : 0);
+  }
+
+  /** Whether nobody is in it, and its time has passed or it took place. With more than half a day left it goes on. */
   isOver(eventNumber: string) {
     const event = this.#platform.eventByNumber(eventNumber);
-    if (!event || this.isRunning(eventNumber)) return false;
-    return (event.endTime ?? Infinity) < Date.now() || (!this.isOpen(eventNumber, event) && this.hasEnded(event));
+    if (!event || this.isRunning(eventNumber) || timeLeft(event) > halfDay) return false;
+    return timeLeft(event) < 0 || (!this.isOpen(eventNumber, event) && this.wasHeld(event));
   }
 
   /** An event's number as it is stored, as people write it in small letters and capitals. */

@@ -93,7 +93,7 @@ class Visitor {
       const event = this.#platform.eventByNumber(this.#roomId); // once: people who wait ask every few seconds
       if (this.#rooms.isOpen(this.#roomId, event)) return null;
       if (!event) refuse("This event was deleted, or has another link now.", "NO_EVENT");
-      const code = this.#rooms.hasEnded(event) ? "ENDED" : "NOT_LIVE";
+      const code = !this.#rooms.wasHeld(event) ? "NOT_LIVE" : this.#rooms.mayGoOn(event) ? "DESERTED" : "ENDED";
       throw new Refusal("NOT_LIVE", 400, { code, startTime: event.startTime ?? 0 });
     },
     GAME_REGISTER_PEER: (payload) => this.#enterTournament(payload),

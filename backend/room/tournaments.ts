@@ -56,10 +56,9 @@ export class Tournaments {
 
   /** Ends a tournament for everybody, in its teams and between them. Whoever ends it knows already. */
   end(tournament: EventRecord, by: Socket) {
-    const { eventId = 0, eventNumber = "" } = tournament;
+    const { eventId = 0 } = tournament;
     this.#ends.set(eventId, Date.now());
     this.#keepEnd(eventId);
-    void contained("Ending a tournament", () => this.#platform.roomStore.endNow(this.eventsOf(eventNumber)));
     this.sendOut(tournament, by);
   }
 

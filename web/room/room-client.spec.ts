@@ -251,11 +251,13 @@ describe("who was inside", () => {
   });
 
   it.each([
-    [new RoomError("NOT_LIVE", "NOT_LIVE"), "This event has ended."],
-    [new RoomError("You were removed.", "REMOVED"), "You were removed."],
-  ])("opens nothing on the way back, and reads why it is closed: %s", async (answer, words) => {
+    ["NOT_LIVE", "ENDED", "This event has ended."],
+    ["NOT_LIVE", "DESERTED", "Everybody has left this event."],
+    ["You were removed.", "REMOVED", "You were removed."],
+  ])("opens nothing on the way back, and reads why it is closed: %s, %s", async (message, code, words) => {
     const { room, socket, line } = await inside();
-    socket.answers.REGISTER_PEER = answer;
+    socket.answers.REGISTER_PEER = new RoomError(message, message === "NOT_LIVE" ? message : code);
+    socket.answers.getRoomStatus = new RoomError(message, code);
     line.breaks();
     line.stands();
     await expect.poll(() => room.status).toBe("closed");

@@ -119,7 +119,7 @@ export class RoomClient extends compose(...topics) {
     this.layout = event.layout ?? GroupLayout.Square;
     this.closeMessage = null;
     this.isWelcomeScreenVisible = this.isEventNotLiveVisible = this.isWelcomePopupVisible = false;
-    this.isEventOver = false;
+    this.isEventOver = this.mayGoOn = false;
     void this._updateDevices();
     await this.beginEvent_SetSocket();
   }
@@ -256,10 +256,7 @@ export class RoomClient extends compose(...topics) {
   }
 
   async #chooseEntrance() {
-    const refusal = await this.#socket.request("getRoomStatus").then(
-      () => null,
-      (error: unknown) => error,
-    );
+    const refusal = await this.#askAtDoor();
     const { code, message = "", startTime } = refusalOf(refusal);
     const isNotLive = message === notLive;
     if (this.ME_event && typeof startTime === "number") this.ME_event.startTime = startTime; // its host may have moved it
@@ -268,17 +265,31 @@ export class RoomClient extends compose(...topics) {
     if (isOpen) {
       this.isEventNotLiveVisible = false;
       this.isWelcomeScreenVisible = true;
-    } else if (isNotLive) this.#waitForHost(code === "ENDED");
+    } else if (isNotLive) this.#waitForHost();
     else if (code === "NO_EVENT" && this.isEventNotLiveVisible) {
       this.postWebinarFeedback = null; // nobody has seen it
+      this.mayGoOn = false;
       this.sentAway.next(message);
     } else if (this.isMobileBrowser()) return this.joinOrStartEvent();
     else throw refusal;
   }
 
-  #waitForHost(isOver = this.isEventOver) {
+  /** Asks whether the event is live. Resolves with why I can't come in, or null. */
+  async #askAtDoor() {
+    const refusal = await this.#socket.request("getRoomStatus").then(
+      () => null,
+      (error: unknown) => error,
+    );
+    const { code, message } = refusalOf(refusal);
+    if (!refusal || message === notLive) {
+      this.isEventOver = code === "ENDED" || code === "DESERTED";
+      this.mayGoOn = refusal !== null && code !== "ENDED";
+    }
+    return refusal;
+  }
+
+  #waitForHost() {
     this.isEventNotLiveVisible = true;
-    this.isEventOver = isOver;
     this.status = "connected";
     const { signal } = this.#stay;
     this.#stay.after(hostPause, () => {
@@ -345,7 +356,11 @@ export class RoomClient extends compose(...topics) {
       return;
     }
     if (wasInside && error instanceof RoomError && lasting.includes(error.errorCode ?? "")) {
-      this.#learnOfEnd(error.errorCode === notLive ? "This event has ended." : error.message);
+      const isNotLive = error.errorCode === notLive;
+      if (isNotLive) await this.#askAtDoor();
+      if (this.status !== "reconnecting") return; // they have left meanwhile
+      const end = this.mayGoOn ? "Everybody has left this event." : "This event has ended.";
+      this.#learnOfEnd(isNotLive ? end : error.message);
       return;
     }
     // The room may still be starting again.

@@ -62,8 +62,10 @@ export class RoomSession implements Topic {
   /** Whether the device check is shown. */
   isWelcomeScreenVisible = false;
   isEventNotLiveVisible = false;
-  /** Whether the event isn't live because its host has ended it. */
+  /** Whether the event isn't live because everybody has left it. */
   isEventOver = false;
+  /** Whether one can come in later, though not now: there is time left, and nobody has ended the event. */
+  mayGoOn = false;
   isWelcomePopupVisible = false;
   _joinOrStartEventInProgress = false;
   isLiveJoinRunning = false;

@@ -7,14 +7,18 @@ import { RoomClient } from "../room-client.ts";
 import { RoomExit } from "./room-exit.ts";
 import { RoomNotice } from "./room-notice.ts";
 
-/** Shown to people who come after the end. If the host opens the event again, the page goes on by itself. */
+/** Shown to people who come when all others have left. If the host opens the event again, the page goes on by itself. */
 @Component({
   selector: "event-over",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatButton, RoomNotice],
   styles: ":host { display: grid; }",
   template: `
-    <room-notice icon="waving_hand" heading="This event has ended" [text]="room.ME_event?.eventName ?? ''">
+    <room-notice
+      icon="waving_hand"
+      [heading]="room.mayGoOn ? 'Everybody has left' : 'This event has ended'"
+      [text]="(room.ME_event?.eventName ?? '') + (room.mayGoOn ? goesOn : '')"
+    >
       <button matButton="filled" (click)="exit.leave()">{{ isAsked ? "Give feedback" : "Leave" }}</button>
     </room-notice>
   `,
@@ -25,6 +29,7 @@ export class EventOver implements OnInit {
   readonly #remote = inject(WebinarRemote);
   /** Whether the host wants feedback. */
   isAsked = false;
+  readonly goesOn = "\nIf the event goes on, this page continues by itself.";
 
   async ngOnInit() {
     const { eventId } = this.room.postWebinarFeedback ?? {};
