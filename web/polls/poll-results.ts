@@ -34,14 +34,14 @@ function tallyOf(results: PollResults) {
 
 export const votesOf = (results: PollResults) => tallyOf(results).total;
 
-const countOf = (results: PollResults, letter: PollLetter) => tallyOf(results).voters[letter]?.length ?? 0;
+export const votesFor = (results: PollResults, letter: PollLetter) => tallyOf(results).voters[letter]?.length ?? 0;
 
 /** An option's share of the votes, as the width of its bar. */
 export const pollOptionCountWidth = (results: PollResults, letter: PollLetter) =>
-  `${String(Math.round((countOf(results, letter) / (votesOf(results) || 1)) * 100))}%`;
+  `${String(Math.round((votesFor(results, letter) / (votesOf(results) || 1)) * 100))}%`;
 
 export function pollOptionCount(results: PollResults, letter: PollLetter) {
-  const count = countOf(results, letter);
+  const count = votesFor(results, letter);
   return `${String(count)} ${count === 1 ? "vote" : "votes"} (${pollOptionCountWidth(results, letter)})`;
 }
 

@@ -31,6 +31,8 @@ export class PollService extends PollFields {
   pollEventId = "";
   /** Whether the next poll is open: as chosen last in this room. */
   pollType: "Public" | "Private" = "Public";
+  /** Whether people see each other, as they do everywhere but in some webinars. */
+  isAudienceShown = true;
   /** The saved polls as they came last, also while one runs and after the room was left. */
   lastSavedPolls: readonly PollQuestionBank[] = [];
 

@@ -226,7 +226,9 @@ export class PollsTopic implements Topic<Kept> {
 
   /** Proposes open polls in a webinar only if its audience sees one another. */
   #chooseType(isAudienceShown: boolean) {
-    if (this.#session.Event_mode === EventKind.Webinar) this.#polls.pollType = isAudienceShown ? "Public" : "Private";
+    const isWebinar = this.#session.Event_mode === EventKind.Webinar;
+    this.#polls.isAudienceShown = isAudienceShown || !isWebinar;
+    if (isWebinar) this.#polls.pollType = isAudienceShown ? "Public" : "Private";
   }
 
   /** Loads the saved polls for somebody who leads polls now, and removes them for anybody else. */

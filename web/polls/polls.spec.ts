@@ -1,11 +1,14 @@
 import { TestBed } from "@angular/core/testing";
 import { MatDialog } from "@angular/material/dialog";
 import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
-import { TriviaRole } from "../../protocol/enumerations.ts";
+import { EventKind, TriviaRole } from "../../protocol/enumerations.ts";
+import type { EventRecord } from "../../protocol/event-record.ts";
 import type { PollQuestionBank } from "../../protocol/poll-record.ts";
+import { switchesOf } from "../../protocol/room/audience.ts";
 import { RoomError } from "../core/rest/remote.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
 import { group, peer, refusal, roomWith } from "../room/room-fixture.ts";
+import { PollCard } from "./board/poll-card.ts";
 import { PollActions } from "./poll-actions.ts";
 import { PollRemote } from "./poll-remote.ts";
 import { PollService } from "./poll-service.ts";
@@ -117,6 +120,27 @@ it("tells guests that the poll is over, until the next one starts", async () => 
   expect(remote).not.toHaveBeenCalled();
   tell("startPoll", { pollquestionbank: [lunch] });
   await expect.poll(notice).toBeUndefined();
+});
+
+it.each([
+  ["a guest", { voteCounts: { A: 1 } }, false],
+  ["a host", { PollDetailResults: { "ana00000+Ana": "A" } as const }, true],
+])("tells %s of a webinar who sees the votes of a public poll", async (_who, results, leads) => {
+  const { tell, room } = pollRoom({ leads });
+  room.Event_mode = EventKind.Webinar;
+  TestBed.inject(RoomTopics).applySnapshot({
+    webinarSwitches: switchesOf({ enableShowParticipants: true } as EventRecord),
+  });
+  await room.enableShowParticipantsToggle(false);
+  tell("startPoll", { pollquestionbank: [{ ...lunch, pollType: "Public" }] });
+  tell("pollDetailResultsChanged", results);
+  const card = TestBed.createComponent(PollCard);
+  card.componentRef.setInput("poll", lunch);
+  card.detectChanges();
+  const { textContent: text } = card.nativeElement as HTMLElement;
+  expect(text).toContain("Only the host and presenters see who chose what");
+  expect(text).toContain("1 vote (100%)");
+  expect(text?.includes("View Voters")).toBe(leads);
 });
 
 it.each([

@@ -16,6 +16,7 @@ import { Microphone } from "../room/client/microphone.ts";
 import { Peers } from "../room/client/peers.ts";
 import { Presentation } from "../room/client/presentation.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
+import { RoomTopics } from "../room/client/room-topics.ts";
 import { ScreenShare } from "../room/client/screen-share.ts";
 import { RoomSession } from "../room/client/session.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
@@ -38,6 +39,7 @@ export class WebinarTopic implements Topic {
   readonly #share = inject(ScreenShare);
   readonly #socket = inject(RoomSocket);
   readonly #stay = inject(Stay);
+  readonly #topics = inject(RoomTopics);
   readonly #webinar = inject(WebinarService);
   readonly #panel = inject(SidePanel);
   readonly #chat = inject(ChatService);
@@ -132,7 +134,7 @@ export class WebinarTopic implements Topic {
 
   async #turn(name: SwitchRequest, on: boolean) {
     await this.#socket.request(name, on);
-    this.#turned(name, on);
+    this.#topics.notify(name, on);
   }
 
   #turned(name: SwitchRequest, on: boolean) {

@@ -10,7 +10,7 @@ import {
 } from "../../../protocol/poll-record.ts";
 import { OptionBar } from "../option-bar.ts";
 import { PollActions } from "../poll-actions.ts";
-import { pollOptionCount, pollOptionCountWidth, pollOptionPlayer } from "../poll-results.ts";
+import { pollOptionCount, pollOptionCountWidth, pollOptionPlayer, votesFor } from "../poll-results.ts";
 import { getPollKey, ResultsCache } from "../results-cache.ts";
 
 /** One poll of the board: the running one to vote on, or a saved one with its actions. */
@@ -40,6 +40,11 @@ export class PollCard {
     return isPrivate(this.poll);
   }
 
+  /** Whether everybody may know who voted for what. */
+  get isForAll() {
+    return !this.isPrivate && this.pollService.isAudienceShown;
+  }
+
   get letters() {
     return lettersOf(this.poll);
   }
@@ -59,6 +64,7 @@ export class PollCard {
 
   isMine = (letter: PollLetter) => this.isRunning && this.pollService.pollSelectedAnswerValue === letter;
   textOf = (letter: PollLetter) => this.poll[optionKey(letter)];
+  hasVotes = (letter: PollLetter) => votesFor(this.#results, letter) > 0;
   shareOf = (letter: PollLetter) => pollOptionCountWidth(this.#results, letter);
   countOf = (letter: PollLetter) => pollOptionCount(this.#results, letter);
   votersOf = (letter: PollLetter) => pollOptionPlayer(this.#results, letter, this.#room.ME_me?.id);
