@@ -38,7 +38,7 @@ it("are asked about by who would miss them, on each way out", () => {
   const asked = (way: WayOut) => losses.textOf(way)?.split(/(?<=\.) /) ?? [];
   expect((["page", "leave", "end"] as const).map(asked)).toEqual([[], [], []]);
 
-  me.isHost = true;
+  me.isHost = me.isTriviaHost = true;
   room.presentedFile = "blob:song";
   TestBed.inject(ChatService).draftOf({ channel: "EveryOne" }).isUploading = true;
   room.ccSummaries = [summary("dispatching")];
@@ -55,7 +55,8 @@ it("are asked about by who would miss them, on each way out", () => {
   expect(asked("page").toSorted()).toEqual(
     [song, file, written, "Your transcripts and summaries will be lost.", "Your notes will be lost."].toSorted(),
   );
-  expect(asked("leave").toSorted()).toEqual([song, file, written, board].toSorted());
+  const results = "Trivia results are lost once everybody has left.";
+  expect(asked("leave").toSorted()).toEqual([song, file, written, board, results].toSorted());
   expect(asked("end").toSorted()).toEqual(
     [
       written,

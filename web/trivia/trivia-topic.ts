@@ -56,6 +56,9 @@ export class TriviaTopic implements Topic<KeptPreparation> {
   constructor() {
     const lost = "Trivia results that you haven't downloaded will be lost.";
     addLoss({ text: () => (this.#trivia.TS_isTriviaStatus ? lost : null), asks: ["end"] });
+    const later = "Trivia results are lost once everybody has left.";
+    const isMine = () => this.#trivia.TS_isTriviaStatus && this.#session.ME_me?.isTriviaHost;
+    addLoss({ text: () => (isMine() ? later : null), asks: ["leave"] });
     this.#session.modeChanged.subscribe((mode) => (this.#trivia.TS_triviaHostPanel = mode === EventKind.Trivia));
     this.#audio.delaysListenAll = () => this.#trivia.TS_everyoneheareveryoneTimeFlagStatus !== "";
     this.#audio.listenAllChanged.subscribe((on) => {

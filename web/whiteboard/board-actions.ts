@@ -19,8 +19,7 @@ export class BoardActions {
   constructor() {
     const lost = "The drawing on the whiteboard will be lost.";
     const isDrawn = () => this.roomClient.isWhiteBoardRunning && this.#board.objects.size > 0;
-    const isMissed = () => isDrawn() && this.#endsWithMe && this.roomClient.PS_peers.length > 0;
-    addLoss({ text: () => (isMissed() ? lost : null), asks: ["leave"] });
+    addLoss({ text: () => (isDrawn() && this.#endsWithMe ? lost : null), asks: ["leave"] });
     addLoss({ text: () => (isDrawn() ? lost : null), asks: ["end"] });
   }
 
