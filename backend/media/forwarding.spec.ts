@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { Forwarding } from "./forwarding.ts";
+import { Forwarding, rank } from "./forwarding.ts";
 
 /** Lets everybody ask in turn, again and again, as pages do. Returns how many pictures each has in the end. */
 function share(mostPictures: number, asking: [owners: string, wanted: number][]) {
@@ -13,7 +13,7 @@ function share(mostPictures: number, asking: [owners: string, wanted: number][])
         leave?.();
         change(owners, -1);
       };
-      const leave = forwarding.take(owners.split(" "), { isCamera: true, end });
+      const leave = forwarding.take(owners.split(" "), { rank: () => rank.camera, end });
       if (leave) change(owners, 1);
     }
   return [...has.values()];
@@ -61,4 +61,25 @@ it.each([
   ],
 ] as [string, number, [string, number][], number[]][])("gives %s", (_, most, asking, had) => {
   expect(share(most, asking)).toEqual(had);
+});
+
+it("takes from a viewer first whoever came last, then who speaks to all, and a screen last", () => {
+  const forwarding = new Forwarding({ mostPictures: 4, isInThread: false });
+  const seen = new Set<string>();
+  const ranks: Record<string, number> = { teacher: rank.speaker, screen: rank.show };
+  const see = (name: string, viewer = "ada") => {
+    const end = () => {
+      leave?.();
+      seen.delete(name);
+    };
+    const leave = forwarding.take([viewer], { rank: () => ranks[name] ?? rank.camera, end });
+    if (leave) seen.add(name);
+  };
+  for (const name of ["teacher", "bo", "cy", "di", "eve"]) see(name);
+  expect([...seen], "no classmate takes another one's place").toEqual(["teacher", "bo", "cy", "di"]);
+  ranks["di"] = rank.speaker; // comes onto the stage
+  see("screen");
+  expect([...seen]).toEqual(["teacher", "bo", "di", "screen"]);
+  for (const name of ["other 1", "other 2"]) see(name, "ivo");
+  expect([...seen]).toEqual(["teacher", "screen", "other 1", "other 2"]);
 });

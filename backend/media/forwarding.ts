@@ -7,10 +7,13 @@ const mostLate = 50;
 /** Pictures that are forwarded however late the thread is. */
 const fewest = 50;
 
+/** Which pictures are the last to give way: what is shown to all, such as a screen, and then whoever speaks to all. */
+export const rank = { camera: 0, speaker: 1, show: 2 };
+
 /** A picture that is forwarded. */
 interface Picture {
-  /** Whether it is a camera, which gives way before what is shown to all, such as a screen or a film. */
-  readonly isCamera: boolean;
+  /** Its `rank` at this moment: people come onto a stage with their camera on. */
+  readonly rank: () => number;
   /** Called when others need its place. */
   readonly end: () => void;
 }
@@ -48,14 +51,15 @@ export class Forwarding {
   }
 
   /** Whether there is a place for one more. `owners` go from the widest circle to the one who sees the picture. */
-  fits(owners: readonly string[], isCamera: boolean) {
-    return this.#all.size < this.#most || this.#spare(owners, isCamera) !== undefined;
+  fits(owners: readonly string[], ownRank: number) {
+    return this.#all.size < this.#most || this.#spare(owners, ownRank) !== undefined;
   }
 
   /** Takes a place. Returns a function that gives it back, or null if there is none. */
   take(owners: readonly string[], picture: Picture) {
-    if (!this.fits(owners, picture.isCamera)) return null;
-    if (this.#all.size >= this.#most) this.#spare(owners, picture.isCamera)?.end();
+    const ownRank = picture.rank();
+    if (!this.fits(owners, ownRank)) return null;
+    if (this.#all.size >= this.#most) this.#spare(owners, ownRank)?.end();
     let circle = this.#all;
     const circles = [circle];
     for (const owner of owners) {
@@ -74,11 +78,11 @@ export class Forwarding {
   }
 
   /**
-   * Which picture has to give up its place: the first one of whoever has most. One who asks gets it only from others
-   * who have at least two more, or both would take the last place from each other without end. For something shown to
-   * all, a camera of the same viewer makes room.
+   * Which picture has to give up its place: of whoever has most, the lowest in rank, and of these the last that came.
+   * One who asks gets it only from others who have at least two more, or both would take the last place from each other
+   * without end. For a picture of a higher rank, a lower one of the same viewer makes room.
    */
-  #spare(asking?: readonly string[], isCamera = true) {
+  #spare(asking?: readonly string[], ownRank = rank.camera) {
     let circle = this.#all;
     let isOthers = asking === undefined;
     for (let depth = 0; circle.within.size; depth++) {
@@ -89,9 +93,9 @@ export class Forwarding {
       if (!next) return undefined;
       circle = next;
     }
-    const camera = circle.pictures.values().find((picture) => picture.isCamera);
-    const [first] = circle.pictures;
-    return isOthers ? (camera ?? first) : isCamera ? undefined : camera;
+    const pictures = [...circle.pictures].map((picture) => ({ picture, rank: picture.rank() }));
+    const lowest = pictures.reduceRight((one, other) => (other.rank < one.rank ? other : one));
+    return isOthers || lowest.rank < ownRank ? lowest.picture : undefined;
   }
 
   /** Allows fewer pictures each second while the thread that forwards them is late. */

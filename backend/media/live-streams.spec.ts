@@ -11,7 +11,7 @@ import { Listeners } from "../listeners.ts";
 import { answerError } from "../rest.ts";
 import { serveSockets } from "../upgrades.ts";
 import type { LiveStreams } from "./live-streams.ts";
-import { Forwarding } from "./forwarding.ts";
+import { Forwarding, rank } from "./forwarding.ts";
 import { StreamViewers } from "./stream-viewers.ts";
 import { serveWhip } from "./whip.ts";
 
@@ -87,5 +87,5 @@ it("keeps no place for a picture whose connection is gone", async () => {
   ask(3, "createWebRtcTransport");
   ask(4, "resumeConsumers");
   await expect.poll(() => answers).toEqual([1, 2, 3, 4]);
-  expect(forwarding.fits(["somebody else"], true)).toBe(true);
+  expect(forwarding.fits(["somebody else"], rank.show)).toBe(true);
 });

@@ -8,7 +8,7 @@ import { contained } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import type { SocketKind } from "../upgrades.ts";
 import { expectPage } from "./expect-page.ts";
-import type { Forwarding } from "./forwarding.ts";
+import { type Forwarding, rank } from "./forwarding.ts";
 import type { LiveStream, LiveStreams } from "./live-streams.ts";
 import type { MediaConsumer, MediaTransport } from "./media-engine.ts";
 
@@ -38,7 +38,7 @@ export class StreamViewers implements SocketKind {
   watch(name: string) {
     return (socket: WebSocket, network: string) => {
       const viewer = new Viewer(socket, network, (end) =>
-        this.#forwarding.take([`stream ${name}`], { isCamera: true, end }),
+        this.#forwarding.take([`stream ${name}`], { rank: () => rank.show, end }),
       );
       const all = this.#viewers.get(name) ?? new Set();
       this.#viewers.set(name, all.add(viewer));

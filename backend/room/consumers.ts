@@ -4,8 +4,9 @@ import { consumers } from "../../protocol/room/consumers.ts";
 import { hears, maySee, type RoomSound } from "../../protocol/room/hearing.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { floorOf } from "../../protocol/room/rules.ts";
 import { payersOf } from "../brakes/attempts.ts";
-import type { Forwarding } from "../media/forwarding.ts";
+import { type Forwarding, rank } from "../media/forwarding.ts";
 import type { MediaConsumer } from "../media/media-engine.ts";
 import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
@@ -42,8 +43,8 @@ const isCamera = ({ kind }: Sent) => kind === ProducerKind.Webcam;
 const isFull = ["More people can't be seen here now.", "FULL"] as const;
 const notSending = ["This person does not send this any more.", "NOT_SENDING"] as const;
 
-/** What comes first on a slow line: a show that everybody watches, and then people's cameras. */
-const weightOf = (kind: ProducerKind) => (kind === ProducerKind.Webcam ? 1 : 8);
+/** What comes first on a slow line, by its rank. */
+const weights = { [rank.camera]: 1, [rank.speaker]: 2, [rank.show]: 8 };
 
 /** All that people receive of each other. */
 export class Consumers implements Topic {
@@ -120,7 +121,7 @@ export class Consumers implements Topic {
       const sent = this.#producers.of(peerId, connectionType) ?? refuse(...notSending);
       return openStream(
         () => this.#transportFor(me, sent),
-        (transport) => transport.consume(sent.producer, me.rtpCapabilities ?? {}, weightOf(sent.kind)),
+        (transport) => transport.consume(sent.producer, me.rtpCapabilities ?? {}, weights[this.#rankOf(sent)]),
         (consumer) => {
           const receivers = this.#receiversOf(sent);
           receivers.get(me)?.consumer.close();
@@ -181,7 +182,7 @@ export class Consumers implements Topic {
   #transportFor(receiver: Member, sent: Sent) {
     if (this.#producers.of(sent.owner.id, sent.kind) !== sent) refuse(...notSending);
     if (!this.#mayReceive(receiver, sent, this.#hearing.sound)) refuse("This is not for you to see.", "NOT_ALLOWED");
-    if (sent.producer.kind === "video" && !this.#forwarding.fits(this.#ownersOf(receiver), isCamera(sent)))
+    if (sent.producer.kind === "video" && !this.#forwarding.fits(this.#ownersOf(receiver), this.#rankOf(sent)))
       refuse(...isFull);
     const transport = this.#producers.receivingTransport(receiver);
     return transport && receiver.rtpCapabilities
@@ -197,14 +198,21 @@ export class Consumers implements Topic {
 
   #ownersOf = (receiver: Member) => [...this.#payers, receiver.id];
 
+  #rankOf(sent: Sent) {
+    if (!isCamera(sent)) return rank.show;
+    return floorOf(sent.owner.record, this.#hearing.sound).length ? rank.speaker : rank.camera;
+  }
+
   #want(received: Received, isWanted: boolean) {
     const { receiver, sent, consumer, leave } = received;
     if (!isWanted) leave?.();
     if (!isWanted) received.leave = null;
     else if (consumer.kind === "video")
       received.leave ??=
-        this.#forwarding.take(this.#ownersOf(receiver), { isCamera: isCamera(sent), end: () => consumer.close() }) ??
-        refuse(...isFull);
+        this.#forwarding.take(this.#ownersOf(receiver), {
+          rank: () => this.#rankOf(sent),
+          end: () => consumer.close(),
+        }) ?? refuse(...isFull);
     received.isWanted = isWanted;
     this.#adjust(received, this.#hearing.sound);
     this.#countSize(received);

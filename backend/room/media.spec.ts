@@ -199,18 +199,21 @@ it("brings another picture once the engine has a place for it, and each voice at
   await meetAt({}, 1);
   for (const sender of [host, ana]) await produce(sender, "video", ProducerKind.Webcam);
   await produce(ana, "audio", ProducerKind.Mic);
-  const { id: consumerId } = (await watch(bo, host, ProducerKind.Webcam)).data as { id: string };
-  await bo.ask("resumeConsumer", { consumerId });
+  const receive = async (sender: Person, kind: ProducerKind) => {
+    const { id: consumerId } = (await watch(bo, sender, kind)).data as { id: string };
+    await bo.ask("resumeConsumer", { consumerId });
+    return { consumerId };
+  };
+  const teacher = await receive(host, ProducerKind.Webcam);
   expect(await watch(bo, ana, ProducerKind.Webcam)).toMatchObject({ errorCode: "FULL" });
   expect(await watch(bo, ana, ProducerKind.Mic)).toMatchObject({ success: true });
-  await bo.ask("pauseConsumer", { consumerId });
-  expect(await watch(bo, ana, ProducerKind.Webcam)).toMatchObject({ success: true });
+  await bo.ask("pauseConsumer", teacher);
 
-  await bo.ask("resumeConsumer", { consumerId });
+  const pupil = await receive(ana, ProducerKind.Webcam);
+  await bo.ask("resumeConsumer", teacher);
   await produce(ana, "video", ProducerKind.ShareScreen);
-  const screen = (await watch(bo, ana, ProducerKind.ShareScreen)).data as { id: string };
-  await bo.ask("resumeConsumer", { consumerId: screen.id });
-  expect(await bo.hears("consumerClosed"), "a screen comes first").toEqual({ consumerId });
+  await receive(ana, ProducerKind.ShareScreen);
+  expect(await bo.heard("consumerClosed"), "a screen comes first, and then the host").toEqual([pupil, teacher]);
 });
 
 it("shows a studio's audience those on its stage in the programme alone", async () => {
