@@ -1,6 +1,6 @@
 import { inject, Injector, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
-import { EventKind } from "../../../protocol/enumerations.ts";
+import { EventKind, GroupLayout } from "../../../protocol/enumerations.ts";
 import { roomModeOf } from "../../../protocol/event-kinds.ts";
 import { isMeantFor } from "../../../protocol/room/hearing.ts";
 import { isMeant } from "../../core/dialogs/named-confirm-dialog.ts";
@@ -36,10 +36,10 @@ export class ViewActions {
     this.roomClient.toggleMyGroupViewEnable();
   }
 
-  /** Offers groups to a host while there are none, as both views would show the same. */
+  /** Offers groups to a host while there are none, as both views would show the same, but for a honeycomb. */
   #offersGroups() {
-    const { areGroupsInUse, isHostOrCoHost } = this.roomClient;
-    if (areGroupsInUse || !isHostOrCoHost) return false;
+    const { areGroupsInUse, isHostOrCoHost, layout } = this.roomClient;
+    if (areGroupsInUse || !isHostOrCoHost || layout === GroupLayout.Hexagon) return false;
     const enable = () => void this.roomClient.enableBreakoutRoom();
     this.#toasts.toast("Everybody is in one group. Press to enable groups.", ToastKind.Info, 8000, enable);
     return true;
