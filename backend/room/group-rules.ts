@@ -2,7 +2,7 @@ import { demoEventNumber } from "../../protocol/demo-event.ts";
 import { EventKind, isOn } from "../../protocol/enumerations.ts";
 import { eventKinds } from "../../protocol/event-kinds.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
-import { mayBeApart, mayOpenGroup } from "../../protocol/room/groups.ts";
+import { mayBeApart, mayInviteFromStage, mayOpenGroup } from "../../protocol/room/groups.ts";
 import { isPanelist } from "../../protocol/room/rules.ts";
 import { hosts, type Member } from "./member.ts";
 import { refuse } from "./refuse.ts";
@@ -73,6 +73,11 @@ export class GroupRules {
   /** Refuses people who wait outside, even if they were asked before the lobby was locked. */
   expectInside(person: Member) {
     if (this.#room.isWaiting(person)) refuse("Only hosts can let people in from the lobby.", "NOT_ALLOWED");
+  }
+
+  expectMayInvite(me: Member, group: GroupRecord | undefined) {
+    if (group?.isPanelGroup && !mayInviteFromStage(me.record, this.#room.mode))
+      refuse("Only hosts can invite people from the stage.", "NOT_ALLOWED");
   }
 
   expectFree(member: Member) {

@@ -203,6 +203,19 @@ describe("a locked lobby", () => {
   });
 });
 
+it.each([
+  ["a conference", { isConferenceMode: true }, false],
+  ["a watch party", { isWatchPartyMode: true }, true],
+])("lets a guest invite whoever stands on the stage of %s: %s", async (_, event, success) => {
+  rooms = await startRooms(event);
+  const [host, ana] = await enter("host", "ana");
+  if (success) await host.ask("addPeerToGroup", { gId: "thestage", peerId: host.id, isPanelGroup: true });
+  const groups = (await ana.ask("getAllGroups")).data as GroupRecord[];
+  const mine = groups.find(({ peers }) => peers.includes(ana.id))?.id ?? "";
+  const invitation = { notificationID: "invite01", destPeerId: host.id, destGroupId: mine, destGroupName: "" };
+  expect(await ana.send("joinGroupInvitation", invitation)).toMatchObject({ success });
+});
+
 it("lets in who accepts a host's invitation outside the locked lobby, and tells them when it is withdrawn", async () => {
   rooms = await startRooms({ lockLobby: true });
   const [host, ana] = await enter("host", "ana");

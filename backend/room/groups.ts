@@ -176,6 +176,7 @@ export class Groups implements Topic {
     joinGroupInvitation: (me, invitation) => {
       this.#rules.expectGroups(me);
       if (!hosts(me)) this.#rules.expectInside(this.#room.person(invitation.destPeerId));
+      this.#rules.expectMayInvite(me, this.list.of(invitation.destPeerId));
       this.#joinRequests.invite(me, invitation);
     },
     cancelJoinGroupInvitation: (me, invitation) => this.#joinRequests.withdrawInvitation(me, invitation),

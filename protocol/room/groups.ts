@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import type { EventKind } from "../enumerations.ts";
+import { EventKind } from "../enumerations.ts";
 import { eventKinds } from "../event-kinds.ts";
 import { readableName } from "../person-name.ts";
 import { anyId, shortList, shortText } from "../texts.ts";
@@ -7,6 +7,7 @@ import { groupNews } from "./group-news.ts";
 import { groupList, type GroupRecord } from "./group-record.ts";
 import { nothing, request, requestUpTo } from "./message.ts";
 import { shortId } from "./peer-record.ts";
+import { type Leader, leads } from "./rules.ts";
 
 const notificationID = anyId;
 const groupName = v.pipe(
@@ -92,6 +93,9 @@ export interface GroupRules {
 /** Whether there may be several groups between which people walk. Otherwise they are all together. */
 export const mayBeApart = ({ mode, isBreakoutRoomEnabled }: GroupRules) =>
   isBreakoutRoomEnabled || eventKinds[mode].groups !== "optional";
+
+/** Whether somebody may ask people into their group who stand on the stage: elsewhere the others would lose a speaker. */
+export const mayInviteFromStage = (me: Leader | null, mode: EventKind) => leads(me) || mode === EventKind.WatchParty;
 
 /** Whether a newcomer may open a group, or the stage. */
 export function mayOpenGroup(rules: GroupRules, groups: readonly GroupRecord[], isPanelGroup: boolean) {

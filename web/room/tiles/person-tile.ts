@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { mayInviteFromStage } from "../../../protocol/room/groups.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { RoomClient } from "../room-client.ts";
 import { LocalTile } from "./local-tile.ts";
@@ -65,8 +66,9 @@ export class PersonTile {
 
   /** Whether I can invite them. Only hosts let people in from the lobby. */
   canInvite(peer: PeerRecord) {
-    const { GS_isMeInPanelGroup, isHostOrCoHost } = this.roomClient;
-    return !this.#isInMyGroup(peer) && !GS_isMeInPanelGroup && (peer.iGroupId !== null || isHostOrCoHost);
+    const { GS_isMeInPanelGroup, isHostOrCoHost, ME_me, Event_mode } = this.roomClient;
+    if (this.#isInMyGroup(peer) || GS_isMeInPanelGroup) return false;
+    return this.standsOnStage ? mayInviteFromStage(ME_me, Event_mode) : peer.iGroupId !== null || isHostOrCoHost;
   }
 
   #isInMyGroup({ iGroupId }: PeerRecord) {
