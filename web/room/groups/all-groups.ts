@@ -13,7 +13,7 @@ import { GroupHeaderComponent } from "./group-name-panel.ts";
 import { type Cell, cellsOf, type GridPlan, planGrid } from "./grid-plan.ts";
 import { GridPlace } from "./grid-place.ts";
 import { PanZoom } from "./pan-zoom.ts";
-import { isCrowd } from "./room-places.ts";
+import { areInGroups, isCrowd } from "./room-places.ts";
 import { touches } from "./sight.ts";
 import { triviaResultOf } from "./trivia-result.ts";
 import { Walk } from "./walk.ts";
@@ -117,7 +117,7 @@ export class AllGroups implements DoCheck {
   }
 
   get hasHeaders() {
-    return this.roomClient.Event_isBreakoutRoomEnabled && this.roomClient.layout !== GroupLayout.Hexagon;
+    return areInGroups(this.roomClient) && this.roomClient.layout !== GroupLayout.Hexagon;
   }
 
   resultOf({ groupId, isMine }: GridPlan["outlines"][number]) {

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import { group, roomWith } from "../room-fixture.ts";
-import { groupsInGrid, peopleBeforeStage, peopleOnStage } from "./room-places.ts";
+import { groupsInGrid, mayWalk, peopleBeforeStage, peopleOnStage } from "./room-places.ts";
 
 const stage = group("Stage", ["Ana"], { isPanelGroup: true });
 const seats = [group("One", ["me"]), group("Two", ["Bo", "Cy"])];
@@ -20,4 +20,26 @@ it.each([
   const namesOf = (people: typeof room.PS_peers | ReturnType<typeof peopleOnStage>) =>
     people.map((person) => person?.displayName ?? "me");
   expect([namesOf(peopleOnStage(room)), namesOf(peopleBeforeStage(room))]).toEqual([["Ana"], ["Bo", "Cy", "me"]]);
+});
+
+it.each([
+  ["a meeting with groups", EventKind.Normal, true, seats, true],
+  ["a meeting whose groups are about to be merged", EventKind.Normal, false, seats, false],
+  ["a watch party", EventKind.WatchParty, false, seats, true],
+  ["a watch party where all are together", EventKind.WatchParty, false, seats.slice(0, 1), false],
+  ["a studio's audience", EventKind.Studio, true, [stage, ...seats], true],
+  [
+    "a studio's stage, onto which no way leads back",
+    EventKind.Studio,
+    true,
+    [group("Stage", ["me"], { isPanelGroup: true }), ...seats.slice(1)],
+    false,
+  ],
+])("offers to walk in %s: %s", (_, mode, isEnabled, groups, expected) => {
+  const { room } = roomWith("Ana", "Bo", "Cy");
+  room.Event_mode = mode;
+  room.Event_isBreakoutRoomEnabled = isEnabled;
+  room.GS_Groups = [...groups];
+  room.updateGroupsDetails();
+  expect(mayWalk(room)).toBe(expected);
 });

@@ -1,5 +1,6 @@
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
+import { isInStudio } from "../page/room-screen.ts";
 import type { RoomClient } from "../room-client.ts";
 import type { Person } from "../tiles/person-tile.ts";
 
@@ -43,6 +44,10 @@ export const peopleBesideProgramme = (room: Places): Person[] =>
 /** Whether groups matter. The audience of a conference without groups is one crowd. */
 export const areInGroups = ({ Event_isBreakoutRoomEnabled, Event_mode, GS_Groups }: Places) =>
   Event_isBreakoutRoomEnabled || (Event_mode !== EventKind.Conference && groundOf(GS_Groups).length > 1);
+
+/** Whether I can walk between groups. Nothing leads back onto a studio's stage, so there is no way off it either. */
+export const mayWalk = (room: Places & Pick<RoomClient, "areGroupsInUse">) =>
+  areInGroups(room) && room.areGroupsInUse && !isInStudio(room);
 
 export function groupsInGrid(room: Places): GroupRecord[] {
   const ground = groupsToJoin(room);

@@ -14,6 +14,7 @@ import { RecordButton } from "../../recording/record-button.ts";
 import { Named } from "../../core/look/named.ts";
 import { BarPopup } from "../control-bar/bar-popup.ts";
 import { ViewActions } from "../control-bar/view-actions.ts";
+import { mayWalk } from "../groups/room-places.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
 import { GroupsMenu } from "./groups-menu.ts";
@@ -86,6 +87,10 @@ export class TopBar {
   /** Whether I am past the lobby's door. Outside there is nothing to read or record. */
   get isAdmitted() {
     return isAdmitted(this.roomClient);
+  }
+
+  get hasGroups() {
+    return mayWalk(this.roomClient);
   }
 
   get isPhone() {

@@ -3,6 +3,7 @@ import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import { SidePanel } from "../client/side-panel.ts";
+import { mayWalk } from "../groups/room-places.ts";
 import { RoomClient } from "../room-client.ts";
 
 const patience = 10_000;
@@ -75,8 +76,8 @@ export class WelcomePopup {
 
   /** Whether I may walk to other groups. Trivia players stay in theirs. */
   get mayWalk() {
-    const { Event_isBreakoutRoomEnabled, GS_myGroupId, GS_isMeInPanelGroup } = this.room;
-    return Event_isBreakoutRoomEnabled && GS_myGroupId && !GS_isMeInPanelGroup && !this.#trivia.TS_isTriviaStatus;
+    const { GS_myGroupId, GS_isMeInPanelGroup } = this.room;
+    return mayWalk(this.room) && GS_myGroupId && !GS_isMeInPanelGroup && !this.#trivia.TS_isTriviaStatus;
   }
 
   constructor() {
