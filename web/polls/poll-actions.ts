@@ -106,8 +106,12 @@ export class PollActions {
     this.#isStarting = true;
     // Loads the polls again, as another host may have changed this one.
     await this.#saved.refreshSavedPolls().catch((error: unknown) => this.roomClient.handleError(error));
-    const latest = this.pollService.savedPolls.find(({ pollId }) => pollId && pollId === poll.pollId) ?? poll;
-    if (!this.#isPollRunning())
+    const index = this.pollService.savedPolls.findIndex(({ pollId }) => pollId && pollId === poll.pollId);
+    const latest = this.pollService.savedPolls[index] ?? poll;
+    const isMeant =
+      !this.hasCompletedPollResults(latest, index) ||
+      (await this.#asks("start-poll-again", NamedConfirmDialogComponent, { name: "startPollAgain" }));
+    if (isMeant && !this.#isPollRunning())
       await this.#try("The poll could not be started. Try again", () => this.roomClient.startPoll([latest]));
     this.#isStarting = false;
   }

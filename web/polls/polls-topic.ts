@@ -1,5 +1,5 @@
 import { inject, Service } from "@angular/core";
-import { fromEvent, merge, Subject, takeUntil } from "rxjs";
+import { fromEvent, merge, Subject, takeUntil, timer } from "rxjs";
 import { EventKind } from "../../protocol/enumerations.ts";
 import { isPrivate, type PollLetter, type PollPlacement, type PollQuestionBank } from "../../protocol/poll-record.ts";
 import { resultsIn } from "../../protocol/room/polls.ts";
@@ -23,6 +23,8 @@ import { ResultsCache } from "./results-cache.ts";
 import { SavedPolls } from "./saved-polls.ts";
 
 const noticeId = "participant-poll-dialog";
+/** How long a notice without results waits for its button. */
+const noticeStays = 10_000;
 
 /** A leader's ended polls of an event that they have left. */
 interface LeftPolls extends Visit {
@@ -218,10 +220,15 @@ export class PollsTopic implements Topic<Kept> {
 
   #tellOfEnd(text: string | undefined) {
     if (this.#polls.hasActivePoll) return;
-    openOnce<AlertPopupData, string>(this.#session.dialog, AlertPopupComponent, {
+    const notice = openOnce<AlertPopupData, string>(this.#session.dialog, AlertPopupComponent, {
       id: noticeId,
+      backdropClass: "cdk-overlay-transparent-backdrop", // somebody may be showing slides
       data: { name: this.#isPhoneWebinar ? "pollEndedOnPhone" : "pollEnded", text },
     });
+    if (!text)
+      timer(noticeStays)
+        .pipe(takeUntil(notice.afterClosed()))
+        .subscribe(() => notice.close());
   }
 
   /** Proposes open polls in a webinar only if its audience sees one another. */

@@ -12,6 +12,7 @@ import { PollCard } from "./board/poll-card.ts";
 import { PollActions } from "./poll-actions.ts";
 import { PollRemote } from "./poll-remote.ts";
 import { PollService } from "./poll-service.ts";
+import { ResultsCache } from "./results-cache.ts";
 import { SavedPolls } from "./saved-polls.ts";
 
 const lunch: PollQuestionBank = { pollId: 1, questionText: "Lunch?", optionA: "Yes", optionB: "No" };
@@ -68,6 +69,33 @@ it("shows leaders how an ended poll went, among the saved ones", async () => {
   await expect.poll(() => polls.hasSavedPolls).toBe(true);
   expect(polls.pollValueselected).toBe(true);
   expect(actions.hasCompletedPollResults(lunch, 0)).toBe(true);
+});
+
+it("starts a poll that has votes only when its host says so, and keeps them until there are new ones", async () => {
+  const { tell, actions, socket } = pollRoom({ leads: true });
+  const [votes, newVotes] = [{ "ana00000+Ana": "A" }, { "bo000000+Bo": "B" }] as const;
+  const run = (PollDetailResults: Record<string, "A" | "B">) => {
+    tell("startPoll", { pollquestionbank: [lunch] });
+    tell("pollDetailResultsChanged", { PollDetailResults });
+    tell("stopPoll", { pollValue: true });
+    tell("startPoll", { pollquestionbank: null });
+  };
+  const start = async (answer: string) => {
+    const starting = actions.startPoll(lunch);
+    const question = () => TestBed.inject(MatDialog).getDialogById("start-poll-again");
+    await expect.poll(question).toBeDefined();
+    question()?.close(answer);
+    await starting;
+    return socket.asked.filter(([name]) => name === "startPoll").length;
+  };
+  run(votes);
+  expect(await start("no")).toBe(0);
+  expect(await start("yes")).toBe(1);
+  const results = () => TestBed.inject(ResultsCache).resultsOf(lunch);
+  run({});
+  expect(results()).toEqual(votes);
+  run(newVotes);
+  expect(results()).toEqual(newVotes);
 });
 
 it("leaves leaders the votes when they go, and guests nothing", () => {
@@ -156,6 +184,22 @@ it.each([
   const game = { triviaRole: TriviaRole.TriviaPlaying, isShowTriviaDialog: true, startedAt: 1 };
   tell("startTrivia", { triviaStatus: true, name: "Hanna", ...game });
   await expect.poll(() => dialogs.getDialogById("participant-poll-dialog")).toBeUndefined();
+});
+
+it.each([
+  ["Private", false],
+  ["Public", true],
+])("leaves the notice of a %s poll's end open for longer: %s", async (pollType, stays) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { tell } = pollRoom();
+  tell("startPoll", { pollquestionbank: [{ ...lunch, pollType }] });
+  tell("startPoll", { pollquestionbank: null });
+  const notice = () => TestBed.inject(MatDialog).getDialogById("participant-poll-dialog");
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(notice()).toBeDefined();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(Boolean(notice())).toBe(stays);
 });
 
 it("lets who is writing finish before it tells them that the poll is over", () => {

@@ -2,6 +2,7 @@ import { inject, Service } from "@angular/core";
 import * as v from "valibot";
 import { lettersOf, optionKey, type PollQuestionBank } from "../../protocol/poll-record.ts";
 import { pollResults, type PollResults } from "../../protocol/room/polls.ts";
+import { votesOf } from "./poll-results.ts";
 import { PollService } from "./poll-service.ts";
 
 const prefix = "vimo-poll-results-";
@@ -38,8 +39,9 @@ export class ResultsCache {
     if (poll) this.keep(poll, this.#polls._pollData.pollDetailResults);
   }
 
-  /** Keeps results. Without room for them, those of the oldest event are deleted. */
+  /** Keeps results, but none in place of some. Without room for them, those of the oldest event are deleted. */
   keep(poll: PollQuestionBank, results: PollResults) {
+    if (!votesOf(results)) return;
     this.#read()[keyOfVotes(poll, 0)] = results;
     const others = keptKeys().filter((key) => key !== this.#key);
     while (!this.#store(others)) {

@@ -25,6 +25,11 @@ const namedQuestions = {
     yes: "End board",
   },
   endFilm: { question: "The film ends for everyone. End it?", no: "Keep it", yes: "End film" },
+  startPollAgain: {
+    question: "This poll's votes will be lost once somebody votes again. Start it again?",
+    no: "Not now",
+    yes: "Start again",
+  },
   stopPoll: {
     question:
       "Attendees will no longer be able to vote in this poll. However, the poll and its results will remain visible. Are you sure you want to end the poll?",
