@@ -2,6 +2,7 @@ import { inject, Service } from "@angular/core";
 import { answersQuestions, type WebinarQaItem, type WebinarQaSettings } from "../../../protocol/room/questions.ts";
 import { follow } from "../../../protocol/room/news.ts";
 import type { NotificationHandlers, RequestArguments, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { addLoss } from "../../core/losses.ts";
 import { RoomSocket } from "../../room/client/room-socket.ts";
 import { RoomSession } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
@@ -22,6 +23,11 @@ export class QuestionsTopic implements Topic<Kept> {
   readonly #notices = inject(QuestionNotices);
   #shared: WebinarQaItem[] = [];
   #mine: WebinarQaItem[] = [];
+
+  constructor() {
+    const isAsked = () => this.#shared.length > 0;
+    addLoss({ text: () => (isAsked() ? "The questions and their answers will be deleted." : null), asks: ["end"] });
+  }
 
   readonly notifications = {
     submitQuestionAttendeesChanged: ({ allQuestionAndAnswerList }) => {

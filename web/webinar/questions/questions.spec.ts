@@ -1,6 +1,7 @@
 import { TestBed } from "@angular/core/testing";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { WebinarQaItem, WebinarQuestion } from "../../../protocol/room/questions.ts";
+import { Losses } from "../../core/losses.ts";
 import { RoomError } from "../../core/rest/remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomTopics } from "../../room/client/room-topics.ts";
@@ -130,6 +131,7 @@ describe("those who answer", () => {
     expect(toasts()).toEqual(["New question from <b>Anonymous</b>", "Private question from <b>Ana</b>"]);
     tell(asked("3"), asked("4", { isprivately: true }));
     expect(toasts()).toHaveLength(2);
+    expect(TestBed.inject(Losses).textOf("end")).toContain("questions");
   });
 
   it("find each question on one tab", () => {
