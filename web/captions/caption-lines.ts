@@ -16,6 +16,8 @@ export interface CaptionEntry {
 /** What the caption bar shows of one speaker. */
 export type LiveCaptionLine = Omit<CaptionEntry, "id" | "isFinal">;
 
+export const keyOfLine = ({ peerId, id }: Pick<CaptionEntry, "peerId" | "id">) => `${peerId} ${id}`;
+
 /** Adds what somebody says to the transcript, or updates their sentence there. Returns whether anything is new. */
 export function takeCaption(entries: CaptionEntry[], said: ReceivedCaption) {
   const { id, peerId, peerName, text: message, is_final: isFinal, time, group_id } = said;

@@ -11,7 +11,7 @@ import { RoomClock } from "../room/client/room-clock.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { RoomSession } from "../room/client/session.ts";
 import type { Topic } from "../room/client/topic.ts";
-import { type CaptionEntry, type LiveCaptionLine, takeCaption } from "./caption-lines.ts";
+import { type CaptionEntry, keyOfLine, type LiveCaptionLine, takeCaption } from "./caption-lines.ts";
 
 type Timer = ReturnType<typeof setTimeout>;
 interface KeptCaptions {
@@ -92,10 +92,9 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
 
   /** Removes lines from the transcript for good, even if the room tells them again after a lost connection. */
   putAway(entries: CaptionEntry[]) {
-    const keyOf = ({ peerId, id }: CaptionEntry) => `${peerId} ${id}`;
-    const gone = new Set(entries.map(keyOf));
+    const gone = new Set(entries.map(keyOfLine));
     for (const key of gone) this.#away.add(key);
-    this.ccData = this.ccData.filter((entry) => !gone.has(keyOf(entry)));
+    this.ccData = this.ccData.filter((entry) => !gone.has(keyOfLine(entry)));
   }
 
   async enableClosedCaption() {
@@ -140,7 +139,7 @@ export class CaptionsTopic extends CaptionFields implements Topic<KeptCaptions> 
 
   writeCaption(said: ReceivedCaption) {
     if (!this.#session.ME_me?.isCCDisplaying) return;
-    if (this.#away.has(`${said.peerId} ${said.id}`) || !takeCaption(this.ccData, said)) return;
+    if (this.#away.has(keyOfLine(said)) || !takeCaption(this.ccData, said)) return;
     this.ccChanges++;
     const { peerId, peerName, text: message, time, group_id } = said;
     const own = slots.find(({ line }) => this[line]?.peerId === peerId);

@@ -6,7 +6,7 @@ import { RoomSession, type Visit } from "../room/client/session.ts";
 import { SidePanel } from "../room/client/side-panel.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { isRunning, type StudioSummary } from "./ai/summary-records.ts";
-import type { CaptionEntry } from "./caption-lines.ts";
+import { type CaptionEntry, keyOfLine } from "./caption-lines.ts";
 import { CaptionsTopic } from "./captions-topic.ts";
 import { makeId } from "./text/transcript-text.ts";
 
@@ -64,6 +64,8 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
   readonly #groups = inject(GroupList);
   readonly #panel = inject(SidePanel);
   #myGroup: CaptionGroup | null = null;
+  /** Whether there were several groups at some time since I came into mine. */
+  #wasApart = false;
   #groupBeforeLoss: CaptionGroup | null = null;
   /** What the last event left behind, to download, or to have back after joining it again. */
   transcriptsLeft: LeftTranscripts | null = null;
@@ -94,7 +96,7 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
   forget() {
     const isMade = this.#isMade;
     if (this.activeCaptionGroup) this.snapshotCurrentGroupCC();
-    else this.saveAndClearLiveCC(false);
+    else this.#saveLive(this.#unsavedEntries, false);
     const transcripts = this.ccGroupHistories.map((saved) => ({ ...saved, isOver: true }));
     const summaries = this.ccSummaries.map(interrupted);
     if (transcripts.length || summaries.length)
@@ -102,13 +104,14 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
     else if (this.transcriptsLeft && !this.#session.wasMine(this.transcriptsLeft)) this.transcriptsLeft = null;
     Object.assign(this, new TranscriptFields());
     this.#myGroup = this.#groupBeforeLoss = null;
+    this.#wasApart = false;
   }
 
   keep(): KeptTranscripts {
     const transcriptLines: CaptionEntry[] = [];
     const places = new Map<string, number>();
     const placeOf = (entry: CaptionEntry) => {
-      const key = `${entry.peerId} ${entry.id} ${entry.message}`;
+      const key = `${keyOfLine(entry)} ${entry.message}`;
       const index = places.get(key) ?? transcriptLines.push(entry) - 1;
       places.set(key, index);
       return index;
@@ -179,18 +182,27 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
   }
 
   /** Saves the finished lines as a transcript of its own, and begins a new one. */
-  saveAndClearLiveCC(manual = true) {
-    const entries = this.liveCCEntries();
+  saveAndClearLiveCC() {
+    this.#saveLive(this.liveCCEntries(), true);
+  }
+
+  #saveLive(entries: CaptionEntry[], manual: boolean) {
     if (!entries.length) return;
     const { id: groupId, name: groupName } = this.activeCaptionGroup ?? { id: wholeRoom, name: "Live Transcript" };
     this.ccGroupHistories.push({ id: makeId("snap"), groupId, groupName, entries, savedAt: Date.now(), manual });
     this.#captions.putAway(entries);
   }
 
-  /** Saves the transcript of this group before I change to another. It replaces the one that was saved of it before. */
-  snapshotCurrentGroupCC() {
-    const group = this.activeCaptionGroup;
-    const entries = this.filteredCCData.map((entry) => ({ ...entry }));
+  /** What stands in no group's transcript, where the whole room talks together again. */
+  get #unsavedEntries() {
+    const saved = this.ccGroupHistories.flatMap(({ entries }) => entries.filter(({ isFinal }) => isFinal));
+    const keys = new Set(saved.map(keyOfLine));
+    return this.liveCCEntries().filter((entry) => !keys.has(keyOfLine(entry)));
+  }
+
+  /** Saves the transcript of a group before I change to another. It replaces the one that was saved of it before. */
+  snapshotCurrentGroupCC(group = this.activeCaptionGroup) {
+    const entries = this.#captions.ccData.flatMap((entry) => (entry.group_id === group?.id ? { ...entry } : []));
     if (!group || !entries.length) return;
     const isOpen = ({ groupId, manual, isOver }: CaptionSnapshot) => groupId === group.id && !manual && !isOver;
     const index = this.ccGroupHistories.findIndex(isOpen);
@@ -202,13 +214,18 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
 
   #followGroup() {
     const { GS_myGroupId: id, GS_Groups: groups } = this.#groups;
-    if (id !== this.#myGroup?.id) this.snapshotCurrentGroupCC();
+    const hasMoved = id !== this.#myGroup?.id;
+    if (hasMoved && (this.#wasApart || this.#hasGroups)) this.snapshotCurrentGroupCC(this.#myGroup);
+    this.#wasApart = this.#hasGroups || (this.#wasApart && !hasMoved);
     this.#myGroup = id === null ? null : { id, name: groups.find((group) => group.id === id)?.name ?? id };
   }
 
+  get #hasGroups() {
+    return this.#groups.Event_isBreakoutRoomEnabled && this.#session.Event_mode !== EventKind.Webinar;
+  }
+
   get #currentGroup() {
-    const hasGroups = this.#groups.Event_isBreakoutRoomEnabled && this.#session.Event_mode !== EventKind.Webinar;
-    return hasGroups ? this.#myGroup : null;
+    return this.#hasGroups ? this.#myGroup : null;
   }
 }
 

@@ -70,6 +70,40 @@ it("keeps a transcript for each group that I was in", () => {
   expect(live()).toEqual(["Blue", "Blue one"]);
 });
 
+it("keeps what each round of groups said, once, also if groups were off between them", () => {
+  const { room, say } = reading("Ana");
+  const topics = TestBed.inject(RoomTopics);
+  const moveTo = (name: string, areOn: boolean) => {
+    room.Event_isBreakoutRoomEnabled = areOn;
+    room.updateGroupsDetails();
+    room.GS_Groups = [group(name, ["Me", "Ana"])];
+    room.updateGroupsDetails();
+  };
+  const saved = () => room.ccGroupHistories.map(({ groupName, entries }) => [groupName, ...texts(entries)]);
+  moveTo("Stage", false);
+  say("zero", "Welcome");
+  moveTo("All", false);
+  expect(saved(), "there never were groups").toEqual([]);
+  moveTo("Red", true);
+  say("one", "First round");
+  moveTo("All", false);
+  say("two", "Together");
+  const first = ["Red", "First round"];
+  expect(saved()).toEqual([first]);
+  moveTo("Blue", true);
+  say("three", "Second round");
+  moveTo("All", false);
+  say("four", "Goodbye");
+  topics.forget();
+  const left = room.transcriptsLeft?.transcripts.map(({ groupName, entries }) => [groupName, ...texts(entries)]);
+  expect(left).toEqual([
+    first,
+    ["All", "Together"],
+    ["Blue", "Second round"],
+    ["Live Transcript", "Welcome", "Goodbye"],
+  ]);
+});
+
 it("keeps what my group said before I left and came back, for the same user", () => {
   const { room, say } = reading("Ana");
   const topics = TestBed.inject(RoomTopics);
