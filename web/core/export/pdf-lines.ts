@@ -20,6 +20,7 @@ interface Node extends Look {
   alignment?: string;
   stack?: Node[];
   ul?: Node[];
+  ol?: Node[];
   columns?: (Node & { width?: Width })[];
   table?: { widths: Width[]; body: (Node & { colSpan?: number })[][] };
 }
@@ -47,12 +48,13 @@ export class LineSetter {
   set(node: Node, width: number, around: Look = {}): Node {
     if (typeof node === "string") return needsLines(node) ? this.#lines({ text: node }, width, around) : node;
     if (Array.isArray(node)) return node.map((part: Node) => this.set(part, width, around)) as Node;
-    const { text, stack, ul, columns, table, margin = [] } = node;
+    const { text, stack, ul, ol, columns, table, margin = [] } = node;
     const look = { ...around, ...this.#styles[node.style ?? ""], ...node };
     const inside = width - (margin[0] ?? 0) - (margin[2] ?? 0);
     if (text !== undefined) return needsLines(textOf(text)) ? this.#lines(node, inside, look) : node;
     if (stack) return { ...node, stack: stack.map((part) => this.set(part, inside, look)) };
     if (ul) return { ...node, ul: ul.map((part) => this.set(part, inside - markWidth, look)) };
+    if (ol) return { ...node, ol: ol.map((part) => this.set(part, inside - markWidth, look)) };
     if (columns) {
       const widths = widthsOf(
         columns.map((column) => column.width),

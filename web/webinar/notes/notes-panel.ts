@@ -11,7 +11,8 @@ import {
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import hljs from "highlight.js/lib/common";
-import Quill from "quill";
+import Quill, { type Range } from "quill";
+import Clipboard from "quill/modules/clipboard";
 import Syntax from "quill/modules/syntax";
 import { RoomClient } from "../../room/room-client.ts";
 import { WebinarService } from "../webinar-service.ts";
@@ -24,6 +25,28 @@ class AnySyntax extends Syntax {
   }
 }
 Quill.register("modules/syntax", AnySyntax, true);
+
+/** Takes text from elsewhere without its colours, which were made for another ground, and a table with its head. */
+class NotesClipboard extends Clipboard {
+  override onCopy(...copied: [range: Range, isCut: boolean]) {
+    const { html, text } = super.onCopy(...copied);
+    return { html: `<span data-notes>${html}</span>`, text };
+  }
+
+  override normalizeHTML(pasted: Document) {
+    super.normalizeHTML(pasted);
+    for (const part of pasted.querySelectorAll("table, thead, tbody, tr"))
+      for (const child of [...part.childNodes]) if (child instanceof Text) child.remove(); // white space around cells
+    for (const head of pasted.querySelectorAll("th")) {
+      const cell = pasted.createElement("td");
+      cell.append(...head.childNodes);
+      head.replaceWith(cell);
+    }
+    if (pasted.querySelector("[data-notes]")) return;
+    for (const { style } of pasted.querySelectorAll<HTMLElement>("[style]")) style.color = style.backgroundColor = "";
+  }
+}
+Quill.register("modules/clipboard", NotesClipboard, true);
 
 const takeNotesEditorModules = {
   syntax: {

@@ -44,16 +44,15 @@ it("have their pictures after a reload", async () => {
   await expect.poll(() => caches.match("/notes/100/ana00000")).toBeUndefined();
 });
 
+async function open() {
+  const panel = TestBed.createComponent(NotesPanel);
+  await panel.whenStable();
+  const editor = (panel.nativeElement as Element).querySelector(".ql-container") as Element;
+  return { panel, quill: Quill.find(editor) as Quill };
+}
+
 it("come back into the editor as they were written", async () => {
   roomWith("Ana");
-  const open = async () => {
-    const panel = TestBed.createComponent(NotesPanel);
-    await panel.whenStable();
-    return {
-      panel,
-      quill: Quill.find((panel.nativeElement as Element).querySelector(".ql-container") as Element) as Quill,
-    };
-  };
   const { panel, quill } = await open();
   const code = { insert: "\n", attributes: { "code-block": "any" } };
   quill.setContents(
@@ -63,6 +62,44 @@ it("come back into the editor as they were written", async () => {
   const written = quill.getContents();
   panel.destroy();
   expect((await open()).quill.getContents()).toEqual(written);
+});
+
+it("take a pasted table with its head, and no colours but their own, and put all of it on the page", async () => {
+  roomWith("Ana");
+  const { quill } = await open();
+  const html = `<p style="color: black; background: white">Trains</p>
+    <table><thead><tr><th>City</th><th>When</th></tr></thead>
+    <tbody><tr><td style="color: rgb(0, 0, 0)">Rome</td><td>9:00</td></tr></tbody></table>`;
+  quill.clipboard.onPaste({ index: 0, length: 0 }, { html });
+  quill.insertText(0, "Red", { color: "#e60000" });
+  quill.clipboard.onPaste({ index: 0, length: 0 }, quill.clipboard.onCopy({ index: 0, length: 3 }, false));
+  const row = (...cells: string[]) => ({ columns: cells.map((text) => ({ text: [{ text }] })) });
+  const content = notesContent(quill.root.innerHTML);
+  expect(content.slice(0, 3)).toMatchObject([
+    { text: [{ text: "RedRed", color: "#e60000" }, { text: "Trains" }] },
+    row("City", "When"),
+    row("Rome", "9:00"),
+  ]);
+  expect(JSON.stringify(content).match(/"color"/g)).toHaveLength(1);
+});
+
+it("count in lists as the editor does", () => {
+  const line = (list: string, level = 0) => `<li data-list="${list}" class="ql-indent-${String(level)}">x</li>`;
+  const [one, point, a] = [line("ordered"), line("bullet", 1), line("ordered", 1)];
+  const list = [one, point, one, a, a, one, a, "<p>Then</p>", one].join("");
+  const marks = notesContent(list).flatMap((block) => {
+    const { type = "", start = 0 } = block as { type?: string; start?: number };
+    return start ? `${type} ${String(start)}` : [];
+  });
+  expect(marks).toEqual([
+    "decimal 1",
+    "decimal 2",
+    "lower-alpha 1",
+    "lower-alpha 2",
+    "decimal 3",
+    "lower-alpha 1",
+    "decimal 1",
+  ]);
 });
 
 it("go onto pages with their look, and without pictures from elsewhere", () => {
