@@ -1,4 +1,11 @@
-import type { CursorShare, PersonsCursor, WbData, WbEntry } from "../../protocol/room/whiteboard.ts";
+import { slicesOf } from "../../protocol/room/board.ts";
+import {
+  boardSlice,
+  type CursorShare,
+  type PersonsCursor,
+  type WbData,
+  type WbEntry,
+} from "../../protocol/room/whiteboard.ts";
 import type { Member } from "./member.ts";
 import type { Room } from "./room.ts";
 
@@ -6,7 +13,7 @@ import type { Room } from "./room.ts";
 const bundling = 50;
 
 /**
- * Tells every page all that happens on a board, in one order and in bundles. A message for each of 60 records a second
+ * Tells every page all that happens on a board, in one order and in bundles, a large change in parts. A message for each of 60 records a second
  * to each of 300 pages would take what the room needs for sound.
  */
 export class BoardStream {
@@ -23,7 +30,8 @@ export class BoardStream {
 
   /** Tells this page all that follows. It has the board as it is now. */
   open(member: Member) {
-    this.#tell();
+    do this.#tell();
+    while (this.#entries.length);
     this.#listeners.add(member);
   }
 
@@ -36,10 +44,13 @@ export class BoardStream {
   }
 
   add(...entries: WbEntry[]) {
-    for (const entry of entries) {
-      if ("undoRedo" in entry) this.#leaveOut(entry.undoRedo.res.objects);
-      this.#entries.push(entry);
-    }
+    for (const entry of entries)
+      if ("undoRedo" in entry) {
+        const { data, res } = entry.undoRedo;
+        this.#leaveOut(res.objects);
+        for (const objects of slicesOf(res.objects, boardSlice))
+          this.#entries.push({ ...entry, undoRedo: { data, res: { ...res, objects } } });
+      } else this.#entries.push(entry);
     this.#tellSoon();
   }
 
@@ -69,11 +80,13 @@ export class BoardStream {
     this.#stopWaiting?.();
     this.#stopWaiting = undefined;
     if (!this.#entries.length && !this.#cursors.size) return;
-    const news = { entries: this.#entries, cursors: [...this.#cursors.values()] };
-    this.#entries = [];
+    const [entries = []] = slicesOf(this.#entries, boardSlice);
+    const news = { entries, cursors: [...this.#cursors.values()] };
+    this.#entries = this.#entries.slice(entries.length);
     this.#cursors.clear();
     const listeners = [...this.#listeners].filter((member) => !this.#room.isWaiting(member));
     this.#room.tellTogether(listeners, "newWbData", news);
+    if (this.#entries.length) this.#tellSoon(); // the room's signs of life come between them
   }
 }
 

@@ -1,4 +1,4 @@
-import { changed, fits } from "../../protocol/room/board.ts";
+import { changed, fits, slicesOf } from "../../protocol/room/board.ts";
 import {
   boardLimits,
   boardSlice,
@@ -46,12 +46,9 @@ export class SharedBoard {
     const known = this.#parts.get(place)?.deref();
     if (known) return known;
     const objects = this.objects.filter((object) => placeOf(object) > place);
-    let letters = 0;
-    const end = objects.findIndex((object, index) => (letters += JSON.stringify(object).length) > most && index > 0);
-    const last = objects[end - 1];
-    const { img = [], data = [] } = Object.groupBy(last ? objects.slice(0, end) : objects, ({ type }) =>
-      type === "image" ? "img" : "data",
-    );
+    const [slice = []] = slicesOf(objects, most);
+    const last = slice.length < objects.length ? slice.at(-1) : undefined;
+    const { img = [], data = [] } = Object.groupBy(slice, ({ type }) => (type === "image" ? "img" : "data"));
     const part = { data: writtenOnce(data), img, next: last ? placeOf(last) : null };
     if (objects.length) this.#parts.set(place, new WeakRef(part)); // pages may ask for any place
     return part;

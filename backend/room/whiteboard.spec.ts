@@ -83,6 +83,16 @@ it("gives a large board in parts that leave room for the room's signs of life", 
   }
   expect(parts).toBeGreaterThan(2);
   expect(ids).toEqual([0, 1, 2, 3, 4, 5].map((index) => `pencil${String(index)}-0000000a`).concat(square().id));
+
+  await draw(host, clearAll);
+  bo.forget();
+  await host.ask("undoRedo", "undo");
+  const steps = async () =>
+    ((await bo.heard("newWbData")) as { entries: { undoRedo?: { res: { objects: WbObject[] } } }[] }[]).map(
+      ({ entries }) => entries.flatMap(({ undoRedo }) => undoRedo?.res.objects ?? []),
+    );
+  await expect.poll(async () => (await steps()).flat().map(({ id }) => id)).toEqual(ids);
+  for (const step of await steps()) expect(JSON.stringify(step).length).toBeLessThan(1.1 * boardSlice);
 });
 
 it("gives an object to one hand at a time, until it lets go or loses the connection", async () => {

@@ -1,6 +1,23 @@
 import * as v from "valibot";
 import { type WbChange, wbObject, type WbObject } from "./whiteboard.ts";
 
+/** A list in parts of at most so many letters of JSON, and of one item at least. */
+export function* slicesOf<Item>(items: readonly Item[], most: number) {
+  let slice: Item[] = [];
+  let room = most;
+  for (const item of items) {
+    const letters = JSON.stringify(item).length;
+    if (letters > room && slice.length) {
+      yield slice;
+      slice = [];
+      room = most;
+    }
+    slice.push(item);
+    room -= letters;
+  }
+  if (slice.length) yield slice;
+}
+
 /** The size of every board, which fits into its place as a whole. Records carry fractions of it. */
 export const boardSize = { width: 1600, height: 900 };
 

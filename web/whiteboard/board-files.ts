@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import { slicesOf } from "../../protocol/room/board.ts";
 import { boardSlice, type WbObject } from "../../protocol/room/whiteboard.ts";
 import { formatInstant } from "../core/dates/format.ts";
 import { download } from "../core/export/download.ts";
@@ -7,7 +8,7 @@ import { reasonOf } from "../core/rest/remote.ts";
 import { smallerPicture } from "../core/smaller-picture.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { RoomClient } from "../room/room-client.ts";
-import { readBoardFile, slicesOf, writeBoardFile } from "./engine/board-file.ts";
+import { readBoardFile, writeBoardFile } from "./engine/board-file.ts";
 import { asData, pictureOfBoard } from "./engine/board-picture.ts";
 import { WbService } from "./engine/wb-service.ts";
 import { PictureRemote } from "./picture-remote.ts";

@@ -33,22 +33,6 @@ export function readBoardFile(text: string) {
   return { data, pictures };
 }
 
-/** Splits a list into parts of at most so many letters of JSON. */
-export function slicesOf<Item>(items: readonly Item[], most: number) {
-  const slices: Item[][] = [];
-  let room = 0;
-  for (const item of items) {
-    const size = JSON.stringify(item).length;
-    if (size > room) {
-      slices.push([]);
-      room = most;
-    }
-    slices.at(-1)?.push(item);
-    room -= size;
-  }
-  return slices;
-}
-
 const toBase64 = (bytes: Uint8Array) => {
   let text = "";
   for (let start = 0; start < bytes.length; start += 0x8000)
