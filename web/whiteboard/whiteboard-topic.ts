@@ -62,6 +62,9 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic<Kept> {
     super();
     this.#board._shareWBDataToPeerSub.subscribe((record) => void this.shareWbData(record));
     this.#board.pointed.subscribe((point) => void this.shareCursorToPeer(point));
+    this.#board.text.shortened.subscribe(() =>
+      this.#toast.toast("There is no room for the end of this text.", ToastKind.Warning, 5000),
+    );
     this.#board.pictures.wanted.subscribe((src) => {
       insist(() => this.#pictures.pictureOf(src), this.#closing.signal).then(
         (picture) => this.#board.pictureCame(src, picture),

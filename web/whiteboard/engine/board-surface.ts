@@ -2,6 +2,7 @@ import type { WbObject } from "../../../protocol/room/whiteboard.ts";
 import type { BoardPictures } from "./board-pictures.ts";
 import { drawingStyle } from "./box-view.ts";
 import { drawObject, svgElement } from "./object-view.ts";
+import { shrunkBox } from "./shrunk-box.ts";
 
 /** How an object is held. What somebody else moves is half transparent, as nobody can take it. */
 type Hold = "held" | "moved by another";
@@ -54,6 +55,9 @@ export class BoardSurface {
     const { all, inHand } = this.#layers;
     const copy = all.ownerSVGElement?.cloneNode(true) as SVGSVGElement;
     copy.append(inHand.cloneNode(true));
+    const boxes = [all, inHand].flatMap((layer) => [...layer.querySelectorAll<SVGElement>("foreignObject")]);
+    for (const [index, box] of copy.querySelectorAll("foreignObject").entries())
+      box.replaceWith(shrunkBox(boxes[index] ?? box));
     for (const element of copy.querySelectorAll(".wb-moved")) element.classList.remove("wb-moved");
     return copy;
   }

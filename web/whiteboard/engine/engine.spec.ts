@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { expect, it, onTestFinished } from "vitest";
 import type { WbObject } from "../../../protocol/room/whiteboard.ts";
 import type { Box } from "../../core/boxes.ts";
 import { BoardCopy } from "./board-copy.ts";
@@ -6,8 +6,10 @@ import { readBoardFile, writeBoardFile } from "./board-file.ts";
 import { cleanBoxMarkup } from "./box-markup.ts";
 import { BoardSurface } from "./board-surface.ts";
 import { boxOf, fieldsOfBox, movedBy, placedPicture, resized } from "./boxes.ts";
+import type { Hand } from "./hand.ts";
 import { svgElement } from "./object-view.ts";
 import { isCrossed, strokePath } from "./stroke-path.ts";
+import { TextEditor } from "./text-editor.ts";
 
 const colours = { shapeBorderColor: "#1A1A1A", shapeFillColor: "white" };
 const line = { type: "line", id: "line1-00000000", objDrawDragTypingResize: "draw", ...colours } as const;
@@ -73,6 +75,70 @@ it("a board that is saved as a picture has what lies in somebody's hand too", ()
   const copy = surface.copy();
   expect(copy?.querySelectorAll("line")).toHaveLength(2);
   expect(copy?.querySelector(".wb-moved")).toBeNull();
+});
+
+/** A note on the page, small enough that long texts scroll in it. */
+function noteWith(text: string) {
+  const place = { tleft: 0.1, ttop: 0.1, twidth: 0.1, theight: 0.1 };
+  const note = {
+    type: "sticky",
+    id: "sticky1-0000000a",
+    objDrawDragTypingResize: "draw",
+    style: "",
+    ...place,
+  } as const;
+  const copy = new BoardCopy((ids) => surface.refresh(ids));
+  const surface: BoardSurface = new BoardSurface(copy.objects, {} as never, () => null);
+  const board = document.body.appendChild(svgElement("svg"));
+  onTestFinished(() => board.remove());
+  const layers = [svgElement("g"), svgElement("g")] as const;
+  board.append(...layers);
+  surface.attach(...layers);
+  copy.add({ ...note, text });
+  surface.draw();
+  const hand: Partial<Hand> = { objects: copy.objects, change: (record) => copy.add(record) };
+  const textOf = () => (copy.objects.get(note.id) as typeof note & { text: string }).text;
+  return { surface, board, textOf, editor: new TextEditor(hand as Hand, surface), id: note.id };
+}
+
+it("a board that is saved as a picture has all letters of a full note", () => {
+  const { surface, board } = noteWith("All of these words are there. ".repeat(30));
+  const lastLine = (drawing: SVGElement) => {
+    const text = drawing.querySelector(".wb-box") as HTMLElement;
+    const { bottom } = text.getBoundingClientRect();
+    const range = document.createRange();
+    range.selectNodeContents(text);
+    return range.getBoundingClientRect().bottom - bottom;
+  };
+  expect(lastLine(board)).toBeGreaterThan(100);
+  const saved = document.body.appendChild(surface.copy() as SVGElement);
+  onTestFinished(() => saved.remove());
+  expect(lastLine(saved)).toBeLessThan(1);
+  const [box, note] = [saved, board].map((drawing) => drawing.querySelector(".wb-box")?.getBoundingClientRect());
+  expect(box?.width).toBeCloseTo(note?.width ?? 0, 0);
+  expect(box?.height).toBeCloseTo(note?.height ?? 0, 0);
+});
+
+it("a note takes what is pasted line by line in its own look, and as much of it as it has room for", () => {
+  const { editor, id, textOf } = noteWith("Buy:");
+  let timesShortened = 0;
+  editor.shortened.subscribe(() => timesShortened++);
+  editor.open(id);
+  const paste = (text: string, html: string) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData("text/html", html);
+    clipboardData.setData("text/plain", text);
+    const event = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true });
+    document.activeElement?.dispatchEvent(event);
+  };
+  paste("Apples\nPears\nBread", '<ul style="color: red"><li>Apples</li><li>Pears</li><li>Bread</li></ul>');
+  expect(textOf()).toBe("Buy:Apples<br>Pears<br>Bread");
+  expect(timesShortened).toBe(0);
+  paste("one & two\n".repeat(10_000), "");
+  expect(timesShortened).toBe(1);
+  expect(textOf()).toMatch(/^Buy:Apples<br>Pears<br>Breadone &amp; two<br>one/);
+  expect(textOf().length).toBeGreaterThan(19_000);
+  expect(textOf().length).toBeLessThanOrEqual(20_000);
 });
 
 it("a board's file brings objects and pictures back, and nothing else is one", async () => {

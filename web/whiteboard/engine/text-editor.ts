@@ -1,3 +1,5 @@
+import { Subject } from "rxjs";
+import { escapeMarkup } from "../../../protocol/markup.ts";
 import { boardLimits, WbOpKind, type WbObject } from "../../../protocol/room/whiteboard.ts";
 import { letGo } from "./board-copy.ts";
 import type { BoardSurface } from "./board-surface.ts";
@@ -43,6 +45,12 @@ export class TextSettings {
 
 const atStart = new TextSettings();
 
+const noBreak = "\u00A0";
+const tab = noBreak.repeat(4);
+/** Letters that a text's colour, font and the like may take. */
+const lettersOfLook = 300;
+const markupOfSign = (sign: string) => (sign === "\n" ? "<br>" : sign === noBreak ? "&nbsp;" : escapeMarkup(sign));
+
 /** Commands that are on or off, with what they leave in the settings while they are on. */
 const marks = {
   // Before the others, as aligning a line forgets what was to come on it.
@@ -71,6 +79,8 @@ function caretAt({ x, y }: { x: number; y: number }) {
 /** The text box or note that I write in. Nobody else can write there, which would garble an input method's text. */
 export class TextEditor extends TextSettings {
   id: string | null = null;
+  /** Emits when the end of a pasted text was left out. */
+  readonly shortened = new Subject<void>();
   readonly #hand: Hand;
   readonly #surface: BoardSurface;
   #box: HTMLElement | null = null;
@@ -176,10 +186,7 @@ export class TextEditor extends TextSettings {
       "paste",
       (event) => {
         event.preventDefault();
-        const html = event.clipboardData?.getData("text/html");
-        const text = event.clipboardData?.getData("text/plain") ?? "";
-        if (html) document.execCommand("insertHTML", false, cleanBoxMarkup(html));
-        else document.execCommand("insertText", false, text);
+        this.#paste(event.clipboardData?.getData("text/plain") ?? "");
       },
       { signal },
     );
@@ -193,6 +200,24 @@ export class TextEditor extends TextSettings {
       { signal },
     );
     document.addEventListener("selectionchange", () => this.#selected(), { signal });
+  }
+
+  /** Inserts text in the look that the box has, and as much of it as there is room for. */
+  #paste(text: string) {
+    if (!getSelection()?.isCollapsed) document.execCommand("delete");
+    const signs = [
+      ...text
+        .replace(/\r/g, "")
+        .replace(/\t/g, tab)
+        .replace(/ (?= )|^ /gm, noBreak),
+    ];
+    let room = boardLimits.letters - lettersOfLook - this.#markup.length;
+    const end = signs.findIndex((sign) => (room -= markupOfSign(sign).length) < 0);
+    const [first, ...others] = end < 0 ? signs : signs.slice(0, end);
+    if (end >= 0) this.shortened.next();
+    if (!first) return;
+    document.execCommand("insertText", false, first); // only typed text takes a look that was chosen for what comes next
+    document.execCommand("insertHTML", false, others.map(markupOfSign).join("")); // and this is quick with many lines
   }
 
   #selected() {
@@ -229,12 +254,13 @@ export class TextEditor extends TextSettings {
   #send() {
     const object = this.#object(this.id ?? "");
     if (!object || !this.#box) return;
-    let text = cleanBoxMarkup(this.#box.innerHTML);
-    if (text.length > boardLimits.letters) {
-      document.execCommand("undo");
-      text = cleanBoxMarkup(this.#box.innerHTML);
-    }
-    this.#hand.change({ type: object.type, id: object.id, objDrawDragTypingResize: WbOpKind.typing, text });
+    if (this.#markup.length > boardLimits.letters) document.execCommand("undo");
+    const { type, id } = object;
+    this.#hand.change({ type, id, objDrawDragTypingResize: WbOpKind.typing, text: this.#markup });
+  }
+
+  get #markup() {
+    return cleanBoxMarkup(this.#box?.innerHTML ?? "");
   }
 
   #object(id: string): Extract<WbObject, { type: "text" | "sticky" }> | null {
