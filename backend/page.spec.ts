@@ -1,5 +1,5 @@
 import { mkdirSync, writeFileSync } from "node:fs";
-import { Agent, get } from "node:http";
+import { Agent, get, type IncomingMessage } from "node:http";
 import { join } from "node:path";
 import { beforeEach, expect, it } from "vitest";
 import { testBackend } from "./testing.ts";
@@ -38,6 +38,24 @@ it.each(["/assets/a.svg", "/joinevent/Tea1"])("sends %s again only when it has c
 it("tells a page that was open during an update that its script is gone", async () => {
   expect(await ask("/chunk-01gZIPLO.js", { accept: "*/*" })).toMatchObject({ status: 404 });
   expect(await ask("/joinevent/Tea.js", { accept: "text/html,*/*" })).toMatchObject({ status: 200 });
+});
+
+it.each([
+  ["cross-site", "/room/Tea1?pwd=x&accessCode=7", "/home/Tea1?pwd=x&accessCode=7"],
+  ["same-site", "/viewWatchParty/Tea1", "/home/Tea1"],
+  ["cross-site", "/r%6Fom/Tea1", "/home/Tea1"],
+  ["cross-site", "/(room/Tea1)", "/home/Tea1"],
+  ["cross-site", "/(primary:room;a=b/Tea1;c=d)?pwd=x", "/home/Tea1?pwd=x"],
+  ["cross-site", "//other.example/room/Tea1", "/home/Tea1"],
+  ["cross-site", "/joinevent", null],
+  ["same-origin", "/room/Tea1", null],
+  ["none", "/room/Tea1", null],
+])("leads people from a page that is %s at %s to %s", async (from, path, invitation) => {
+  // Not fetch, which sets this header itself.
+  const answer = await new Promise<IncomingMessage>((answered) =>
+    get(url() + path, { headers: { "sec-fetch-site": from } }, (incoming) => answered(incoming.resume())),
+  );
+  expect([answer.statusCode, answer.headers.location ?? null]).toEqual([invitation ? 302 : 200, invitation]);
 });
 
 it("answers a whole hall that opens its event at once behind one network", async () => {

@@ -1,5 +1,6 @@
 import { createMeeting } from "./meeting.ts";
 import { expect, test } from "./people.ts";
+import { standIn } from "./stand-in.ts";
 
 const hour = 60 * 60 * 1000;
 
@@ -59,6 +60,7 @@ test("a guest enters by link, and is told what is wrong with one", async ({ pers
 });
 
 test("someone with an account joins by number, from an invitation and from the calendar", async ({
+  backend,
   person,
   visitor,
 }) => {
@@ -75,6 +77,18 @@ test("someone with an account joins by number, from an invitation and from the c
   await dialog.getByLabel("Meeting Password").fill("milk");
   await dialog.getByRole("button", { name: "Join Event" }).click();
   await expect(bo).toHaveURL(`/room/${standup.eventNumber}?pwd=milk`);
+
+  await test.step("another site leads nobody into a room, only to its invitation", async () => {
+    const link = `<a href="${backend.url}/(room/${standup.eventNumber})?pwd=milk">News of today</a>`;
+    const site = await standIn({ "GET /": new Response(link, { headers: { "content-type": "text/html" } }) });
+    await bo.goto(site.url);
+    await bo.getByRole("link").click();
+    await expect(bo.getByRole("heading", { name: "Stand-up" })).toBeVisible();
+    await bo.getByRole("button", { name: "Join Event", exact: true }).click();
+    await expect(bo).toHaveURL(`/room/${standup.eventNumber}?pwd=milk`);
+    await bo.reload();
+    await expect(bo.getByText("The host hasn't started this event yet")).toBeVisible();
+  });
 
   await bo.goto("/dashboard");
   const agenda = bo.getByRole("complementary", { name: "Calendar" });
