@@ -90,9 +90,12 @@ it("follows a name that leads elsewhere, also one that can't be looked up at fir
     await vi.advanceTimersByTimeAsync(60_000);
     expect(address.all).toEqual([...own, now]);
   }
-  asked.lookUp = failure("EAI_AGAIN");
-  await vi.advanceTimersByTimeAsync(60_000);
-  expect(address.all).toContain("203.0.113.77");
+  // The name server fails, also for a machine whose own list has the name.
+  for (const lookUp of [failure("EAI_AGAIN"), () => Promise.resolve(["127.0.1.1"])]) {
+    Object.assign(asked, { lookUp, askDns: failure("ESERVFAIL") });
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(address.all).toContain("203.0.113.77");
+  }
   address.close();
 });
 

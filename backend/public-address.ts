@@ -8,7 +8,7 @@ import type { MediaAddresses } from "./media/media-engine.ts";
 import { type Settings, WrongSetting } from "./settings.ts";
 
 const thisMachine = "127.0.0.1";
-const isThisMachine = (host: string) => /^(localhost|127\..+|\[::1\])$/.test(host);
+export const isThisMachine = (host: string) => /^(localhost|127\..+|\[::1\])$/.test(host);
 /** Milliseconds between looks for the address, as lines at home get another one at night. */
 const lookEvery = 60_000;
 
@@ -109,6 +109,6 @@ export class PublicAddress implements MediaAddresses {
   async #look(name: string) {
     const found = await this.#system.lookUp(name);
     // A machine's own name often leads to 127.0.1.1, which says nothing about a router.
-    this.#outside = found.some(isThisMachine) ? await this.#system.askDns(name).catch(() => []) : found;
+    this.#outside = found.some(isThisMachine) ? await this.#system.askDns(name).catch(() => this.#outside) : found;
   }
 }
