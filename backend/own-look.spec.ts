@@ -1,4 +1,5 @@
 import { once } from "node:events";
+import { createServer as createPlainServer } from "node:http";
 import { createServer } from "node:https";
 import type { AddressInfo } from "node:net";
 import { createSelfSignedCertificate, HashAlgorithm, NamedCurveAlgorithm, SignatureAlgorithm } from "werift";
@@ -49,6 +50,26 @@ it.each([
   await expect.poll(() => isGone ?? looks >= 3).toBe(true);
   const lines = () => warn.mock.calls.flat().filter((line) => !String(line).includes("NODE_TLS"));
   await expect.poll(lines).toEqual(told.map((words) => expect.stringContaining(words) as string));
+});
+
+it("looks on until the proxy of a new platform is right", async () => {
+  const warn = vi.spyOn(console, "warn").mockReturnValue();
+  let isSetUp = false;
+  const server = createPlainServer((request, answer) => {
+    if (isSetUp) look.hear(request);
+    answer.end("{}");
+  });
+  await once(server.listen(0, "127.0.0.1"), "listening");
+  const look = new OwnLook(`http://127.0.0.1:${String((server.address() as AddressInfo).port)}`, () => true);
+  onTestFinished(() => {
+    look.close();
+    server.close();
+  });
+  look.begin(4280, [0]);
+  const told = (...words: string[]) => words.map((some) => [expect.stringContaining(some) as string]);
+  await expect.poll(() => warn.mock.calls).toEqual(told("another program"));
+  isSetUp = true;
+  await expect.poll(() => warn.mock.calls).toEqual(told("another program", "web sockets"));
 });
 
 interface Met {

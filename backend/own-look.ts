@@ -2,7 +2,10 @@ import { randomBytes } from "node:crypto";
 import type { IncomingHttpHeaders, IncomingMessage } from "node:http";
 import { WebSocket } from "ws";
 
-/** Pauses before each look. A proxy may start later than we do, so nothing is printed after the first one. */
+/**
+ * Pauses before each look. A proxy may start later than we do, so nothing is printed after the first one. The last pause
+ * comes again until nothing is wrong, as a new platform may get its proxy on another day.
+ */
 const usualPauses = [2000, 10_000, 60_000];
 const patience = 5000;
 const header = "x-vimo-look";
@@ -40,13 +43,13 @@ export class OwnLook {
     clearTimeout(this.#timer);
   }
 
-  #lookAfter([pause, ...later]: number[], isTold: boolean) {
-    if (pause === undefined || this.#isClosed) return;
+  #lookAfter([pause = 0, ...later]: number[], isTold: boolean) {
     const look = async () => {
       const fault = await this.#fault();
+      if (this.#isClosed) return;
       if (fault && isTold && !this.#told.has(fault)) console.warn(fault);
       if (fault && isTold) this.#told.add(fault);
-      this.#lookAfter(later, true);
+      if (later.length || fault) this.#lookAfter(later.length ? later : [pause], true);
     };
     this.#timer = setTimeout(() => void look(), pause).unref();
   }
