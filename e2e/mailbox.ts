@@ -1,8 +1,11 @@
 import type { AddressInfo } from "node:net";
 import { SMTPServer } from "smtp-server";
 
-/** A mail server for one test, on a free port. It notes what it takes, and refuses while `refusal` says why. */
-export async function mailbox() {
+/**
+ * A mail server for one test, on a free port. It notes what it takes, and refuses while `refusal` says why. One that
+ * encrypts has a certificate that nobody else knows.
+ */
+export async function mailbox(encrypts = false) {
   const mails: { to: string[]; text: string }[] = [];
   const passwords: unknown[] = [];
   const state = {
@@ -17,7 +20,7 @@ export async function mailbox() {
     Object.assign(new Error(message), { responseCode: code });
   const server = new SMTPServer({
     authOptional: true,
-    disabledCommands: ["STARTTLS"],
+    disabledCommands: encrypts ? [] : ["STARTTLS"],
     allowInsecureAuth: true,
     onAuth: ({ password }, _session, answer) => {
       passwords.push(password);

@@ -55,18 +55,23 @@ it("brings each mail once to the server, also one that was refused at first", as
 });
 
 it.each([
-  ["another machine's", "[::ffff:127.0.0.1]", false],
-  ["this machine's", "127.0.0.1", true],
-])("tells %s mail server its password without encryption: %s, %s", async (_, host, isTold) => {
-  const server = await mailbox();
-  const ana = await signUp("ana@example.com");
-  await restart(withMail(server.url.replace("127.0.0.1", `vimo:secret@${host}`)));
-  const told = vi.spyOn(console, "error").mockImplementation(() => {});
-  onTestFinished(() => void told.mockRestore());
-  await call("/user/sendLinkCredentialOtp", { email: "ana@example.com" }, ana);
-  await expect.poll(() => server.mails.length + told.mock.calls.length).toBe(1);
-  expect(new Set(server.passwords)).toEqual(new Set(isTold ? ["secret"] : []));
-});
+  ["another machine's", "[::ffff:127.0.0.1]", false, false],
+  ["another machine's", "[::ffff:127.0.0.1]", true, false],
+  ["this machine's", "127.0.0.1", false, true],
+  ["this machine's", "127.0.0.1", true, true],
+])(
+  "tells %s mail server (%s, with a certificate of its own: %s) its password: %s",
+  async (_, host, encrypts, isTold) => {
+    const server = await mailbox(encrypts);
+    const ana = await signUp("ana@example.com");
+    await restart(withMail(server.url.replace("127.0.0.1", `vimo:secret@${host}`)));
+    const told = vi.spyOn(console, "error").mockImplementation(() => {});
+    onTestFinished(() => void told.mockRestore());
+    await call("/user/sendLinkCredentialOtp", { email: "ana@example.com" }, ana);
+    await expect.poll(() => server.mails.length + told.mock.calls.length).toBe(1);
+    expect(new Set(server.passwords)).toEqual(new Set(isTold ? ["secret"] : []));
+  },
+);
 
 it("shows mails that stay on the platform to nobody who only says that the address is theirs", async () => {
   const server = await mailbox();

@@ -4,6 +4,7 @@ import { createTransport, type SendMailOptions, type Transporter } from "nodemai
 import { shownText } from "../../protocol/markup.ts";
 import { kindOf, startLength } from "../files/file-kinds.ts";
 import { again } from "../listeners.ts";
+import { isThisMachine } from "../public-address.ts";
 import type { Settings } from "../settings.ts";
 import { filled, type Values } from "./filled.ts";
 import type { Outbox, WaitingMail } from "./outbox.ts";
@@ -54,10 +55,13 @@ export class MailSender {
     this.#outbox = outbox;
     this.#server = server;
     this.#pictureAt = pictureAt;
-    const requireTLS = needsEncryption(server.url);
+    const { hostname, password } = new URL(server.url);
+    const isHere = isThisMachine(hostname);
     this.#transport = createTransport({
       url: server.url,
-      requireTLS,
+      // Somebody on the way could hide that the server can encrypt, and read the password.
+      requireTLS: !isHere && password !== "",
+      tls: { rejectUnauthorized: !isHere }, // systems make a certificate for it that nobody else knows
       pool: true,
       maxConnections: connections,
       ...patience,
@@ -188,12 +192,6 @@ export class MailSender {
       pictures,
     };
   }
-}
-
-/** Whether the line must be encrypted: somebody on the way could hide that the server can, and read the password. */
-function needsEncryption(url: string) {
-  const { password, hostname } = new URL(url);
-  return password !== "" && !/^(localhost|127\..*|\[::1\])$/.test(hostname);
 }
 
 const pictureAddress = / src="(\/[^"]*)"/g;
