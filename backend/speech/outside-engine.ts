@@ -16,6 +16,8 @@ export class OutsideEngine implements SpeechEngine {
 
   listen(answer: (message: SpeechAnswer) => void, ended: () => void): Listening {
     const service = new WebSocket(this.#address, { maxPayload: 1_000_000, handshakeTimeout: 10_000 });
+    let isClosed = false;
+    let failure = "";
     const send = (message: object) => {
       if (service.readyState === WebSocket.OPEN) service.send(JSON.stringify(message));
     };
@@ -35,13 +37,18 @@ export class OutsideEngine implements SpeechEngine {
         // no message of the service
       }
     });
-    service.on("error", (error) => console.warn("speech: the service can't be reached:", error.message));
-    service.on("close", ended);
+    service.on("error", ({ message }) => (failure = message));
+    service.on("close", (code, reason) => {
+      if (isClosed) return;
+      // It takes the line also with a wrong key, and then hangs up.
+      console.warn("speech: the service doesn't listen:", failure || `${String(code)} ${reason.toString()}`);
+      ended();
+    });
     return {
       hear: (sound) => send({ realtimeInput: { audio: { data: sound.toString("base64"), mimeType: speechFormat } } }),
       end: () => send({ realtimeInput: { audioStreamEnd: true } }),
       close: () => {
-        service.off("close", ended);
+        isClosed = true;
         service.close();
       },
     };

@@ -250,6 +250,11 @@ it("passes speech on to an outside service, and asks it for nothing else", async
     JSON.stringify(audio(Buffer.alloc(4))),
   ]);
   expect(page.texts.join()).not.toContain("secret");
+
+  const warn = vi.spyOn(console, "warn").mockReturnValue();
+  for (const socket of service.clients) socket.close(1007, "API key not valid");
+  expect(await page.closed).toBe(1011);
+  expect(warn.mock.calls).toEqual([[expect.any(String), "1007 API key not valid"]]);
   here.close();
   service.close();
 });
