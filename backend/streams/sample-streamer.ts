@@ -47,7 +47,10 @@ export class SampleStreamer {
     for (const track of [viewer.picture, viewer.sound]) connection.addTransceiver(track, { direction: "sendonly" });
     try {
       // The page's addresses are left out: it finds its way here, and we send nothing to other machines of the house.
-      const sdp = offer.replace(/^a=(candidate|end-of-candidates)\b.*\r?\n/gm, "");
+      const sdp = offer
+        .split("\n")
+        .filter((line) => !line.includes("candidate"))
+        .join("\n");
       await connection.setRemoteDescription({ type: "offer", sdp }).catch(() => {
         throw new Refusal("This isn't an offer to watch the film");
       });
