@@ -1,6 +1,7 @@
 import { randomBytes } from "node:crypto";
 import type { DatabaseSync } from "node:sqlite";
 import { jwtVerify, SignJWT } from "jose";
+import { contained } from "../listeners.ts";
 
 interface Session {
   id: string;
@@ -55,8 +56,11 @@ export class Sessions {
       .get(id, now - longestRest);
     if (!row) return null;
     const session = row as unknown as Session;
+    // Nobody is kept out by a full disk.
     if (session.usedAt < now - hour)
-      this.#quickDatabase.prepare("UPDATE sessions SET usedAt = ? WHERE id = ?").run(now, id);
+      void contained("Noting a session's use", () =>
+        this.#quickDatabase.prepare("UPDATE sessions SET usedAt = ? WHERE id = ?").run(now, id),
+      );
     return session;
   }
 
