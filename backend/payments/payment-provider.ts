@@ -88,7 +88,7 @@ export class LiveProvider implements PaymentProvider {
     if (!answer.ok) {
       const problem = await problemOf(answer);
       console.error("Stripe refuses a checkout:", problem);
-      const isPrice = /amount|currency/.test(problem.param ?? "");
+      const isPrice = /amount|currency/.test(`${problem.code} ${problem.param ?? ""}`);
       throw new Refusal(`${notNow} refuses ${isPrice ? "the host's price" : "this ticket"}`, 409);
     }
     const { id, url } = (await answer.json()) as Session;
