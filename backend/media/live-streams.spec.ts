@@ -38,7 +38,11 @@ it("takes no stream whose key was changed while its offer came", async () => {
 });
 
 /** The socket of somebody who watches the only stream there is. */
-async function watch(stream: object, forwarding = new Forwarding({ mostPictures: Infinity, isInThread: false })) {
+async function watch(
+  stream: object,
+  forwarding = new Forwarding({ mostPictures: Infinity, isInThread: false }),
+  network = "",
+) {
   const streams = { changed: new Listeners(), named: () => stream } as unknown as LiveStreams;
   const server = createServer().listen(0, "127.0.0.1");
   await once(server, "listening");
@@ -47,7 +51,9 @@ async function watch(stream: object, forwarding = new Forwarding({ mostPictures:
     end();
     server.close();
   });
-  const socket = new WebSocket(`ws://127.0.0.1:${String((server.address() as AddressInfo).port)}/watch/game`);
+  const socket = new WebSocket(`ws://127.0.0.1:${String((server.address() as AddressInfo).port)}/watch/game`, {
+    headers: { "x-forwarded-for": network },
+  });
   await once(socket, "open");
   const answers: number[] = [];
   socket.on("message", (data) => {
@@ -74,18 +80,41 @@ it("opens one connection at a time for a viewer, however many they ask for at on
   expect(most, "the new one, and the one that it replaces").toBe(2);
 });
 
-it("keeps no place for a picture whose connection is gone", async () => {
+/** A stream with a picture. */
+function filmed(resume = () => {}, pause = () => {}) {
   const createTransport = () => {
     const closed = new Listeners();
-    const consumer = { kind: "video", closed, resume: () => {}, close: () => closed.call() };
+    const consumer = { kind: "video", closed, resume, pause, close: () => closed.call() };
     return Promise.resolve({ parameters: {}, consume: () => Promise.resolve(consumer), close: consumer.close });
   };
+  return { isOnAir: true, router: { createTransport }, producers: [{}] };
+}
+
+it("keeps no place for a picture whose connection is gone", async () => {
   const forwarding = new Forwarding({ mostPictures: 1, isInThread: false });
-  const { answers, ask } = await watch({ isOnAir: true, router: { createTransport }, producers: [{}] }, forwarding);
+  const { answers, ask } = await watch(filmed(), forwarding);
   ask(1, "createWebRtcTransport");
   ask(2, "connectConsumers", { rtpCapabilities: {} });
   ask(3, "createWebRtcTransport");
   ask(4, "resumeConsumers");
   await expect.poll(() => answers).toEqual([1, 2, 3, 4]);
   expect(forwarding.fits(["somebody else"], rank.show)).toBe(true);
+});
+
+it("shows a stream to who comes later, however often one network watches it", async () => {
+  const forwarding = new Forwarding({ mostPictures: 3, isInThread: false });
+  const shown: string[] = [];
+  const come = async (network: string) => {
+    const stream = filmed(
+      () => shown.push(network),
+      () => shown.splice(shown.indexOf(network), 1),
+    );
+    const { answers, ask } = await watch(stream, forwarding, network);
+    ask(1, "createWebRtcTransport");
+    ask(2, "connectConsumers", { rtpCapabilities: {} });
+    ask(3, "resumeConsumers");
+    await expect.poll(() => answers).toEqual([1, 2, 3]);
+  };
+  for (const network of ["10.0.0.1", "10.0.0.1", "10.0.0.1", "10.0.0.1", "10.9.0.1"]) await come(network);
+  expect(shown).toEqual(["10.0.0.1", "10.0.0.1", "10.9.0.1"]);
 });

@@ -38,7 +38,7 @@ export class StreamViewers implements SocketKind {
   watch(name: string) {
     return (socket: WebSocket, network: string) => {
       const viewer = new Viewer(socket, network, (end) =>
-        this.#forwarding.take([`stream ${name}`], { rank: () => rank.show, end }),
+        this.#forwarding.take([`stream ${name}`, network], { rank: () => rank.show, end }),
       );
       const all = this.#viewers.get(name) ?? new Set();
       this.#viewers.set(name, all.add(viewer));
