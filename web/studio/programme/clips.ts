@@ -1,6 +1,7 @@
 import { inject, NgZone, Service } from "@angular/core";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { playedBy } from "../../room/media/played-by.ts";
+import { StagePeople } from "./stage-people.ts";
 import { boxInScene, nextId, type StageLayer, wholeStage } from "./studio-frame.ts";
 
 export interface PreparedVideoClip {
@@ -15,7 +16,10 @@ export interface PreparedVideoClip {
 
 export const clipName = "clip";
 
-/** Video files of the broadcaster. One at a time plays over the whole stage. They aren't read into memory. */
+/**
+ * Video files of the broadcaster. One at a time plays over the whole stage. They aren't read into memory, and stay
+ * prepared over a break.
+ */
 @Service()
 export class Clips {
   readonly #toast = inject(ToastService);
@@ -24,6 +28,10 @@ export class Clips {
   #player: HTMLVideoElement | null = null;
   /** What the clip on air plays, from its first picture on. */
   videoClipStream: MediaStream | null = null;
+
+  constructor() {
+    inject(StagePeople).roomLeft.subscribe(() => this.clearVideoClipData());
+  }
 
   get isVideoClipPlaying() {
     return this.videoClipStream !== null;
@@ -91,6 +99,11 @@ export class Clips {
     player?.pause();
     player?.removeAttribute("src");
     player?.remove();
+  }
+
+  /** Takes the clip off the stream that is on it. */
+  stopVideoClip() {
+    for (const { id } of this.preparedVideoList) this.removeVideoClipFromStream(id);
   }
 
   deleteVideoClip(id: number) {

@@ -251,6 +251,19 @@ it("a clip whose file breaks off gives the stage back to the people", () => {
   expect(toast).toHaveBeenCalledOnce();
 });
 
+it("clips stay prepared over a break, until the room is left", () => {
+  vi.spyOn(HTMLMediaElement.prototype, "play").mockResolvedValue();
+  const [clips, stage] = [TestBed.inject(Clips), TestBed.inject(StudioStage)];
+  clips.addVideoToPreparedList(new File([], "goal.mp4", { type: "video/mp4" }));
+  vi.spyOn(LargeStore.prototype, "read").mockReturnValue(new Promise(() => {}));
+  void stage.strartStreamVideo(true);
+  clips.addVideoClipToStream(1);
+  stage.stopStreamVideo();
+  expect([clips.hasVideoClip, clips.preparedVideoList]).toMatchObject([false, [{ name: "goal.mp4", isAdded: false }]]);
+  TestBed.inject(StagePeople).forget();
+  expect(clips.preparedVideoList).toEqual([]);
+});
+
 describe("the chroma key", () => {
   it("is for those who come from now on, also if they come back at once", () => {
     const [people, videos] = [TestBed.inject(StagePeople), TestBed.inject(StageVideos)];

@@ -97,7 +97,7 @@ export class StudioStage {
     if (!this.isNormalStudioMode && this.#room.ownCamera.isWanted)
       void this.#room.disableWebcam().catch((error: unknown) => this.#room.handleError(error));
     this.#brands.leaveBrand();
-    this.#clips.clearVideoClipData();
+    this.#clips.stopVideoClip();
     this.#inputs.clearWebInputs();
     this.#score.removeScoreOverlay();
     this.#videos.restoreVideos([], false);
