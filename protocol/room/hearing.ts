@@ -85,7 +85,7 @@ export function isMeantFor(listener: Hearer, speaker: Voice, sound: RoomSound) {
 }
 
 /** Whether somebody listens to the stage, in a conference without groups. */
-const sitsInAudience = ({ iGroupId }: Voice, { mode, isBreakoutRoomEnabled, stageId }: RoomSound) =>
+export const sitsInAudience = ({ iGroupId }: Voice, { mode, isBreakoutRoomEnabled, stageId }: RoomSound) =>
   mode === EventKind.Conference && !isBreakoutRoomEnabled && iGroupId !== stageId;
 
 /** Whether one person may receive what another sends of a kind. Page and back end both use it, like `hears`. */

@@ -1,7 +1,8 @@
 import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
+import { EventKind } from "../../../protocol/enumerations.ts";
 import { isStudioParty } from "../../../protocol/party-kinds.ts";
-import { type Hearer, hears, type RoomSound, type Voice } from "../../../protocol/room/hearing.ts";
+import { hears, isMeantFor, type RoomSound, sitsInAudience, type Voice } from "../../../protocol/room/hearing.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "./group-list.ts";
@@ -35,6 +36,13 @@ export class AudioModes extends AudioModesFields implements Topic {
   readonly listenAllChanged = new Subject<boolean>();
   /** Whether hearing all groups begins a moment later, so that people can finish their sentences. */
   delaysListenAll = () => false;
+  /** Whether I have sat in a conference's audience, where nobody heard me, and nobody does yet. */
+  #isUnheard = false;
+
+  constructor() {
+    super();
+    this.#groups.updated.subscribe(() => this.#tellIfHeard());
+  }
 
   readonly notifications = {
     micPeerChanged: ({ micPeerId }) => {
@@ -77,8 +85,12 @@ export class AudioModes extends AudioModesFields implements Topic {
     Object.assign(this, new AudioModesFields());
   }
 
+  forget() {
+    this.#isUnheard = false;
+  }
+
   /** My own record for `hears` and `maySee`. */
-  get listener(): Hearer | null {
+  get listener(): Voice | null {
     const { ME_me: me } = this.#session;
     return me && { ...me, iGroupId: this.#groups.GS_myGroupId };
   }
@@ -142,6 +154,21 @@ export class AudioModes extends AudioModesFields implements Topic {
   async stopBroadcast() {
     await this.#socket.request("stopBroadcastAudio");
     this.#broadcast(false);
+  }
+
+  /** Tells who left the microphone on in a conference's audience that others hear it, now that the event goes on. */
+  #tellIfHeard() {
+    const { listener: me, roomSound: sound } = this;
+    if (!me?.iGroupId) return;
+    if (sound.mode === EventKind.Conference) this.#isUnheard = sitsInAudience(me, sound) && me.id !== sound.micPeerId;
+    else if (this.#isUnheard && this.#peers.PS_peers.some((peer) => isMeantFor(peer, me, sound))) {
+      this.#isUnheard = false;
+      if (this.#microphone.ownMicrophone.isOn)
+        this.#toast.tellAbsent(
+          "Others hear you now. Press to mute.",
+          () => (this.#microphone.initialMicStatus = false),
+        );
+    }
   }
 
   #listenAll(on: boolean) {
