@@ -43,6 +43,20 @@ it("keeps everybody's songs, which hosts see, add and take away", async () => {
   expect(shown, "nobody opens her list").toMatchObject({ errorCode: "AWAY" });
 });
 
+it("brings somebody's songs to the page on which they come back, and not to one that they open beside", async () => {
+  rooms = await startRooms();
+  const { host, ana } = await rooms.meet();
+  await ana.ask("updateKaraokeLink", { updateKaraokeLink: [copy(1, "aaa")] });
+  const again = rooms.person("again000", { secret: ana.place.secret });
+  expect((await again.join()).playlistVideos).toEqual([]);
+  ana.socket.disconnect();
+  await host.hears("peerClosed");
+  expect((await again.join()).playlistVideos).toEqual([kept(1, "aaa")]);
+  await host.ask("saveTempListForPeer", { peerId: again.id, karaokeVideoURL: copy(2, "bbb") });
+  await again.ask("updateKaraokeLink", { updateKaraokeLink: [copy(2, "bbb")] });
+  expect((await again.join()).playlistVideos).toEqual([kept(2, "bbb")]);
+});
+
 it("plays nothing but the platform's copies, and lets nobody fill others' lists", async () => {
   rooms = await startRooms();
   const { host, ana } = await rooms.meet();

@@ -54,9 +54,9 @@ export class ShareVideoService implements Topic {
   }
 
   constructor() {
-    // Files don't outlive a reload of the page.
+    // Files don't outlive their page.
     this.#session.entered.subscribe(() => {
-      const text = "The page was reloaded. Choose your video files again under More, Video Share Settings.";
+      const text = "Your video files are no longer open. Choose them again under More, Video Share Settings.";
       if (this.#hasLostFiles) this.#session.activity.toast(text, ToastKind.Info, 8000);
       if (this.#hasLostFiles || this.#isUntold) this.#change(this.playlistVideos);
       this.#hasLostFiles = false;
