@@ -260,6 +260,7 @@ it("tells the host, and nobody else, who was there", async () => {
     peerId: "1",
     peerName: "Bo Chen",
     secretHash: "",
+    personKey: "",
     email: "",
     accessCode: "",
     stays,

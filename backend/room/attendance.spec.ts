@@ -4,6 +4,7 @@ import { GroupLayout } from "../../protocol/enumerations.ts";
 import { newPeerRecord } from "../../protocol/room/peer-record.ts";
 import { Attendance } from "./attendance.ts";
 import { type Identity, Member } from "./member.ts";
+import { type Visit, visitsByPerson } from "./occurrence.ts";
 import type { RoomStore } from "./room-store.ts";
 import { Room } from "./room.ts";
 
@@ -12,7 +13,12 @@ it("remembers who stays, however many strangers have come and gone before", () =
   const room = new Room("Tea", { layout: GroupLayout.Square }, {} as Server);
   const attendance = new Attendance(room, {} as RoomStore);
   const comes = (name: string) => {
-    const member = new Member(newPeerRecord(name, name), { email: "", accessCode: "" } as Identity);
+    const member = new Member(newPeerRecord(name, name), {
+      email: "",
+      accessCode: "",
+      userId: null,
+      secretHash: name,
+    } as Identity);
     room.arrived.call(member, true);
     attendance.beginStay(member);
     return member;
@@ -23,4 +29,42 @@ it("remembers who stays, however many strangers have come and gone before", () =
   comes("Ada");
   vi.useRealTimers();
   expect(attendance.list.find(({ peerName }) => peerName === "Ada")).toMatchObject({ endTime: null });
+});
+
+it("counts each person once, and their time on two devices at once as well", () => {
+  const page = (peerName: string, marks: Partial<Visit>, ...stays: [from: number, to: number | null][]): Visit => ({
+    peerId: `${peerName} ${String(stays[0]?.[0])}`,
+    peerName,
+    personKey: "",
+    secretHash: "",
+    email: "",
+    accessCode: "",
+    stays: stays.map(([from, to]) => ({ from, to })),
+    isHost: false,
+    isCoHost: false,
+    isWebinarPresenter: false,
+    isKickedOut: false,
+    totalHandRaised: 1,
+    ...marks,
+  });
+  const byAccount = { personKey: "ada@vimo.test" };
+  const byWindow = { personKey: "window", secretHash: "window" };
+  const people = visitsByPerson([
+    page("Ada", { ...byAccount, isCoHost: true }, [10, 20], [50, 60]),
+    page("Ada's phone", byAccount, [15, 30], [55, null]),
+    page("Bo", byWindow, [10, 20]),
+    page("Cy", byWindow, [30, 40]),
+    page("Bo", byWindow, [50, 60]),
+    page("Di", {}, [10, 20]),
+    page("Di", {}, [11, 20]),
+  ]);
+  const [ada] = people;
+  expect(ada).toMatchObject({ peerName: "Ada's phone", isCoHost: true, totalHandRaised: 2 });
+  expect(people.map(({ peerName, stays }) => [peerName, ...stays.map(({ from, to }) => [from, to])])).toEqual([
+    ["Ada's phone", [10, 30], [50, null]],
+    ["Bo", [10, 20], [50, 60]],
+    ["Cy", [30, 40]],
+    ["Di", [10, 20]],
+    ["Di", [11, 20]],
+  ]);
 });

@@ -1,5 +1,5 @@
-import type { Member } from "./member.ts";
-import { type Occurrence, type Visit, wasInside } from "./occurrence.ts";
+import { type Member, personKeyOf } from "./member.ts";
+import { type Occurrence, type Visit, visitsByPerson, wasInside } from "./occurrence.ts";
 import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
 
@@ -64,12 +64,14 @@ export class Attendance {
     return this.#visits.get(id)?.stays[0]?.from ?? Infinity;
   }
 
-  visitOf({ id, name, identity, record }: Member) {
+  visitOf(member: Member) {
+    const { id, name, identity, record } = member;
     let visit = this.#visits.get(id);
     if (!visit) {
       if (this.#visits.size >= mostVisits) this.#forgetShortest(); // before adding this one, the shortest
       const { email, accessCode, secretHash } = identity;
-      visit = { peerId: id, peerName: name, secretHash, email, accessCode, stays: [], ...noDeeds };
+      const owner = { secretHash, email, accessCode, personKey: personKeyOf(member) };
+      visit = { peerId: id, peerName: name, ...owner, stays: [], ...noDeeds };
       this.#visits.set(id, visit);
       this.#occurrence.visits.push(visit);
     }
@@ -82,9 +84,8 @@ export class Attendance {
 
   get list() {
     for (const member of this.#room.members.values()) this.visitOf(member); // as the roles are now
-    return this.#occurrence.visits
-      .filter(wasInside)
-      .map(({ peerName, email, accessCode, stays, isHost, isCoHost, isWebinarPresenter }) => ({
+    return visitsByPerson(this.#occurrence.visits.filter(wasInside)).map(
+      ({ peerName, email, accessCode, stays, isHost, isCoHost, isWebinarPresenter }) => ({
         peerName,
         email,
         accessCode,
@@ -93,7 +94,8 @@ export class Attendance {
         isHost,
         isCoHost,
         isWebinarPresenter,
-      }));
+      }),
+    );
   }
 
   #forgetShortest() {

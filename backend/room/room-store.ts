@@ -2,7 +2,7 @@ import type { DatabaseSync } from "node:sqlite";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import type { News } from "../../protocol/room/news.ts";
 import { transaction } from "../database.ts";
-import { type Occurrence, wasInside } from "./occurrence.ts";
+import { type Occurrence, visitsByPerson, wasInside } from "./occurrence.ts";
 
 /** Milliseconds before its end in which an event's end is moved, so that nobody reads that a running event is over. */
 const nearEnd = 2 * 60_000;
@@ -162,7 +162,7 @@ export class RoomStore {
     return new Map(rows.map(({ eventId, endTime }) => [Number(eventId), Number(endTime)]));
   }
 
-  /** When the event took place in this time, the latest first, and who was inside. */
+  /** When the event took place in this time, the latest first, and who was inside, each person once. */
   occurrencesOf(eventId: number, from = 0, until = Number.MAX_SAFE_INTEGER) {
     const rows = this.#database
       .prepare(
@@ -171,7 +171,7 @@ export class RoomStore {
       .all(eventId, from, until) as { occurrence: string }[];
     return rows.flatMap(({ occurrence }) => {
       const held = readable(occurrence) as Occurrence | undefined;
-      return held ? { ...held, visits: held.visits.filter(wasInside) } : [];
+      return held ? { ...held, visits: visitsByPerson(held.visits.filter(wasInside)) } : [];
     });
   }
 }
