@@ -143,6 +143,16 @@ const steps: Step[] = [
       INSERT OR IGNORE INTO invitations SELECT email, eventId FROM rsvps WHERE answer = 'accepted';
     `,
   },
+  // Changes are told to people who were counted as invited. Nobody noted who was: all on the lists.
+  {
+    table: "invitations",
+    change: `
+      CREATE TABLE countedInvitations (
+        eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE, email TEXT NOT NULL, PRIMARY KEY (eventId, email)
+      ) STRICT, WITHOUT ROWID;
+      INSERT INTO countedInvitations SELECT eventId, email FROM invitations;
+    `,
+  },
 ];
 
 /** Opens the one file that holds everything. Each write is on the disk before its call returns. */

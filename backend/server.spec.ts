@@ -95,7 +95,7 @@ it("takes over what earlier versions kept", async () => {
     const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
     database.exec(`
       PRAGMA user_version = 0;
-      DROP TABLE letters; DROP TABLE mails; DROP TABLE banners; DROP TABLE profilePictures;
+      DROP TABLE letters; DROP TABLE mails; DROP TABLE banners; DROP TABLE profilePictures; DROP TABLE countedInvitations;
       ALTER TABLE events DROP COLUMN longTexts;
       ALTER TABLE eventDesigns DROP COLUMN designsSavedBy; ALTER TABLE paymentKeys DROP COLUMN isRefused;
       DROP INDEX rsvpsOfPayer;

@@ -48,7 +48,9 @@ export function eventPeopleHandlers({
       return transaction(database, () => {
         const hasAsked = rsvps.answer(eventId, email, answer);
         const accepted = new Set(addressesOf(event.approvedUserList));
-        if (hasAsked && answer === "accepted") accepted.add(email);
+        const isAccepted = hasAsked && answer === "accepted";
+        if (isAccepted) invitations.count(event, [email]); // anybody may have asked in their name
+        if (isAccepted) accepted.add(email);
         else accepted.delete(email);
         events.update({ ...event, approvedUserList: [...accepted].join(",") });
         return repliesTo(eventId);

@@ -1,9 +1,10 @@
 import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
 import { expect, it } from "vitest";
+import { mailbox } from "../../e2e/mailbox.ts";
 import { testBackend } from "../testing.ts";
 
-const { call, createEvent, dataFolder, signUp } = testBackend();
+const { call, createEvent, dataFolder, restart, signUp } = testBackend();
 const hour = 3_600_000;
 const address = "bo@vimo.test";
 const premium = { isWebinarMode: true, isPaid: true };
@@ -108,6 +109,55 @@ it("cancels nothing that has taken place", async () => {
   await call("/event/updateEventById", { event }, hanna);
   await call("/event/deleteEventById", { eventId }, hanna);
   expect((await call("/outbox/getMails", {}, bo))["mails"]).toHaveLength(1);
+});
+
+const crowd = (name: string) => Array.from({ length: 2000 }, (_, at) => `${name}${String(at)}@vimo.test`).join();
+const past = { startTime: Date.now() - 2 * hour, endTime: Date.now() - hour };
+
+type Save = (fields: object, isWebinar?: boolean) => Promise<unknown>;
+
+it.each<[string, number, object, (save: Save) => unknown]>([
+  ["plans a webinar without a page", 0, premium, () => {}],
+  ["makes a meeting of such a webinar", 2000, premium, (save) => save({ isPaid: false, isWebinarMode: false })],
+  ["moves an event that was over", 2000, past, (save) => save(times)],
+  [
+    "gives seats in a webinar that was over",
+    2000,
+    { ...premium, ...past, enableRegistrationForm: false },
+    async (save) => {
+      await save({ registrationPageConfig: "{}" }, true);
+      return save({ registrationPageConfig: "{}", ...times }, true);
+    },
+  ],
+])("lets a new host write to no more strangers than they may invite who %s: %i", async (_, people, kind, change) => {
+  const hanna = await signUp("hanna@vimo.test", "Hanna Berg");
+  for (const name of ["ana", "bo"]) {
+    const { eventId } = await createEvent({ ...times, ...kind, toInviteEmaillist: crowd(name) }, hanna);
+    const save = (fields: object, isWebinar = false) =>
+      call(`/event/update${isWebinar ? "Webinar" : ""}EventById`, { event: { eventId, ...fields } }, hanna);
+    await change(save);
+    await call("/event/deleteEventById", { eventId }, hanna);
+  }
+  const database = new DatabaseSync(join(dataFolder(), "vimo.sqlite"));
+  const told = database.prepare("SELECT count(DISTINCT recipient) AS people FROM mails").get();
+  database.close();
+  expect(told).toEqual({ people });
+});
+
+it("counts seats as invitations also while their codes wait for the host to prove an address", async () => {
+  await restart({
+    VIMO_SMTP: (await mailbox()).url,
+    VIMO_MAIL_FROM: "vimo@example.org",
+    VIMO_PUBLIC_URL: "http://127.0.0.1:4280",
+  });
+  const hanna = await signUp("hanna@vimo.test");
+  const statuses = [];
+  for (const name of ["ana", "bo"]) {
+    const kind = { ...premium, enableRegistrationForm: false, toInviteEmaillist: crowd(name) };
+    const { eventId } = await createEvent({ ...times, ...kind }, hanna);
+    statuses.push((await call("/event/updateWebinarEventById", { event: { eventId } }, hanna)).status);
+  }
+  expect(statuses).toEqual([200, 429]);
 });
 
 async function isLedIn(html: string, token: string) {

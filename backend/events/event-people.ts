@@ -77,9 +77,12 @@ export class EventPeople {
     const { invitations, registrations, registrationMails } = this.#parts;
     const [known, invited] = [this.peopleOf(before), this.peopleOf(event)];
     const others = [...invited].filter(([, way]) => way !== "code");
+    const counted = invitations.countedFor(event); // not who was added while it was over, or had no page
     // A premium webinar's links differ: the one to its stage doesn't lead into its audience.
     const isAdded = ([address, way]: [string, Way]) =>
-      !known.has(address) || (known.get(address) !== way && (way === "stage" || isPremiumWebinar(event)));
+      !known.has(address) ||
+      !counted.has(address) ||
+      (known.get(address) !== way && (way === "stage" || isPremiumWebinar(event)));
     invitations.send(event, others.filter(isAdded).map(addressIn));
     if (isMoved || !isSameLink(before, event))
       invitations.send(event, others.filter((one) => !isAdded(one)).map(addressIn), before);
@@ -97,23 +100,23 @@ export class EventPeople {
   /** Writes to those who have a code, and gives seats to those who are newly invited. */
   async tellRest(event: StoredEvent) {
     await this.#parts.registrationMails.tellChange(event);
-    if (isPremiumWebinar(event)) await this.#registerInvited(event);
+    const isToCome = !this.#parts.runningEvents.isOver(event.eventNumber);
+    if (isPremiumWebinar(event) && isToCome) await this.#registerInvited(event);
   }
 
   /** Writes to everybody before an event is deleted. An "uninvited" team leaves a tournament that takes place. */
   async tellLast(event: StoredEvent, why: "cancelled" | "uninvited" = "cancelled") {
-    const { invitations, designs, registrations, registrationMails, runningEvents } = this.#parts;
+    const { invitations, registrations, registrationMails, runningEvents } = this.#parts;
     if (runningEvents.isOver(event.eventNumber)) return;
     const holders = registrations.holdersOf(event.eventId);
     const told = new Set(holders.map(({ email }) => email));
     const others = [...this.peopleOf(event).keys()].filter((address) => !told.has(address));
-    const isKnown = invitations.areSent(event) && (!isPremiumWebinar(event) || designs.has(event.eventId));
-    if (isKnown) invitations.sendLast(event, others, why);
+    invitations.sendLast(event, others, why);
     await registrationMails.tellCancelled(event, holders);
   }
 
   async #registerInvited(saved: StoredEvent) {
-    const { database, events, registrations, registrationMails } = this.#parts;
+    const { database, events, invitations, registrations, registrationMails } = this.#parts;
     for await (const some of inParts(withoutSeat(registrations, saved))) {
       const event = events.eventById(saved.eventId); // it may be changed, or gone
       if (!event) return;
@@ -121,6 +124,7 @@ export class EventPeople {
       transaction(database, () => {
         // Two saves at once make one code, and none for people whom the second no longer invites.
         const left = some.filter((email) => invited.has(email) && !hasPlace(registrations, event, email));
+        invitations.count(event, left); // a host whose address isn't proved has invited nobody yet
         const added = left.flatMap((email) => registrations.add(event, { email, name: "", answers: {} }) ?? []);
         registrationMails.confirmAll(event, added);
       });

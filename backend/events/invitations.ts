@@ -45,6 +45,9 @@ export class Invitations {
     this.#rsvps = rsvps;
     database.exec(`
       CREATE TABLE IF NOT EXISTS heldInvitations (eventId INTEGER PRIMARY KEY REFERENCES events ON DELETE CASCADE) STRICT;
+      CREATE TABLE IF NOT EXISTS countedInvitations (
+        eventId INTEGER NOT NULL REFERENCES events ON DELETE CASCADE, email TEXT NOT NULL, PRIMARY KEY (eventId, email)
+      ) STRICT, WITHOUT ROWID;
     `);
     accounts.proved.add((userId) => this.#release(userId));
   }
@@ -58,10 +61,32 @@ export class Invitations {
     });
   }
 
-  /** Whether people know of the event. */
+  /** Whether its invitations wait for nothing any more. */
   areSent({ eventId, userId }: StoredEvent) {
     const isHeld = this.#database.prepare("SELECT 1 FROM heldInvitations WHERE eventId = ?").get(eventId);
     return this.#accounts.isProved(userId) && !isHeld;
+  }
+
+  /** Who was counted as invited, and hears of changes. */
+  countedFor({ eventId }: StoredEvent) {
+    const rows = this.#database.prepare("SELECT email FROM countedInvitations WHERE eventId = ?").all(eventId);
+    return new Set(rows.map(({ email }) => String(email)));
+  }
+
+  /**
+   * Counts everybody as invited to whom the host hasn't written about this event: they may be strangers. Refuses more
+   * than a host may invite today, and answers with how many are new.
+   */
+  count(event: StoredEvent, addresses: readonly string[]) {
+    const counted = this.countedFor(event);
+    const added = addresses.filter((address) => !counted.has(address));
+    if (!added.length) return 0;
+    this.#attempts.expectFrom(this.#hostOf(event), "invitations", fewInvitations, added.length);
+    const add = this.#database.prepare("INSERT OR IGNORE INTO countedInvitations (eventId, email) VALUES (?, ?)");
+    transaction(this.#database, () => {
+      for (const address of added) add.run(event.eventId, address);
+    });
+    return added.length;
   }
 
   /**
@@ -71,9 +96,8 @@ export class Invitations {
   send(event: StoredEvent, addresses: readonly string[], before: StoredEvent | null = null) {
     if (!addresses.length) return 0;
     if (!this.#accounts.isProved(event.userId)) throw notProved();
-    const host = this.#attempts.askerOf(event.userId); // whoever saved the event
-    const [what, brake] = before ? (["changes", fewTold] as const) : (["invitations", fewInvitations] as const);
-    this.#attempts.expectFrom(host, what, brake, addresses.length);
+    const again = addresses.length - this.count(event, addresses);
+    if (again) this.#attempts.expectFrom(this.#hostOf(event), "changes", fewTold, again);
     const stage = new Set(addressesOnStage(event));
     const onStage = addresses.filter((address) => stage.has(address));
     const others = addresses.filter((address) => !stage.has(address));
@@ -102,9 +126,14 @@ export class Invitations {
     return reached;
   }
 
-  /** Tells people who would come in vain. No limit keeps a host from deleting an event or uninviting people. */
+  /**
+   * Tells people who would come in vain, if they know of the event. No limit keeps a host from deleting one or
+   * uninviting people.
+   */
   sendLast(event: StoredEvent, addresses: readonly string[], why: "cancelled" | "uninvited") {
-    if (!addresses.length) return;
+    const counted = this.countedFor(event);
+    const told = addresses.filter((address) => counted.has(address));
+    if (!told.length || !this.areSent(event)) return;
     const host = event.hostName ?? "";
     const name = isTeamEvent(event) ? this.#tournamentOf(event) : (event.eventName ?? "");
     const what = `<b>${escapeMarkup(name)}</b> on ${escapeMarkup(whenOf(event))}`;
@@ -114,7 +143,7 @@ export class Invitations {
         ? `${escapeMarkup(host)} has taken your team ${escapeMarkup(event.eventName ?? "")} out of ${what}.`
         : `${escapeMarkup(host)} no longer invites you to ${what}. Your link doesn't let you in any more.`,
     };
-    this.#outbox.send(addresses, {
+    this.#outbox.send(told, {
       from: host,
       subject: `${why === "cancelled" ? "Cancelled" : "No longer invited"}: ${name}`,
       html: `<p>${words[why]}</p>`,
@@ -140,6 +169,8 @@ export class Invitations {
       .prepare("INSERT OR IGNORE INTO heldInvitations SELECT eventId FROM events WHERE userId = ? AND endTime > ?")
       .run(userId, Date.now());
   }
+
+  #hostOf = ({ userId }: StoredEvent) => this.#attempts.askerOf(userId); // whoever saved the event
 
   #tournamentOf({ tournamentNumber }: StoredEvent) {
     return this.#events.eventByNumber(tournamentNumber ?? "")?.eventName ?? "";
