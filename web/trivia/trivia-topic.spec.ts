@@ -72,7 +72,9 @@ it("finds a test that the room has already ready to start after a reload", () =>
     const kept = topics.keep();
     trivia.TS_showpanel = "triviamainpanel";
     trivia.preparedTimes = [];
+    trivia.TS_triviaHostPanel = false; // as another event has left it
     topics.restore(kept);
+    expect(trivia.TS_triviaHostPanel).toBe(true);
     return trivia.TS_showpanel;
   };
   expect(prepare(false)).toBe("campustriviaquestionreadypannel");

@@ -199,6 +199,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     preparedTimes = [],
     takenByGame = null,
   }: Partial<KeptPreparation>) {
+    this.#trivia.TS_triviaHostPanel = true; // the last event may have closed it
     this.#trivia.TS_showpanel = triviaPanel;
     this.#trivia.preparedTimes = preparedTimes;
     this.#trivia.questionDrafts = triviaDrafts;
