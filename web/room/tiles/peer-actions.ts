@@ -104,8 +104,11 @@ export class PeerActions {
   cancelGroupJoinInvitation = (peer: PeerRecord) => this.#room.cancelGroupJoinInvitation(peer.id);
 
   async makePresenter(peer: PeerRecord) {
-    const presenters = this.#room.PS_peers.filter(({ isWebinarPresenter }) => isWebinarPresenter).length;
-    if (presenters >= mostPresenters) {
+    // By name, as somebody with a phone beside their laptop is one. The room knows them better, and looks again.
+    const presenters = new Set(
+      this.#room.PS_peers.flatMap(({ isWebinarPresenter, displayName }) => (isWebinarPresenter ? displayName : [])),
+    );
+    if (presenters.size >= mostPresenters && !presenters.has(peer.displayName)) {
       const data: AlertPopupData = { name: "Webinar-presenter-count" };
       openQuestion(this.#dialog, AlertPopupComponent, data);
       return;
