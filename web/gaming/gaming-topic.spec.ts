@@ -1,5 +1,6 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it } from "vitest";
+import { EventKind } from "../../protocol/enumerations.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
 import { roomWith } from "../room/room-fixture.ts";
 
@@ -11,4 +12,16 @@ it("shows my game again after a lost line and a reload meanwhile, but not after 
   expect(topics.keep()).toMatchObject({ isGameStreaming: true });
   room.woke.next();
   expect(topics.keep()).toMatchObject({ isGameStreaming: false });
+});
+
+it("shows my game again when the games go on after a break in which I reloaded the page", async () => {
+  const { room, socket, tell } = roomWith();
+  room.ME_event = { eventName: "Games", isGamingMode: true } as typeof room.ME_event;
+  room.Event_mode = EventKind.Normal;
+  TestBed.inject(RoomTopics).restore({ isGameStreaming: true });
+  socket.answers.startGameStreaming = "my-game";
+  tell("switchEventManageChanged", { eventType: EventKind.Trivia });
+  expect(room.Game_isMeStreaming).toBe(false);
+  tell("switchEventManageChanged", { eventType: EventKind.Gaming });
+  await expect.poll(() => room.Game_isMeStreaming).toBe(true);
 });

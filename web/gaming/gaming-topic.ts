@@ -44,6 +44,7 @@ export class GamingTopic implements Topic<KeptGame> {
   #wasStreaming = false;
 
   constructor() {
+    this.#session.modeChanged.subscribe(() => void this.#goOn());
     this.#session.woke.subscribe(() => (this.#wasStreaming = false));
     const lost = "Your game will disappear for everyone.";
     addLoss({ text: () => (this.Game_isMeStreaming ? lost : null), asks: ["leave"] });
@@ -158,7 +159,13 @@ export class GamingTopic implements Topic<KeptGame> {
     const platform = new URL(this.#session.appState.RestUrl || "/", location.href).href.replace(/^http/, "ws");
     this.Game_ServerBaseUrl = gameStreams ?? new URL(gamePath, platform).href;
     await this.generateGameStreamKey();
-    if (this.#wasStreaming && this.isGameEvent && !this.Game_isMeStreaming) await this.startGameStreaming();
+    await this.#goOn();
+  }
+
+  /** Shows my game again after a reload or a lost connection: in a break, as soon as the games go on. */
+  async #goOn() {
+    if (!this.#wasStreaming || !this.isGameEvent) return;
     this.#wasStreaming = false;
+    if (!this.Game_isMeStreaming) await this.startGameStreaming();
   }
 }
