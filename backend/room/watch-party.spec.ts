@@ -1,4 +1,5 @@
 import { afterEach, expect, it } from "vitest";
+import { EventKind } from "../../protocol/enumerations.ts";
 import { positionAt } from "../../protocol/playback.ts";
 import { guestToken, startRooms } from "./room-fixture.ts";
 
@@ -116,4 +117,13 @@ it("follows what its host saves while it runs", async () => {
   expect(await ana.hears("filmChanged")).toMatchObject({ partyLink: `${film}?second`, ...begun });
   expect(await ana.hears("updateLockLobbyStatus")).toBe(true);
   expect((await rooms.person("late0000").join()).groups).toHaveLength(1);
+});
+
+it("keeps the film as it is during a break, also from a score card that is still open", async () => {
+  rooms = await party("HLS");
+  const { host } = await rooms.meet();
+  await host.ask("switchEventManage", EventKind.Normal);
+  const answer = await host.send("watchPartyPlayingMode", { playingMode: "Play" });
+  expect(answer).toMatchObject({ errorCode: "NOT_AVAILABLE" });
+  expect(await host.join()).toMatchObject({ watchPartyData: { playback: { isPlaying: false } } });
 });

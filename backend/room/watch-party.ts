@@ -14,6 +14,7 @@ import {
   type watchParty,
 } from "../../protocol/room/watch-party.ts";
 import { hosts, type Member, others } from "./member.ts";
+import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Topic } from "./topic.ts";
 
@@ -65,6 +66,7 @@ export class WatchParty implements Topic {
   ) as Handlers<typeof watchParty.requests, Member>;
 
   #steer(me: Member, name: SteeringRequest, sent: object) {
+    if (this.#room.mode !== EventKind.WatchParty) refuse("The film goes on after the break.", "NOT_AVAILABLE");
     if (name === "karaokeIndexWatchPartyLink") this.#karaokeChoice = sent as KaraokeChoice;
     if (name === "cricketIndexWatchPartyLink") this.#cricketChoice = sent as CricketChoice;
     const playback = (this.#playback = changeOf(name, sent)(this.#playback, Date.now()));

@@ -1,6 +1,6 @@
 import { setTimeout } from "node:timers/promises";
 import { afterEach, expect, it } from "vitest";
-import { ProducerKind } from "../../protocol/enumerations.ts";
+import { EventKind, ProducerKind } from "../../protocol/enumerations.ts";
 import { boardSlice, type WbData, type WbObject } from "../../protocol/room/whiteboard.ts";
 import { guestToken, startRooms, type Person } from "./room-fixture.ts";
 
@@ -359,6 +359,16 @@ it("ends with the shared screen that it was opened over, and outlives one that i
   bo.forget();
   await ana.ask("closeProducer", { producerId: second.id });
   expect(await bo.heard("boardHostAccess")).toEqual([]);
+});
+
+it("ends with the film that it was opened over, as a break begins", async () => {
+  rooms = await startRooms({ isWatchPartyMode: true });
+  const { host, bo } = await rooms.meet();
+  await host.ask("startStopTransparentWb", true);
+  await bo.hears("startStopTransparentWb");
+  bo.forget();
+  await host.ask("switchEventManage", EventKind.Normal);
+  expect(await bo.hears("boardHostAccess")).toMatchObject({ value: false });
 });
 
 it("keeps the drawings over a shared screen for as long as the line of who shares it is lost", async () => {

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { isOn, WhiteBoardRole } from "../../protocol/enumerations.ts";
+import { EventKind, isOn, WhiteBoardRole } from "../../protocol/enumerations.ts";
 import { Reply, type Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { boardLimits, whiteboard, wbObject, type BoardQuestion, type WbData } from "../../protocol/room/whiteboard.ts";
@@ -41,8 +41,8 @@ export class Whiteboard implements Topic {
   readonly #heard = new Map<string, number>();
   #state = closed;
   #openedAt = 0;
-  /** Whether it was opened over a shared screen: then it ends with the screen. */
-  #isForScreen = false;
+  /** Whether it was opened over a shared screen or a film: then it ends with that. */
+  #isForPicture = false;
 
   constructor(room: Room, producers: Producers, { roomStore }: RoomPlatform) {
     this.#room = room;
@@ -64,9 +64,10 @@ export class Whiteboard implements Topic {
       else if (this.#contributors.size > mostContributors) member.record.whiteBoardRole = Initial;
     });
     room.connectionLost.add((member) => this.#letGo(member));
+    room.kindChanged.add((_before, me) => this.#endWithPicture(me));
     producers.ended.add(({ owner }) => {
       const isInside = owner.socket?.rooms.has(room.id); // otherwise their line is lost, or a new one is there
-      if (isInside) this.#endWithScreen(owner);
+      if (isInside) this.#endWithPicture(owner);
       else this.#awaitScreenOf(owner);
     });
     room.closed.add(() => this.#board.clear());
@@ -101,7 +102,7 @@ export class Whiteboard implements Topic {
       else this.#close(me);
     },
     startStopTransparentWb: (_me, isTransparentWb) => {
-      if (!this.#state.isWhiteBoardRunning) this.#isForScreen = isTransparentWb && this.#producers.hasScreen;
+      if (!this.#state.isWhiteBoardRunning) this.#isForPicture = isTransparentWb && this.#hasPicture;
       this.#state = { ...this.#state, isTransparentWb };
       this.#room.tellAll("startStopTransparentWb", isTransparentWb); // first, or people see a white board for a moment
       if (isTransparentWb) this.#open();
@@ -181,12 +182,12 @@ export class Whiteboard implements Topic {
   }
 
   keep(): v.InferInput<typeof kept> {
-    return { openedAt: this.#openedAt, isForScreen: this.#isForScreen };
+    return { openedAt: this.#openedAt, isForScreen: this.#isForPicture };
   }
 
   restore(snapshot: RoomSnapshot, before: unknown) {
     this.#state = restored(this.#state, snapshot);
-    ({ openedAt: this.#openedAt, isForScreen: this.#isForScreen } = v.parse(kept, before));
+    ({ openedAt: this.#openedAt, isForScreen: this.#isForPicture } = v.parse(kept, before));
     this.#board.restore();
   }
 
@@ -222,17 +223,22 @@ export class Whiteboard implements Topic {
     this.#room.after(this.#room.times.grace, () => {
       const isLost = owner.lostAt !== null && owner.life !== "gone";
       if (isLost || wasLost) this.#awaitScreenOf(owner, isLost);
-      else this.#endWithScreen(owner);
+      else this.#endWithPicture(owner);
     });
   }
 
-  #endWithScreen(owner: Member) {
-    if (this.#isForScreen && this.#state.isTransparentWb && !this.#producers.hasScreen) this.#close(owner);
+  /** Whether the room shows something on which people draw. */
+  get #hasPicture() {
+    return this.#producers.hasScreen || this.#room.mode === EventKind.WatchParty;
+  }
+
+  #endWithPicture(owner: Member) {
+    if (this.#isForPicture && this.#state.isTransparentWb && !this.#hasPicture) this.#close(owner);
   }
 
   #close(me: Member) {
     this.#state = closed;
-    this.#isForScreen = false;
+    this.#isForPicture = false;
     this.#board.clear();
     this.#stream.close();
     this.#heard.clear();

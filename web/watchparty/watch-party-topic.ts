@@ -12,6 +12,7 @@ import {
 import { RoomClock } from "../room/client/room-clock.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { RoomSession } from "../room/client/session.ts";
+import { SidePanel } from "../room/client/side-panel.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { KaraokeEventService } from "./highlights/karaoke-event-service.ts";
 
@@ -22,6 +23,7 @@ export class WatchPartyTopic implements Topic {
   readonly #session = inject(RoomSession);
   readonly #clock = inject(RoomClock);
   readonly #karaoke = inject(KaraokeEventService);
+  readonly #panel = inject(SidePanel);
 
   /** How the film plays for everybody. */
   partyPlayback: Playback = atBeginning;
@@ -35,6 +37,13 @@ export class WatchPartyTopic implements Topic {
       this.applySnapshot(playing);
     },
   };
+
+  constructor() {
+    // What is chosen there plays in the large place, which the film has left.
+    this.#session.modeChanged.subscribe(() => {
+      for (const name of ["highlights", "scorecard"] as const) this.#panel.close(name);
+    });
+  }
 
   applySnapshot({ watchPartyData, triviaEventData, karaokeEventData, cricketEventData }: RoomSnapshot) {
     const { playback } = watchPartyData ?? triviaEventData ?? karaokeEventData ?? cricketEventData ?? {};
