@@ -11,20 +11,23 @@ export class BehindFullScreen {
   readonly #polls = inject(PollService);
   readonly #fullScreen = inject(FullScreen);
   readonly #toast = inject(ToastService);
-  #hasBoard = false;
-  #pollId: unknown;
+  readonly #seen = new Map<string, unknown>();
 
   /** Looks for changes. Call it at each redraw. After a lost connection nothing counts as new. */
   follow() {
-    const { status, whiteBoardOpen, _transparentWb } = this.#room;
+    const { status, whiteBoardOpen, _transparentWb, isTriviaRunning, hasFilm, hasProgramme } = this.#room;
     if (status !== "connected") return;
-    const hasBoard = whiteBoardOpen && !_transparentWb;
-    if (hasBoard && !this.#hasBoard) this.#tell("The whiteboard is open. <b>Show it</b>");
-    this.#hasBoard = hasBoard;
-    const pollId = this.#polls.hasActivePoll ? this.#polls.activePolls[0]?.pollId : undefined;
-    if (pollId !== undefined && pollId !== this.#pollId)
-      this.#tell("A poll has started. <b>Vote</b>", () => (this.#polls.pollValueselected = true));
-    this.#pollId = pollId;
+    this.#look("The whiteboard is open. <b>Show it</b>", whiteBoardOpen && !_transparentWb);
+    this.#look("Trivia has started. <b>Play</b>", isTriviaRunning);
+    this.#look("The break is over. <b>Watch</b>", hasFilm || hasProgramme);
+    const pollId = this.#polls.hasActivePoll && this.#polls.activePolls[0]?.pollId;
+    this.#look("A poll has started. <b>Vote</b>", pollId, () => (this.#polls.pollValueselected = true));
+  }
+
+  /** Tells of something that is there now, if it wasn't before, or was another one. */
+  #look(text: string, now: unknown, open?: () => void) {
+    if (now && now !== this.#seen.get(text)) this.#tell(text, open);
+    this.#seen.set(text, now);
   }
 
   #tell(text: string, open = () => {}) {
