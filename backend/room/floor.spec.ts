@@ -142,5 +142,5 @@ it("ends an announcement when its speaker joins a group, and takes the microphon
   await host.ask("passMicToPeer", bo);
   await host.ask("addPeerToGroup", { ...bo, gId: "thestage", isPanelGroup: true });
   await host.ask("addPeerToGroup", { ...bo, gId: "anagroup" });
-  expect(await ana.heard("micPeerChanged")).toEqual([{ micPeerId: bo.peerId }, { micPeerId: null }]);
+  expect(await ana.heard("micPeerChanged")).toEqual([{ micPeerId: bo.peerId }, { micPeerId: null, isOnStage: true }]);
 });

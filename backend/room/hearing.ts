@@ -141,7 +141,7 @@ export class Hearing implements Topic {
       if (isOn) this.announce(speaker, false);
     }
     const { micPeerId } = this.#state;
-    if (micPeerId && this.#groups.list.of(micPeerId)?.isPanelGroup) this.#passMic(null);
+    if (micPeerId && this.#groups.list.of(micPeerId)?.isPanelGroup) this.#passMic(null, { isOnStage: true });
   }
 
   #setListenAll(status: boolean, me?: Member) {
@@ -156,10 +156,10 @@ export class Hearing implements Topic {
     this.#room.tellThose(others(me), "hostOnlyListenAllStatusChanged", { status });
   }
 
-  #passMic(micPeerId: string | null) {
+  #passMic(micPeerId: string | null, why = {}) {
     this.#state.micPeerId = micPeerId;
     this.changed.call();
-    this.#room.tellAll("micPeerChanged", { micPeerId });
+    this.#room.tellAll("micPeerChanged", { micPeerId, ...why });
   }
 
   /** Begins or ends somebody's announcement for them, and tells their page. */

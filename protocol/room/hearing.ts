@@ -25,7 +25,8 @@ export const hearing = {
     setOnAir: request(v.object({ peerIds: shortList(shortId, 100) })),
   },
   notifications: {
-    micPeerChanged: v.object({ micPeerId: v.nullable(shortId) }),
+    /** `isOnStage`: whoever had it doesn't need it any more, as they speak from the stage now. */
+    micPeerChanged: v.object({ micPeerId: v.nullable(shortId), isOnStage: v.exactOptional(v.boolean()) }),
     listenAllStatusChanged: status,
     hostOnlyListenAllStatusChanged: status,
     peerBroadcastModeChanged: v.object({ peerId: shortId, status: v.boolean() }),

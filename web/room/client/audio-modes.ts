@@ -45,16 +45,14 @@ export class AudioModes extends AudioModesFields implements Topic {
   }
 
   readonly notifications = {
-    micPeerChanged: ({ micPeerId }) => {
+    micPeerChanged: ({ micPeerId, isOnStage }) => {
       const me = this.#session.ME_me?.id;
       const former = this.Event_micPeerId;
       this.Event_micPeerId = micPeerId;
       if (!me || former === micPeerId || (me !== former && me !== micPeerId)) return;
-      this.#toast.toast(
-        me === micPeerId ? "The host has passed you a mic, you can speak now!" : "The host has taken the mic back.",
-        ToastKind.Info,
-        5000,
-      );
+      const text =
+        me === micPeerId ? "The host has passed you a mic, you can speak now!" : "The host has taken the mic back.";
+      if (!isOnStage) this.#toast.toast(text, ToastKind.Info, 5000);
       this.#view.hearersChanged.next();
     },
     listenAllStatusChanged: ({ status }) => {
