@@ -3,6 +3,7 @@ import { loudnessOf } from "./media/streams.ts";
 import { control, createMeeting, join, perceive, start, withCamera } from "./meeting.ts";
 import { emailOf, expect, test } from "./people.ts";
 import { open, press, studioEvent, writeColour } from "./studio.ts";
+import { openBrowser, signUp } from "./visitors.ts";
 
 const fileOf = (colour: string, name: string) => writeColour(test.info().outputPath(name), colour);
 
@@ -333,6 +334,30 @@ test("a director's second window takes over while the first has no line, and giv
   await expect(hanna.getByText("Your stream can't be sent")).toBeHidden();
   await other.close();
   await shows([gus], 0.9, 0.1, "green");
+});
+
+test("a director who loads the page again is heard without a press, as the microphone is open", async ({
+  backend,
+  visitor,
+}) => {
+  const browser = await openBrowser("--autoplay-policy=document-user-activation-required"); // as users have it
+  const hanna = await visitor({}, browser);
+  await signUp(hanna, backend, "Hanna Berg");
+  const event = await studioEvent(hanna);
+  await start(hanna, event);
+  await press(hanna, "Add yourself to stream");
+  const gus = await visitor();
+  await join(gus, event, "Gus");
+  await expect.poll(() => loudness(gus)).toBeGreaterThan(0.01);
+  const soundOf = () =>
+    gus
+      .locator("#studioVideo")
+      .evaluate((video: HTMLVideoElement) => (video.srcObject as MediaStream | null)?.getAudioTracks()[0]?.id);
+  const before = await soundOf();
+  await hanna.reload(); // from here on nothing may look at her page, as that counts as a press
+  await expect.poll(async () => ((await soundOf()) ?? before) !== before).toBe(true);
+  await expect.poll(() => loudness(gus)).toBeGreaterThan(0.01);
+  await browser.close();
 });
 
 test("a cricket party watches its broadcaster, with the live score over the picture", async ({ person, visitor }) => {

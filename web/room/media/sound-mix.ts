@@ -3,6 +3,11 @@ const glide = 0.02;
 /** How much louder the limiter makes everything, even quiet sounds. */
 const louder = 1.14;
 
+/** Starts it where the browser allows that: after a press or a key, or while a microphone is open. */
+const begin = (context: AudioContext) => {
+  if (context.state !== "closed") context.resume().catch(() => {}); // closed meanwhile
+};
+
 /** Several sounds in one track, which goes on even if they end. */
 export class SoundMix {
   readonly #context = new AudioContext();
@@ -16,6 +21,7 @@ export class SoundMix {
     attack: 0.003,
     release: 0.25,
   });
+  readonly #closed = new AbortController();
   readonly track: MediaStreamTrack;
 
   /** `delay`: seconds by which to delay it, for pictures that take time to be made. */
@@ -26,7 +32,13 @@ export class SoundMix {
       .connect(new DelayNode(this.#context, { delayTime: delay }))
       .connect(destination);
     this.track = destination.stream.getAudioTracks()[0] as MediaStreamTrack;
-    this.#begin();
+    // Without any source the track makes no sound at all, and whoever records it waits for that with the pictures.
+    const silence = new ConstantSourceNode(this.#context, { offset: 0 });
+    silence.connect(this.#limiter);
+    silence.start();
+    begin(this.#context);
+    for (const press of ["pointerdown", "keydown"])
+      addEventListener(press, () => begin(this.#context), { signal: this.#closed.signal });
   }
 
   add(track: MediaStreamTrack | null = null, volume = 1) {
@@ -44,17 +56,9 @@ export class SoundMix {
   }
 
   close() {
+    this.#closed.abort();
     this.track.stop();
     if (this.#context.state !== "closed") void this.#context.close();
-  }
-
-  /** Starts it. On a page without a press, as after a reload, browsers may wait for one. */
-  #begin() {
-    const begin = () => {
-      if (this.#context.state !== "closed") this.#context.resume().catch(() => {}); // closed meanwhile
-    };
-    begin();
-    addEventListener("pointerdown", begin, { once: true });
   }
 }
 
@@ -80,6 +84,7 @@ export class MixedSound {
     this.#track = track;
     this.#source = track && new MediaStreamAudioSourceNode(this.#context, { mediaStream: new MediaStream([track]) });
     this.#source?.connect(this.#gain);
+    if (track) begin(this.#context);
   }
 
   /** 0 is silence, 1 leaves the sound as it is. */
