@@ -9,6 +9,7 @@ import {
   type BrandEntry,
 } from "../../../protocol/brand-record.ts";
 import { LargeStore } from "../../core/large-store.ts";
+import { windowSecret } from "../../room/client/place-kept.ts";
 import { RoomSession } from "../../room/client/session.ts";
 import { Banners } from "./banners.ts";
 import { Brands } from "./brands.ts";
@@ -25,6 +26,8 @@ const store = new LargeStore("vimo-studio");
 const pause = 1000;
 
 interface StudioState {
+  /** My id in the room. After a crash I have another one. */
+  me: string;
   config: BrandConfig;
   activeBrand: BrandEntry | null;
   isBrandSaved: boolean;
@@ -48,6 +51,7 @@ const look = v.object({
   banners: v.array(v.object({ id: v.number(), config: bannerConfig })),
 });
 const keptState: v.GenericSchema<unknown, StudioState> = v.object({
+  me: v.optional(v.string(), ""),
   config: look,
   activeBrand: v.nullable(brandEntry),
   isBrandSaved: v.optional(v.boolean(), false),
@@ -65,7 +69,7 @@ const keptState: v.GenericSchema<unknown, StudioState> = v.object({
   match: v.optional(v.nullable(v.object({ clubId: v.string(), matchId: v.string() })), null),
 });
 
-/** Keeps the studio over a reload or a break. Its pictures are too large for the window's storage. */
+/** Keeps the studio over a reload, a crash or a break. Its pictures are too large for the window's storage. */
 @Service()
 export class KeptStudio {
   readonly #session = inject(RoomSession);
@@ -104,14 +108,17 @@ export class KeptStudio {
 
   /** Restores a studio, unless it isn't wanted any more once it has been read. */
   async restoreStudio(now: number, isWanted: () => boolean) {
-    this.#address = `/studio/${this.#session._roomId ?? ""}/${this.#session._peerId}`;
+    this.#address = `/studio/${this.#session._roomId ?? ""}/${windowSecret()}`;
     const kept = await this.#read().catch((error: unknown) => console.warn("[studio] nothing to go on with", error));
     if (!kept || !isWanted()) return;
-    const { config, activeBrand, videos, isCustom, logos, banners, channels, match } = kept;
+    const { config, activeBrand, isCustom, logos, banners, match } = kept;
+    const idNow = (peerId: string) => (peerId === kept.me ? this.#session._peerId : peerId);
+    const videos = kept.videos.map((video) => ({ ...video, peerId: idNow(video.peerId) }));
+    const channels = Object.entries(kept.channels).map(([id, channel]) => [idNow(id), channel] as const);
     this.#brands.restoreBrand(config, activeBrand, kept.isBrandSaved);
     this.#logos.restoreLogos(logos);
     this.#banners.restoreBanners(banners, kept.editedBanner, kept.writtenBanner);
-    this.#sound.soundChannels = channels;
+    this.#sound.soundChannels = Object.fromEntries(channels);
     this.#cast.expectBack(
       videos.map(({ peerId }) => peerId),
       now,
@@ -135,6 +142,7 @@ export class KeptStudio {
 
   #state(): StudioState {
     return {
+      me: this.#session._peerId,
       config: this.#look.config,
       activeBrand: this.#brands.activeBrand,
       isBrandSaved: this.#brands.isBrandSaved,

@@ -16,6 +16,7 @@ import { BrandRemote } from "./brand-remote.ts";
 import { Brands } from "./brands.ts";
 import { withoutBackground } from "./chroma-key.ts";
 import { Clips } from "./clips.ts";
+import { KeptStudio } from "./kept-studio.ts";
 import { KeyedVideos } from "./keyed-videos.ts";
 import { StageCast } from "./stage-cast.ts";
 import { StagePeople } from "./stage-people.ts";
@@ -127,6 +128,24 @@ it("a studio that ends while it comes back from a reload leaves nobody on the ne
   read.resolve({ config: newBrandConfig(), activeBrand: null, videos, isCustom: false, logos: [], banners: [] });
   await started;
   expect(TestBed.inject(StagePeople).placedVideos).toEqual([]);
+});
+
+it("a director whose page has crashed finds the stage as it was, with their own picture under their new id", async () => {
+  const { room } = roomWith("Ana");
+  const kept = new Map<string, unknown>();
+  vi.spyOn(LargeStore.prototype, "keep").mockImplementation(async (address, state) => void kept.set(address, state));
+  vi.spyOn(LargeStore.prototype, "read").mockImplementation(async (address) => kept.get(address));
+  const [studio, people] = [TestBed.inject(KeptStudio), TestBed.inject(StagePeople)];
+  room._peerId = idOf("me");
+  await studio.restoreStudio(0, () => true);
+  const videos = ["me", "Ana"].map((name) => ({ peerId: idOf(name), box: wholeStage, isKeyed: false }));
+  TestBed.inject(StageVideos).restoreVideos(videos, false);
+  studio.keepStudio(2000);
+  people.placedVideos = [];
+
+  room._peerId = idOf("new");
+  await studio.restoreStudio(0, () => true);
+  expect(people.placedVideos).toEqual([idOf("new"), idOf("Ana")]);
 });
 
 describe("banners", () => {
