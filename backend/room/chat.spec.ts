@@ -132,6 +132,9 @@ it("shows what a group writes while somebody is away to them only once they are 
   expect(wordsOf((await again.join()).groupchatMessages)).toEqual(["one"]);
   await host.ask("addPeerToGroup", { gId: team, peerId: again.id });
   expect(wordsOf((await again.join()).groupchatMessages)).toEqual(["one", "two", "three"]);
+  await host.ask("addPeerToGroup", { gId: "hosts000", peerId: again.id });
+  await bo.ask("sendGroupMessage", text("m4", "four"));
+  expect(wordsOf((await again.join()).groupchatMessages), "what was read stays").toEqual(["one", "two", "three"]);
 });
 
 it("keeps from a webinar's guest what its stage has written since they left that", async () => {

@@ -58,6 +58,8 @@ const toGroup = v.object({
   /** Who was away, and reads it once they are in this group again. */
   missedBy: v.optional(ids, []),
 });
+/** By group: when the last message was sent that somebody has missed there, and read once they were back. */
+const caughtUp = v.record(v.string(), v.number());
 /** In a webinar, hosts and presenters are one group. */
 const stage = "stage";
 
@@ -72,6 +74,8 @@ export class Chat implements Topic {
   /** Times by person, also for people whom the room has forgotten, as they may come back. */
   readonly #outside: KeptMap<typeof timesOutside>;
   readonly #group: KeptList<typeof toGroup>;
+  /** The same for each page. What was read stays in sight in other groups, too. */
+  readonly #caughtUp: KeptMap<typeof caughtUp>;
   /** The messages of each two people who talk. */
   readonly #personal = new Map<string, KeptList<typeof chatPriMessages.item>>();
   /** The same lists by person. */
@@ -88,6 +92,7 @@ export class Chat implements Topic {
     this.#everyone = new KeptList(room, this.#store, "everyone", toEveryone, writerOf, isByHost);
     this.#outside = new KeptMap(room, this.#store, "outside", timesOutside);
     this.#group = new KeptList(room, this.#store, "group", toGroup, writerOf, isByHost);
+    this.#caughtUp = new KeptMap(room, this.#store, "caughtUp", caughtUp);
     room.closed.add(() => platform.forgetChatFiles(room.id));
   }
 
@@ -202,10 +207,12 @@ export class Chat implements Topic {
     const chatMessages = this.#everyone.items.flatMap(({ message, unseenBy }) =>
       message.sentAt < before && sawMessageOf(message.sentAt) && !unseenBy?.includes(me.id) ? asMine(message) : [],
     );
-    const myGroupId = this.#groupIdOf(me);
+    this.#catchUp(me, ids);
     const groupchatMessages = this.#group.items.flatMap(({ message, groupId, seenBy, missedBy }) => {
-      const isMine = (id: string) => seenBy.includes(id) || (groupId === myGroupId && missedBy.includes(id));
-      return message.sentAt < before && ids.some(isMine) ? asMine(message) : [];
+      const { sentAt } = message;
+      const hasRead = ids.some((id) => sentAt <= (this.#caughtUp.items.get(id)?.[groupId] ?? 0));
+      const isMine = (id: string) => seenBy.includes(id) || (hasRead && missedBy.includes(id));
+      return sentAt < before && ids.some(isMine) ? asMine(message) : [];
     });
     const chatPriMessages = this.#talksOf(me)
       .filter(({ sentAt }) => sentAt < before)
@@ -218,6 +225,15 @@ export class Chat implements Topic {
       chatPriMessages: chatPriMessages.filter(isTold),
       chatFrom,
     };
+  }
+
+  /** Notes that somebody reads now what their group has written while they were away. */
+  #catchUp(me: Member, ids: readonly string[]) {
+    const groupId = this.#groupIdOf(me);
+    const isMissed = (item: v.InferOutput<typeof toGroup>) =>
+      item.groupId === groupId && ids.some((id) => item.missedBy.includes(id));
+    const last = this.#group.items.findLast(isMissed);
+    if (last) this.#caughtUp.grow(me.id, { ...this.#caughtUp.items.get(me.id), [last.groupId]: last.message.sentAt });
   }
 
   /** This page and the last others that are somebody's. While they wait outside, it is this one alone. */
@@ -249,6 +265,7 @@ export class Chat implements Topic {
     this.#everyone.restore();
     this.#outside.restore();
     this.#group.restore();
+    this.#caughtUp.restore();
     for (const name of this.#store.keptLists(this.#room.id))
       if (name.startsWith("personal")) this.#talk(name).restore();
   }
