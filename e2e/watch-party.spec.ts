@@ -104,6 +104,7 @@ test("a quiz in the break leads back to the same friends, and to where the film 
   await join(ana, meeting, "Ana");
   await join(bo, meeting, "Bo");
   await control(bo, "New group").click();
+  await expect(ana.locator("group-name-panel").getByText("Group 2")).toBeVisible();
   const hears = (page: Page, ...names: string[]) =>
     expect
       .poll(async () => {
