@@ -27,11 +27,12 @@ const day = 24 * 60 * 60_000;
 const sessionMarker = join(logFolder, "running");
 process.on("uncaughtException", (error) => log.error("Unexpected:", error));
 
-const lock = await becomeInstance();
-if (!lock) {
+const instance = await becomeInstance();
+if (!instance) {
   console.log("Vimo is already open.");
   process.exit(0);
 }
+const { lock, profile } = instance;
 
 let store: Promise<RecordingsStore> | undefined;
 let isQuitting = false;
@@ -61,7 +62,7 @@ const shell = new ChromiumShell(
     ...(configuration.diagnostics && { pageLog: log.page }),
   },
   {
-    profile: profileFolder(dataFolder),
+    profile,
     headless: configuration.headless,
     extraFlags: configuration.browserFlags,
     hidesBrowser: configuration.mode === "production",
@@ -144,7 +145,8 @@ setInterval(() => void checkForUpdates(), day); // the app may stay open for wee
 async function becomeInstance() {
   try {
     mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
-    return await acquireInstance(dataFolder, secondStart);
+    const lock = await acquireInstance(dataFolder, secondStart);
+    return lock && { lock, profile: profileFolder(dataFolder, configuration.platform) };
   } catch (error) {
     log.error("Start:", error);
     await messageBox(`Vimo could not start. ${errorOf(error).message}`);
@@ -212,7 +214,7 @@ async function quit({ restart = false, code = 0 } = {}) {
     },
   );
   if (failure) await messageBox(`The update could not be installed. ${failure.message}`);
-  lock?.close(); // a second start waits until then
+  lock.close(); // a second start waits until then
   rmSync(sessionMarker, { force: true });
   process.exit(startsAgain || restart ? startAgainCode : code);
 }

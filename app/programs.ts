@@ -1,5 +1,6 @@
 // Programs of the system that the app runs.
-import { accessSync, constants, readFileSync } from "node:fs";
+import { hash } from "node:crypto";
+import { accessSync, constants, existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { homedir } from "node:os";
 import { delimiter, isAbsolute, join } from "node:path";
 
@@ -36,9 +37,21 @@ export function findChromium() {
   return found;
 }
 
-/** The folder in which Chromium keeps its files for the app. A snap of it can't write to hidden folders. */
-export const profileFolder = (dataFolder: string) =>
-  chromium()?.startsWith("/snap/") ? join(homedir(), "snap/chromium/common/Vimo") : join(dataFolder, "browser");
+/**
+ * The folder in which Chromium keeps its files for a platform, such as its user's session, which no other one gets. The
+ * first that is opened has the folder that all had in earlier versions. A snap of Chromium can't write to hidden ones.
+ */
+export function profileFolder(dataFolder: string, platform: string) {
+  const isSnap = chromium()?.startsWith("/snap/");
+  const first = isSnap ? join(homedir(), "snap/chromium/common/Vimo") : join(dataFolder, "browser");
+  const note = join(first, "platform");
+  const owner = existsSync(note) ? readFileSync(note, "utf8") : "";
+  if (!owner) {
+    mkdirSync(first, { recursive: true, mode: 0o700 });
+    writeFileSync(note, platform);
+  }
+  return !owner || owner === platform ? first : `${first}-${hash("sha256", platform).slice(0, 16)}`;
+}
 
 /** Pages of Chromium's toolbar, which Vimo's windows don't show. They cost each start 3 s of processor and 500 MB. */
 export const toolbarPages = ["WebUIOmniboxPopup", "WebUIOmniboxAimPopup", "WebUIOmniboxFullPopup"];

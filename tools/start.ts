@@ -5,6 +5,7 @@ import { once } from "node:events";
 import { readFile } from "node:fs/promises";
 import { createServer } from "node:net";
 import { join } from "node:path";
+import { localPlatform } from "../app/services/app-configuration.ts";
 import { startAgainCode } from "../app/single-instance.ts";
 import { lockFolder, portFile } from "../backend/database.ts";
 import { system } from "../backend/public-address.ts";
@@ -25,7 +26,12 @@ const address = await expectAnswer(settings.VIMO_BACKEND ?? (await startBackend(
 console.log("Opening Vimo…");
 const app = spawn(
   process.execPath,
-  ["--disable-warning=ExperimentalWarning", "app/main.ts", ...process.argv.slice(2)],
+  [
+    "--disable-warning=ExperimentalWarning",
+    "app/main.ts",
+    ...(settings.VIMO_BACKEND ? [] : [localPlatform]),
+    ...process.argv.slice(2),
+  ],
   {
     stdio: "inherit",
     env: {

@@ -16,6 +16,8 @@ export interface AppConfiguration {
   pageFolder: string;
   /** Address of the platform. */
   backend: string;
+  /** The platform's name: that on this machine has several addresses. */
+  platform: string;
   headless: boolean;
   /** Whether pages' console output goes to a log of its own. */
   diagnostics: boolean;
@@ -24,11 +26,15 @@ export interface AppConfiguration {
   updates: Pick<UpdateSettings, "version" | "releases" | "releaseKey" | "programFolder">;
 }
 
+/** The flag with which the program is started for the platform on this machine. */
+export const localPlatform = "--local";
+
 const root = join(import.meta.dirname, "..", "..");
 
-export function readConfiguration(env = process.env): AppConfiguration {
+export function readConfiguration(env = process.env, flags = process.argv): AppConfiguration {
   const { version } = JSON.parse(readFileSync(join(root, "package.json"), "utf8")) as { version: string };
   const dataFolder = resolve(env.VIMO_APP_DATA || join(userConfigFolder(env), "Vimo"));
+  const backend = (env.VIMO_BACKEND || "http://127.0.0.1:4280").replace(/\/+$/, "");
   return {
     version,
     mode: env.VIMO_ELECTRON_MODE === "development" ? "development" : "production",
@@ -36,7 +42,8 @@ export function readConfiguration(env = process.env): AppConfiguration {
     logFolder: join(dataFolder, "logs"),
     recordingsFolder: join(videosFolder(env), "Vimo Recordings"),
     pageFolder: join(root, "dist", "web", "browser"),
-    backend: (env.VIMO_BACKEND || "http://127.0.0.1:4280").replace(/\/+$/, ""),
+    backend,
+    platform: flags.includes(localPlatform) ? "local" : new URL(backend).origin,
     headless: env.VIMO_HEADLESS === "1",
     diagnostics: env.VIMO_DIAG === "1",
     browserFlags: [
