@@ -1,6 +1,11 @@
 const key = "tabOwner";
-/** The key for the id of the account that was last signed out by hand, for its other tabs. */
-export const leftKey = "accountLeft";
+/** The key for the ids of accounts that were signed out by hand, for their other tabs. */
+export const leftKey = "accountsLeft";
+/** The same for pages of earlier versions that are still open: the last one alone. */
+const lastLeftKey = "accountLeft";
+
+const accountsLeft = () => new Set<string>(localStorage.getItem(leftKey)?.match(/\d+/g));
+const keepLeft = (accounts: Set<string>) => localStorage.setItem(leftKey, [...accounts].join());
 
 /**
  * Makes this tab an account's. What it has kept of another one goes, such as notes, half-filled forms and a place in an
@@ -24,13 +29,17 @@ export function leaveTab() {
 export function leaveAllTabs() {
   const owner = sessionStorage.getItem(key);
   leaveTab();
-  if (owner !== null) localStorage.setItem(leftKey, owner);
+  if (owner === null) return;
+  keepLeft(accountsLeft().add(owner));
+  localStorage.setItem(lastLeftKey, owner);
 }
 
 /** Lets the tabs of an account be its own again, as its user has signed in anew. */
 export function comeBack(userId: number) {
-  if (localStorage.getItem(leftKey) === String(userId)) localStorage.removeItem(leftKey);
+  const left = accountsLeft();
+  if (left.delete(String(userId))) keepLeft(left);
+  if (localStorage.getItem(lastLeftKey) === String(userId)) localStorage.removeItem(lastLeftKey);
 }
 
 /** Whether this tab is an account's whose user has signed out in another one. */
-export const isLeftElsewhere = () => isTabOwned() && sessionStorage.getItem(key) === localStorage.getItem(leftKey);
+export const isLeftElsewhere = () => accountsLeft().has(sessionStorage.getItem(key) ?? "");

@@ -3,6 +3,7 @@ import { provideRouter, Router } from "@angular/router";
 import { expect, it, vi } from "vitest";
 import { AppState } from "../app-state.ts";
 import { Losses } from "../losses.ts";
+import { isLeftElsewhere, takeTab } from "../tab-owner.ts";
 import { SignedOutElsewhere } from "./signed-out-elsewhere.ts";
 
 const user = { id: 1, firstName: "Ana", lastName: "", email: "", isEmailVerify: true, isMobileVerify: false };
@@ -10,8 +11,8 @@ const user = { id: 1, firstName: "Ana", lastName: "", email: "", isEmailVerify: 
 /** As a window hears of it where this account has signed out in another one. */
 function signOutElsewhere(id: number) {
   localStorage.removeItem("jwt");
-  localStorage.setItem("accountLeft", String(id));
-  dispatchEvent(new StorageEvent("storage", { key: "accountLeft" }));
+  localStorage.setItem("accountsLeft", `${String(id)},3`); // somebody else has signed in and out since
+  dispatchEvent(new StorageEvent("storage", { key: "accountsLeft" }));
 }
 
 it.each([
@@ -36,5 +37,22 @@ it.each([
   await vi.waitFor(() => expect(router.url).toBe(later));
   expect(sessionStorage.getItem("half-filled")).toBe(later === "/login" ? null : "{}");
   state.leaveAccount();
+  localStorage.clear();
+});
+
+it("knows everybody who has signed out on this computer, until they are back", () => {
+  const state = TestBed.inject(AppState);
+  for (const id of [1, 2]) {
+    state.signedIn("a token", { ...user, id });
+    state.leaveAccount();
+  }
+  const isLeft = (id: number) => {
+    takeTab(id);
+    return isLeftElsewhere();
+  };
+  expect([1, 2, 3].map(isLeft)).toEqual([true, true, false]);
+  state.signedIn("a token", user);
+  expect([1, 2].map(isLeft)).toEqual([false, true]);
+  sessionStorage.clear();
   localStorage.clear();
 });
