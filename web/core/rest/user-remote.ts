@@ -20,15 +20,15 @@ export class UserRemote extends Remote {
   }
 
   /**
-   * Ends the session. If the platform doesn't answer, it hears of it as soon as it does, while this page is open. Never
-   * rejects.
+   * Ends the session, and waits for no answer: a platform that can't be reached hears of it as soon as it can, while
+   * this page is open.
    */
-  async logout() {
+  logout() {
     this.appState.takeNewestSession();
     const headers = { Authorization: this.appState.JWT }; // the page will have none or another one by then
-    const end = () =>
-      firstValueFrom(this.http.post(this.appState.RestUrl + userCalls.logout.path, {}, { headers, timeout: 30_000 }));
-    await end().catch(() => void insist(end, new AbortController().signal).catch(() => undefined));
+    const options = { headers, timeout: 30_000, keepalive: true };
+    const end = () => firstValueFrom(this.http.post(this.appState.RestUrl + userCalls.logout.path, {}, options));
+    void insist(end, new AbortController().signal).catch(() => undefined);
   }
 
   submitSupportMessage = (support: SupportMessage) => this.call(supportCalls.submitSupportMessage, { support });

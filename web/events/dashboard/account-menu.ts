@@ -113,7 +113,7 @@ export class AccountMenu {
   /** Signs out. The platform needs the token for that, so it goes last. */
   async logoutFromDashboard() {
     if (!(await maySignOut(this.#injector))) return;
-    await this.#userRemote.logout();
+    this.#userRemote.logout();
     this.appState.leaveAccount();
     goToLanding();
   }

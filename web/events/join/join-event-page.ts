@@ -209,7 +209,7 @@ export class JoinEventPageComponent extends EventEntry implements OnInit, AfterV
 
   async changeAccount() {
     if (!(await maySignOut(this.#injector))) return;
-    await this.userRemote.logout();
+    this.userRemote.logout();
     this.appState.leaveAccount();
     this.comeBack();
     await this.router.navigateByUrl("/login");
