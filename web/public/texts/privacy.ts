@@ -118,7 +118,7 @@ export const privacyPolicy = ({ maker, country, site }: Operator): readonly Poli
   {
     heading: "How do you change or delete your information?",
     paragraphs: [
-      "Delete Account in the menu of your account deletes your account with all your events at once. A single event is deleted from its own menu.",
+      "Delete Account in the menu of your account deletes your account with all your events at once. A single event is deleted from its own menu. Copies that keep the service from losing its data still have them until newer copies take their place.",
     ],
   },
   {
