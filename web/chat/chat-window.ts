@@ -2,7 +2,6 @@ import { CdkTextareaAutosize } from "@angular/cdk/text-field";
 import {
   ChangeDetectionStrategy,
   Component,
-  type AfterViewChecked,
   type ElementRef,
   inject,
   Input,
@@ -18,6 +17,7 @@ import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../protocol/enumerations.ts";
 import { chatFileRules } from "../../protocol/rest/chat-files.ts";
 import { openQuestion } from "../core/dialogs/open-dialog.ts";
+import { EndInView } from "../core/end-in-view.ts";
 import { AppEnvironment } from "../core/environment.ts";
 import { Avatar } from "../core/look/avatar.ts";
 import { FileName } from "../core/look/file-name.ts";
@@ -49,6 +49,7 @@ const colours = [0, 1, 2, 3, 4, 7, 5];
     Avatar,
     CdkTextareaAutosize,
     EmojiPanel,
+    EndInView,
     FileName,
     FindUrlLink,
     FormsModule,
@@ -73,7 +74,7 @@ const colours = [0, 1, 2, 3, 4, 7, 5];
     "(drop)": "onDrop($event)",
   },
 })
-export class ChatWindow implements OnInit, AfterViewChecked {
+export class ChatWindow implements OnInit {
   readonly chatService = inject(ChatService);
   readonly roomClient = inject(RoomClient);
   readonly gifs = inject(GifSearch);
@@ -83,21 +84,22 @@ export class ChatWindow implements OnInit, AfterViewChecked {
 
   @Input({ required: true }) conversation!: OpenChat;
 
-  @ViewChild("list") list?: ElementRef<HTMLElement>;
+  @ViewChild(EndInView) list?: EndInView;
   @ViewChild("input") input?: ElementRef<HTMLTextAreaElement>;
 
   readonly mostFiles = mostFiles;
   readonly sizeLabel = sizeLabel;
-  draft!: ChatDraft;
   extra: "emoji" | "gif" | null = null;
   /** How many messages are drawn, from the end. More are when one scrolls back. */
   drawn = page;
-  #before = { scrollHeight: 0, clientHeight: 0 };
 
   ngOnInit() {
-    this.draft = this.chatService.draftOf(this.conversation);
     void this.gifs.loadGIFCategories().catch(this.roomClient.handleError);
     this.focus();
+  }
+
+  get draft() {
+    return this.chatService.draftOf(this.conversation);
   }
 
   /** The people who read this chat. */
@@ -156,23 +158,8 @@ export class ChatWindow implements OnInit, AfterViewChecked {
     return isBanned ? "The host has banned you from the public chat." : (this.#tab?.obstacle ?? "");
   }
 
-  /** Keeps the end in view while messages come or the window gets smaller, unless the user has scrolled up. */
-  ngAfterViewChecked() {
-    const list = this.list?.nativeElement;
-    if (!list) return;
-    const before = this.#before;
-    const { scrollHeight, clientHeight, scrollTop } = list;
-    if (scrollHeight === before.scrollHeight && clientHeight === before.clientHeight) return;
-    this.#before = { scrollHeight, clientHeight };
-    if (before.scrollHeight - scrollTop - before.clientHeight < 40) list.scrollTop = scrollHeight;
-  }
-
-  scrolled() {
-    const list = this.list?.nativeElement;
-    if (!list || list.scrollTop > 0 || this.drawn >= this.messages.length) return;
-    const fromEnd = list.scrollHeight;
-    this.drawn += page;
-    requestAnimationFrame(() => (list.scrollTop = list.scrollHeight - fromEnd));
+  scrolledTo(place: number) {
+    if (place <= 0 && this.drawn < this.messages.length) this.drawn += page;
   }
 
   focus() {
@@ -201,6 +188,7 @@ export class ChatWindow implements OnInit, AfterViewChecked {
 
   async sendGif(address: string) {
     this.extra = null;
+    this.list?.toEnd();
     if (!this.obstacle)
       await this.roomClient.sendChatMessage(this.conversation, {
         text: address,
@@ -220,6 +208,7 @@ export class ChatWindow implements OnInit, AfterViewChecked {
     draft.text = "";
     if (this.input) this.input.nativeElement.value = ""; // the binding misses what is typed and sent within one redraw
     this.focus(); // now, as the user may be elsewhere once the files are sent
+    this.list?.toEnd();
     if (text) void this.roomClient.sendChatMessage(conversation, { text, fileContentType: "nothing", type: "text" });
     for (const item of draft.previewFiles) item.to ??= conversation;
     if (!draft.isUploading) await this.#sendFiles(draft);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, ViewChild } from "@angular/core";
 import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatExpansionModule } from "@angular/material/expansion";
 import { MatFormField, MatSuffix } from "@angular/material/form-field";
@@ -7,6 +7,7 @@ import { MatInput } from "@angular/material/input";
 import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
 import { leads } from "../../../protocol/room/rules.ts";
 import { TimeAgoPipe } from "../../core/dates/time-ago.ts";
+import { EndInView } from "../../core/end-in-view.ts";
 import { atOnce, ListEnd } from "../../core/list-end.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { OnePress } from "../../core/look/one-press.ts";
@@ -21,6 +22,7 @@ import { RoomClient } from "../../room/room-client.ts";
   imports: [
     AttendeesSort,
     Avatar,
+    EndInView,
     ListEnd,
     MatButton,
     MatExpansionModule,
@@ -42,6 +44,7 @@ import { RoomClient } from "../../room/room-client.ts";
 export class BoardPanel {
   readonly msService = inject(RoomClient);
   readonly panel = inject(SidePanel);
+  @ViewChild(EndInView) questions?: EndInView;
   drawn = atOnce;
 
   get leads() {
@@ -73,6 +76,7 @@ export class BoardPanel {
     const text = room.boardQuestion.trim();
     if (!text) return;
     room.boardQuestion = "";
+    this.questions?.toEnd();
     try {
       await room.sendQAChatMessage(text);
     } catch (error) {
