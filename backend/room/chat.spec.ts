@@ -3,7 +3,7 @@ import { afterEach, expect, it } from "vitest";
 import { chatSlice } from "../../protocol/room/chat.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
-import { guestToken, startRooms } from "./room-fixture.ts";
+import { guestToken, type Person, startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
@@ -20,6 +20,13 @@ const text = (id: string, words: string) => ({
 const personal = (id: string, words: string, destId: string) => ({
   message: { ...text(id, words).message, textType: "text" as const, destId },
 });
+/** All that somebody may read, in the parts in which it comes. */
+async function partsFor(person: Person) {
+  const parts: RoomSnapshot[] = [await person.join()];
+  for (let before; (before = parts[0]?.chatFrom);)
+    parts.unshift((await person.ask("getEarlierMessages", { before })).data as RoomSnapshot);
+  return parts;
+}
 const wordsOf = (messages: { text: string }[] | undefined) => messages?.map((message) => message.text);
 
 it("brings each message to those it is meant for, and to nobody else", async () => {
@@ -114,6 +121,30 @@ it("brings who goes on with another page what they have read before, once they a
   expect(chatPriMessages, "somebody else may use the window by now").toEqual([]);
 });
 
+it("goes on with a private talk on both sides when one of them comes back by the link", async () => {
+  rooms = await startRooms({ isWebinarMode: true });
+  const { host, ana } = await rooms.meet();
+  const [laptop, phone] = ["laptop00", "phone000"].map((id) => rooms.person(id, { token: guestToken }));
+  if (!laptop || !phone) throw new Error("Nobody is there");
+  await laptop.join();
+  await host.ask("makePresenter", { peerId: laptop.id });
+  await laptop.ask("sendPrivateMessage", personal("m1", "Can you hear me?", ana.id));
+  laptop.socket.disconnect();
+  await phone.join();
+  expect(await ana.hears("privateChatGoesOn")).toEqual({ former: [laptop.id], peerId: phone.id });
+  await ana.ask("sendPrivateMessage", personal("m2", "Yes", phone.id));
+  const talk = [
+    { text: "Can you hear me?", srcId: phone.id, destId: ana.id },
+    { text: "Yes", srcId: ana.id, destId: phone.id },
+  ];
+  expect(await ana.join()).toMatchObject({ chatPriMessages: talk });
+  expect(await phone.join()).toMatchObject({ chatPriMessages: talk });
+  await ana.losesConnection();
+  ana.forget();
+  await ana.join();
+  expect(await ana.hears("privateChatGoesOn"), "their own line was lost meanwhile").toMatchObject({ peerId: phone.id });
+});
+
 it("shows what a group writes while somebody is away to them only once they are in that group again", async () => {
   const [host, ana, bo] = await meeting();
   await host.ask("enableBreakoutRoom");
@@ -200,9 +231,7 @@ it("brings nobody more than they can take in, however many write to them", async
     await setTimeout(2); // what is sent in one instant stays in one part
   }
   // Comes in parts, as the connection's signs of life wait behind each.
-  const parts: RoomSnapshot[] = [await host.join()];
-  for (let before; (before = parts[0]?.chatFrom);)
-    parts.unshift((await host.ask("getEarlierMessages", { before })).data as RoomSnapshot);
+  const parts = await partsFor(host);
   const messages = parts.flatMap(({ chatPriMessages = [] }) => chatPriMessages);
   expect(new Set(messages.map(({ srcId, id }) => srcId + id)).size).toBe(messages.length);
   expect(JSON.stringify(messages).length).toBeGreaterThan(1_900_000);
@@ -235,9 +264,10 @@ it("keeps what hosts have written in a long event for those who were there", asy
       return person;
     }),
   );
+  const words = "hello ".repeat(280); // each takes four of 2000 places
   for (let at = 0; at < 22; at++)
-    await Promise.all(crowd.map((person) => person.ask("sendEveryOneMessage", text(`m${String(at)}`, "hello"))));
-  const messages = (await ana.join()).chatMessages ?? [];
+    await Promise.all(crowd.map((person) => person.ask("sendEveryOneMessage", text(`m${String(at)}`, words))));
+  const messages = (await partsFor(ana)).flatMap(({ chatMessages = [] }) => chatMessages);
   expect(messages).toHaveLength(500);
   expect(messages[0]).toMatchObject({ text: "The agenda" });
 });

@@ -78,8 +78,8 @@ export class Chat implements Topic {
   readonly #caughtUp: KeptMap<typeof caughtUp>;
   /** The messages of each two people who talk. */
   readonly #personal = new Map<string, KeptList<typeof chatPriMessages.item>>();
-  /** The same lists by person. */
-  readonly #talks = new Map<string, KeptList<typeof chatPriMessages.item>[]>();
+  /** The same lists by page, and by the other one's page. */
+  readonly #talks = new Map<string, Map<string, KeptList<typeof chatPriMessages.item>>>();
   readonly #store: RoomStore;
 
   constructor(room: Room, groups: Groups, audience: Audience, attendance: Attendance, platform: RoomPlatform) {
@@ -94,6 +94,13 @@ export class Chat implements Topic {
     this.#group = new KeptList(room, this.#store, "group", toGroup, writerOf, isByHost);
     this.#caughtUp = new KeptMap(room, this.#store, "caughtUp", caughtUp);
     room.closed.add(() => platform.forgetChatFiles(room.id));
+    for (const change of [room.arrived, room.returned, room.left])
+      change.add((member) => {
+        for (const partner of this.#partnersOf(member)) {
+          this.#tellWhereItGoesOn(partner, member);
+          this.#tellWhereItGoesOn(member, partner);
+        }
+      });
   }
 
   readonly isToldOutside = true;
@@ -170,10 +177,10 @@ export class Chat implements Topic {
       }
       if (this.#room.game?.silences(me) && !hosts(reader) && !this.#groups.areTogether(me, reader))
         refuse("Trivia is running. You are not allowed to chat with participants except your group.", "TRIVIA");
-      this.#expectMayWriteTo(reader, me, talk);
+      this.#expectMayWriteTo(reader, me);
       const message: ReceivedPrivateMessage = { ...written, ...senderOf(me) };
       this.#talk(talk).add(message);
-      for (const id of [me.id, reader.id]) shorten(this.#talks.get(id) ?? [], mostPersonal.ofPerson);
+      for (const id of [me.id, reader.id]) shorten([...(this.#talks.get(id)?.values() ?? [])], mostPersonal.ofPerson);
       shorten([...this.#personal.values()], mostPersonal.ofRoom);
       this.#makeRoomFor(message);
       this.#room.tell(reader, "newPrivateChatMessage", { message });
@@ -243,22 +250,47 @@ export class Chat implements Topic {
   }
 
   /**
-   * Somebody's private messages, as if all had gone to this page. A guest's stay with theirs: others may use the
-   * window.
+   * Somebody's private messages, as if all had gone between this page and those on which the others are now. A guest's
+   * stay with theirs: others may use the window.
    */
   #talksOf(me: Member) {
     const own = this.#lastPages(me, (page) => isOnePerson(page.identity, me.identity)).map(({ id }) => id);
-    const here = (id: string) => (own.includes(id) ? me.id : id);
     return own.flatMap((page) =>
-      (this.#talks.get(page) ?? []).flatMap(({ items }) =>
-        items.flatMap((message) => {
-          const { srcId, destId } = message;
-          const isToMyself = own.includes(srcId) && own.includes(destId);
-          if (isToMyself) return page === me.id ? message : [];
-          return { ...message, srcId: here(srcId), destId: here(destId) };
-        }),
-      ),
+      [...(this.#talks.get(page) ?? [])].flatMap(([other, { items }]) => {
+        if (own.includes(other)) return page === me.id ? items : [];
+        const partner = this.#room.knownPerson(other);
+        const isHere = this.#room.members.has(other);
+        const otherId = (!isHere && partner && this.#pageFor(me, partner)?.id) || other;
+        return items.map((message) =>
+          message.srcId === page
+            ? { ...message, srcId: me.id, destId: otherId }
+            : { ...message, srcId: otherId, destId: me.id },
+        );
+      }),
     );
+  }
+
+  /** The page on which somebody can be written to. */
+  #pageFor(reader: Member, person: Member) {
+    const isThere: Right = (page) =>
+      this.#room.members.has(page.id) && !page.isViewer && this.#room.knows(reader, page);
+    return this.#room.pagesOf(person).findLast(isThere);
+  }
+
+  /** The pages with which somebody has talked in private, on any of theirs. */
+  #partnersOf(member: Member) {
+    const ids = this.#room.pagesOf(member).flatMap(({ id }) => [...(this.#talks.get(id)?.keys() ?? [])]);
+    return [...new Set(ids)].flatMap((id) => this.#room.knownPerson(id) ?? []);
+  }
+
+  /** Tells somebody that their talk with a person who has left on one page goes on with them on another. */
+  #tellWhereItGoesOn(reader: Member, person: Member) {
+    for (const page of this.#room.pagesOf(reader)) {
+      const peerId = page.socket && this.#pageFor(page, person)?.id;
+      const left = this.#room.pagesOf(person).filter(({ id }) => !this.#room.members.has(id));
+      const former = left.slice(-mostPages).map(({ id }) => id);
+      if (peerId && former.length) this.#room.tell(page, "privateChatGoesOn", { former, peerId });
+    }
   }
 
   restore() {
@@ -302,11 +334,11 @@ export class Chat implements Topic {
   }
 
   /** Refuses a message to a stranger: a webinar's audience writes first only where the host allows it. */
-  #expectMayWriteTo(reader: Member, me: Member, talk: string) {
+  #expectMayWriteTo(reader: Member, me: Member) {
     if (!this.#audience.isWebinar || panelists(me)) return;
-    const isAnswer = this.#personal.get(talk)?.items.some(({ srcId }) => srcId === reader.id);
     const mayBegin = this.#audience.switches.enableOneToOneChat && this.#room.knows(me, reader);
-    if (!isAnswer && !mayBegin) refuse("The host has switched off private messages.", "CHAT_OFF");
+    const isAnswer = () => this.#talksOf(me).some(({ srcId }) => srcId === reader.id);
+    if (!mayBegin && !isAnswer()) refuse("The host has switched off private messages.", "CHAT_OFF");
   }
 
   #talk(name: string) {
@@ -314,7 +346,12 @@ export class Chat implements Topic {
     if (known) return known;
     const talk = new KeptList(this.#room, this.#store, name, chatPriMessages.item, ({ srcId }) => srcId);
     this.#personal.set(name, talk);
-    for (const id of new Set(name.split(" ").slice(1))) this.#talks.set(id, [...(this.#talks.get(id) ?? []), talk]);
+    const [, one = "", other = ""] = name.split(" ");
+    for (const [id, partner] of [
+      [one, other],
+      [other, one],
+    ] as const)
+      this.#talks.set(id, (this.#talks.get(id) ?? new Map<string, typeof talk>()).set(partner, talk));
     return talk;
   }
 

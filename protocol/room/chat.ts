@@ -63,6 +63,8 @@ export const chat = {
     newEveryOneChatMessage: v.object({ message: receivedPublicMessage }),
     newGroupChatMessage: v.object({ message: receivedPublicMessage }),
     newPrivateChatMessage: v.object({ message: receivedPrivateMessage }),
+    /** Somebody to whom I have written is on another page now: their former ids, and the one to write to. */
+    privateChatGoesOn: v.object({ former: v.array(shortId), peerId: shortId }),
   },
   snapshot: messages,
 };

@@ -31,6 +31,13 @@ export class ChatDraft {
     this.previewFiles = this.previewFiles.filter((other) => other !== item);
   }
 
+  /** Goes to another page of the same person, with what was written for that one. */
+  goOn({ text, previewFiles }: ChatDraft, peerId: string) {
+    this.text = [this.text, text].filter(Boolean).join("\n");
+    this.previewFiles = [...this.previewFiles, ...previewFiles];
+    for (const { to } of this.previewFiles) if (to) to.peerId = peerId;
+  }
+
   empty() {
     for (const item of this.previewFiles) this.remove(item);
     this.text = "";

@@ -190,6 +190,25 @@ export class ChatService extends ChatFields {
     return draft;
   }
 
+  /** Goes on with a private chat on the page where the other one is now, with all that is there already. */
+  goOn(former: string, peerId: string) {
+    const before = { channel: "Personal", peerId: former } as const;
+    const now = { channel: "Personal", peerId } as const;
+    const messages = [...this.messagesOf(before), ...this.messagesOf(now)];
+    this.chatPriMessages[peerId] = messages.sort((one, other) => one.timestamp - other.timestamp);
+    this.chatPriMessages[former] = [];
+    this.#countUnread(now, this.unreadOf(before) + this.unreadOf(now));
+    this.#countUnread(before, 0);
+    for (const item of this.notificationService.groupNotifications)
+      if (item.notificationType === "chat_private" && item.srcPeerId === former) item.srcPeerId = peerId;
+    this.draftOf(before).goOn(this.draftOf(now), peerId);
+    this.drafts.set(now.channel + peerId, this.draftOf(before));
+    this.drafts.delete(before.channel + former);
+    const open = this.chatOf(before);
+    if (open && this.chatOf(now)) this.close(open);
+    else if (open) open.peerId = peerId;
+  }
+
   /** All texts that were typed and not sent. */
   get draftTexts() {
     return [...this.drafts].flatMap(([conversation, { text }]): [string, string][] =>

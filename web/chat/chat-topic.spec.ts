@@ -141,6 +141,34 @@ it("leaves the talk open with who only loads the page again, and closes it when 
   vi.useRealTimers();
 });
 
+it("goes on with the talk, and what is written for it, when the other one comes back on another page", () => {
+  vi.useFakeTimers();
+  const { tell } = roomWith("Ana", "Bo");
+  const [chat, toasts] = [TestBed.inject(ChatService), TestBed.inject(ToastService)];
+  const [former, peerId] = [idOf("Ana"), idOf("Anew")];
+  const write = (srcId: string, text: string, sentAt: number) => {
+    const message = { id: text.padEnd(8), srcId, destId: idOf("me"), userName: "Ana", text, sentAt };
+    tell("newPrivateChatMessage", { message: { ...message, textType: "text", fileContentType: "nothing" } });
+  };
+  write(former, "One", 1);
+  const notice = toasts.groupNotifications.at(-1);
+  chat.openChat({ peerId: former, name: "Ana" });
+  chat.draftOf({ channel: "Personal", peerId: former }).text = "I was saying";
+  tell("peerClosed", { peerId: former });
+  tell("privateChatGoesOn", { former: [former], peerId });
+  tell("newPeer", { ...peer("Ana"), id: peerId });
+  write(peerId, "Two", 2);
+  vi.advanceTimersByTime(40_000);
+  expect(chat.openChats).toMatchObject([{ title: "Ana", peerId }]);
+  const [open] = chat.openChats;
+  expect(open && chat.messagesOf(open).map(({ text }) => text)).toEqual(["One", "Two"]);
+  expect(open && chat.draftOf(open).text).toBe("I was saying");
+  notice?.clickCallback?.();
+  expect(chat.openChats).toHaveLength(1);
+  expect(chat.unreadPrivateChatCounts[peerId]).toBe(0);
+  vi.useRealTimers();
+});
+
 it("keeps what somebody wrote before they left within reach", () => {
   vi.useFakeTimers();
   const { tell } = roomWith("Ana", "Bo");

@@ -52,6 +52,8 @@ export class ChatTopic implements Topic<KeptChat> {
   #lastSeenAt = Infinity;
   /** Messages that the room hasn't acknowledged. */
   unsentMessages: Unsent[] = [];
+  /** Where people are now who have left on another page, by that one. */
+  readonly #pages = new Map<string, string>();
 
   constructor() {
     this.#session.entered.subscribe(() => {
@@ -71,17 +73,23 @@ export class ChatTopic implements Topic<KeptChat> {
   }
 
   #closeUnlessBack(chat: OpenChat) {
-    const { peerId = "", title } = chat;
-    const isLeft = () => peerId !== "" && !this.#peers.peerOf(peerId) && this.#chat.chatOf(chat) !== undefined;
+    const isLeft = () => chat.peerId && !this.#peers.peerOf(chat.peerId) && this.#chat.chatOf(chat) !== undefined;
     if (!isLeft()) return;
     this.#stay.after(patience, () => {
       if (!isLeft()) return;
       this.#chat.close(chat);
+      const { peerId = "", title } = chat;
       const text = `${escapeMarkup(title || "This person")} has left. Chat closed.`;
-      const open = () => this.#chat.openChat({ peerId, name: title });
+      const open = () => this.#openTalk(peerId, title);
       this.#toast.toast(text, ToastKind.Info, 3000, open);
       this.#toast.pushToHistory(text, "green", "general", open);
     });
+  }
+
+  /** Opens a private chat, also by the id of a page that the other one has left since. */
+  #openTalk(peerId: string, name: string) {
+    const isHere = this.#peers.peerOf(peerId) !== undefined;
+    this.#chat.openChat({ peerId: (!isHere && this.#pages.get(peerId)) || peerId, name });
   }
 
   readonly notifications = {
@@ -110,8 +118,16 @@ export class ChatTopic implements Topic<KeptChat> {
         kind: "chat_private",
         told: "messaged you in private: ",
         title: "Private message",
-        open: () => this.#chat.openChat({ peerId, name: message.userName }),
+        open: () => this.#openTalk(peerId, message.userName),
       });
+    },
+    privateChatGoesOn: ({ former, peerId }) => {
+      for (const id of former) {
+        this.#pages.set(id, peerId);
+        this.#chat.goOn(id, peerId);
+        for (const { conversation } of this.unsentMessages)
+          if (conversation.peerId === id) conversation.peerId = peerId;
+      }
     },
   } satisfies NotificationHandlers;
 
@@ -154,6 +170,7 @@ export class ChatTopic implements Topic<KeptChat> {
   /** Only called on leaving: a lost connection keeps drafts, open windows and unsent messages. */
   forget() {
     this.unsentMessages = [];
+    this.#pages.clear();
     this.#chat.clearChats();
   }
 
