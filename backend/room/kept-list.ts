@@ -4,8 +4,8 @@ import type { RoomStore } from "./room-store.ts";
 import type { Room } from "./room.ts";
 
 /** How many items a list holds. Long texts count as several, so that a join never brings more than a megabyte. */
-const places = 500;
-const lettersInPlace = 2000;
+const places = 2000;
+const lettersInPlace = 500;
 
 interface Kept<Item> {
   number: number;
