@@ -106,6 +106,24 @@ it("sends words at once, and files one after the other", async () => {
   expect([chat.draft.previewFiles, room.unsentMessages]).toEqual([[], []]);
 });
 
+it("sends a phone's photo as light as a screen needs it, and a drawing as it is", async () => {
+  roomWith("Ana");
+  vi.spyOn(TestBed.inject(GifSearch), "loadGIFCategories").mockResolvedValue();
+  const upload = vi.spyOn(TestBed.inject(HttpClient), "post").mockReturnValue(of({ success: true, name: "a1b2" }));
+  const { componentRef, componentInstance: chat } = TestBed.createComponent(ChatWindow);
+  componentRef.setInput("conversation", { channel: "EveryOne", title: "Messages", collapse: false });
+  const canvas = new OffscreenCanvas(4000, 3000);
+  const context = canvas.getContext("2d");
+  for (let line = 0; line < 3000; line += 3) context?.fillRect(0, line, 4000 - line, 1);
+  for (const type of ["image/jpeg", "image/png"]) {
+    const file = new File([await canvas.convertToBlob({ type })], "picture", { type });
+    chat.draft.add(file);
+    await chat.send();
+    const sent = (upload.mock.lastCall?.[1] as FormData).get("file") as File;
+    expect([sent.type, sent.size < file.size]).toEqual([type, type === "image/jpeg"]);
+  }
+});
+
 it("sends nothing into the next event that was on its way with a file as the last one was left, nor tells of it", async () => {
   const { room } = roomWith("Ana");
   const toast = vi.spyOn(room.activity, "toast");

@@ -22,6 +22,7 @@ import { AppEnvironment } from "../core/environment.ts";
 import { Avatar } from "../core/look/avatar.ts";
 import { FileName } from "../core/look/file-name.ts";
 import { reasonOf } from "../core/rest/remote.ts";
+import { smallerPicture } from "../core/smaller-picture.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { RoomClient } from "../room/room-client.ts";
 import { fileTypeOf, mostFiles, refusalOf, sizeLabel } from "./chat-attachment-rules.ts";
@@ -38,6 +39,14 @@ import { TimeAgoPipe } from "../core/dates/time-ago.ts";
 import { Named } from "../core/look/named.ts";
 
 const page = 200;
+
+/** A photo as light as a screen can show it: everybody loads it over the line that carries the voices. */
+async function lighter(original: File) {
+  const { name, type } = original;
+  if (type !== "image/jpeg") return original;
+  const photo = await smallerPicture(original).catch(() => null);
+  return photo && photo.file.size < original.size ? new File([photo.file], name, { type }) : original;
+}
 /** Indexes of the colours for names beside a game, without the yellow one. */
 const colours = [0, 1, 2, 3, 4, 7, 5];
 
@@ -221,7 +230,9 @@ export class ChatWindow implements OnInit {
     draft.isUploading = true;
     try {
       for (let item = next(); item?.to; item = next()) {
-        const { file, to } = item;
+        const { to } = item;
+        const file = await lighter(item.file);
+        if (isGone()) return;
         const name = await this.#files.everyOneImgUpload(file, to);
         if (isGone()) return;
         draft.remove(item);
