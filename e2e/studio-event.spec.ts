@@ -52,7 +52,10 @@ test("everybody watches what the broadcaster directs, in groups that talk, and a
     await expect.poll(heard, "Eve stands in another group, and Ana in the programme").toEqual([]);
   });
 
-  await test.step("after a break the stage is as it was", async () => {
+  const clips = hanna.locator("clip-section");
+  await test.step("after a break the stage is as it was, and her clip is still there", async () => {
+    await open(hanna, "Video clips");
+    await hanna.getByLabel("Add a video clip").last().setInputFiles(fileOf("red", "clip.mp4"));
     const choose = async (name: string) => {
       await control(hanna, "More").click();
       await hanna.getByRole("menuitem", { name }).click();
@@ -61,6 +64,9 @@ test("everybody watches what the broadcaster directs, in groups that talk, and a
     for (const guest of guests) await expect(guest.locator("#studioVideo")).toBeHidden();
     await choose("Back to the stream");
     await shows(guests, 0.1, 0.5, "green");
+    await open(hanna, "Video clips");
+    await expect(clips.getByText("clip.mp4")).toBeVisible();
+    await open(hanna, "Video clips"); // folds them away
   });
 
   await test.step("without a camera she is seen by her initials, and heard", async () => {
@@ -120,10 +126,9 @@ test("everybody watches what the broadcaster directs, in groups that talk, and a
     await shows(guests, 0.04, 0.5, "green");
     await press(hanna, "Brand");
     await open(hanna, "Video clips");
-    await hanna.getByLabel("Add a video clip").last().setInputFiles(fileOf("red", "clip.mp4"));
-    await hanna.locator("clip-section").getByRole("button", { name: "Add To Stream" }).click();
+    await clips.getByRole("button", { name: "Add To Stream" }).click();
     await shows(guests, 0.9, 0.5, "red");
-    await hanna.locator("clip-section").getByRole("button", { name: "Remove from Stream" }).click();
+    await clips.getByRole("button", { name: "Remove from Stream" }).click();
     await shows(guests, 0.9, 0.5, "dark");
   });
 
