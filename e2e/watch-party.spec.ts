@@ -133,6 +133,7 @@ test("a quiz in the break leads back to the same friends, and to where the film 
   await hears(bo, "Ana", "Hanna");
   await take(hanna, "Finish Trivia");
   await take(hanna, "Yes, finish it");
+  await expect(hanna.getByText("Only your group hears you now. Press to speak to all groups.")).toBeVisible();
   await choose("Back to the film");
   await seeTheSame([hanna, ana, bo], 60);
   const { position } = await filmsApart([hanna, ana, bo]);

@@ -60,6 +60,8 @@ export class GroupSwitches implements Topic {
     },
     disableBreakoutRoom: (me) => {
       if (this.#room.game) refuse("You can't disable groups while trivia is running.", "TRIVIA");
+      this.#features.isLockUnlockGroupEnabled = false;
+      this.#features.isPrivateVideoEnabled = this.#features.isPrivateScreenShareEnabled = false;
       return new Reply(null, { startCooldown: this.#disable(me, others(me)) });
     },
     updateLockLobbyStatus: (me, lockLobby) => {
@@ -98,19 +100,24 @@ export class GroupSwitches implements Topic {
     for (const [step, hostId] of v.parse(kept, before)) this.#takeSoon(step, hostId);
   }
 
-  /** Switches groups off that were switched on for a game, when somebody else has ended it. */
-  endWithGame(me: Member) {
+  /** Switches groups on for a game, whose host stands alone. Returns whether they were off. */
+  beginGame(me: Member) {
+    if (this.#features.isBreakoutRoomEnabled) return false;
+    if (this.#toCome.delete("merge")) this.#groups.merge(me.id); // now, as it would come during the game
+    this.#features.isBreakoutRoomEnabled = true;
+    this.#groups.tellFeatures();
+    return true;
+  }
+
+  /** Switches groups off that were switched on for a game. Of all else that hosts allow in them nothing changes. */
+  endGame(me: Member) {
     this.#disable(me, outsideToo);
+    this.#groups.tellFeatures();
   }
 
   /** Switches groups off. Returns whether people are about to be merged. */
   #disable(me: Member, told: Right) {
-    Object.assign(this.#features, {
-      isBreakoutRoomEnabled: false,
-      isLockUnlockGroupEnabled: false,
-      isPrivateVideoEnabled: false,
-      isPrivateScreenShareEnabled: false,
-    });
+    this.#features.isBreakoutRoomEnabled = false;
     this.#room.tellEverybody(told, "breakoutRoomStatusChanged", { status: false });
     this.#groups.moved.call();
     // In a conference people listen to the stage from wherever they are.

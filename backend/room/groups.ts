@@ -1,5 +1,7 @@
+import * as v from "valibot";
 import { EventKind } from "../../protocol/enumerations.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
+import { groupFeatures } from "../../protocol/room/group-switches.ts";
 import type { groups } from "../../protocol/room/groups.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
@@ -239,19 +241,16 @@ export class Groups implements Topic {
     return group?.id ?? null;
   }
 
-  /**
-   * Brings people back who still stand alone, or are away: by their ids, into the groups that they left, or into an
-   * open one where that is gone.
-   */
-  bringBack(left: Readonly<Record<string, string>>) {
-    for (const [peerId, groupId] of Object.entries(left)) {
-      const own = this.list.of(peerId);
-      const group = this.list.get(groupId) ?? this.list.ground.find((other) => other !== own && !other.lockStatus);
-      if (!group || (own && own.peers.length > 1)) continue;
-      if (this.#room.members.has(peerId)) this.list.move(peerId, group);
-      else this.#places.former.set(peerId, group);
+  /** Brings somebody who stands alone, or is away, into a group that they left, or into an open one if it is gone. */
+  bringBack(member: Member, groupId: string) {
+    const own = this.list.of(member.id);
+    const group = this.list.get(groupId) ?? this.list.ground.find((other) => other !== own && !other.lockStatus);
+    if (!group) return;
+    if (!this.#room.members.has(member.id)) this.#places.former.set(member.id, group);
+    else if (own?.peers.length === 1) {
+      this.list.move(member.id, group);
+      this.#tellMoves();
     }
-    this.#tellMoves();
   }
 
   /** Brings everybody into the group of `peerId`. */
@@ -271,6 +270,11 @@ export class Groups implements Topic {
     const waiting = this.#room.people.filter(({ id }) => !this.list.of(id));
     for (const member of waiting) this.#places.place(member, former);
     this.#tellMoves();
+  }
+
+  /** Tells what is allowed of groups after something else than a host's press has changed it. */
+  tellFeatures() {
+    this.#room.tellEverybody(() => true, "groupFeaturesChanged", v.parse(groupFeatures, this.features));
   }
 
   /** Follows another kind of event: the stage is filled anew, and people without groups come together. */

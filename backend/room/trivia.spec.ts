@@ -376,10 +376,9 @@ it("gives back what it took from its host also when somebody else ends it", asyn
   const { host, ana, bo } = await rooms.meet();
   await host.ask("makeCoHost", { peerId: ana.id });
   const groupId = (await host.join()).me?.iGroupId ?? null;
-  await host.ask("enableBreakoutRoom");
-  await host.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "hostgrup" });
   const game = { triviaStatus: true, participantstatus: true };
-  await host.ask("startTrivia", { ...game, taken: { groupId, hadNoGroups: true } });
+  await host.ask("startTrivia", game);
+  expect((await bo.join()).groups).toMatchObject([{ id: groupId, peers: [ana.id, bo.id] }, { peers: [host.id] }]);
   host.socket.disconnect();
   await ana.hears("setTriviaHostStatus");
   bo.forget();
@@ -387,6 +386,36 @@ it("gives back what it took from its host also when somebody else ends it", asyn
   expect(await bo.hears("breakoutRoomStatusChanged")).toEqual({ status: false });
   host.socket.connect();
   expect((await host.join()).groups).toMatchObject([{ id: groupId, peers: [bo.id, ana.id, host.id] }]);
+});
+
+it.each([false, true])("leaves nobody alone who had company before, with groups before: %o", async (hadGroups) => {
+  rooms = await startRooms({ isTriviaMode: true }, { groupNotice: 50 });
+  const { host, ana, bo } = await rooms.meet();
+  if (hadGroups) await host.ask("enableBreakoutRoom");
+  await host.ask("updateLockLobbyStatus", true);
+  await play(host);
+  const late = rooms.person("late0000");
+  await late.join();
+  await host.ask("addPeersToGroup", { gId: null, peerIds: [late.id] });
+  host.socket.disconnect();
+  await ana.hears("peerClosed");
+  const teacher = rooms.person("teacher0", { token: hostToken });
+  expect(await teacher.join()).toMatchObject({ isTriviaHost: true, groups: [{}, {}, { peers: [teacher.id] }] });
+  await teacher.ask("startTrivia", { triviaStatus: false, participantstatus: false });
+  const before = [ana.id, bo.id, teacher.id];
+  const groups = async () => (await ana.join()).groups?.map(({ peers }) => peers);
+  await expect.poll(groups).toEqual(hadGroups ? [before, [late.id]] : [[...before, late.id]]);
+  expect(await ana.join()).toMatchObject({ isBreakoutRoomEnabled: hadGroups, isLockUnlockGroupEnabled: true });
+});
+
+it("begins anew while the groups of the last game are about to be merged", async () => {
+  rooms = await startRooms({ isTriviaMode: true });
+  const { host, ana, bo } = await rooms.meet();
+  await host.ask("enableBreakoutRoom");
+  await bo.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "bosgroup" });
+  expect(await host.ask("disableBreakoutRoom")).toMatchObject({ startCooldown: true });
+  await play(host);
+  expect((await ana.join()).groups).toMatchObject([{ peers: [ana.id, bo.id] }, { peers: [host.id] }]);
 });
 
 it("is begun on the computer of who came by phone first", async () => {

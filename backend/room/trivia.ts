@@ -2,13 +2,13 @@ import * as v from "valibot";
 import { EventKind, isOn, TriviaRole } from "../../protocol/enumerations.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
-import type { TakenByGame, trivia } from "../../protocol/room/trivia.ts";
+import type { trivia } from "../../protocol/room/trivia.ts";
 import type { CampusTrivia } from "./campus-trivia.ts";
 import type { GroupSwitches } from "./group-switches.ts";
 import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
 import type { Framing, HostedTrivia } from "./hosted-trivia.ts";
-import { hosts, inside, type Member, type Right, triviaHost } from "./member.ts";
+import { hosts, inside, type Member, personKeyOf, type Right, triviaHost } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
@@ -19,7 +19,9 @@ type FramingRequests = Pick<typeof trivia.requests, Framing>;
 const kept = v.object({
   running: v.nullish(v.picklist(["hosted", "campus"]), null),
   parted: v.optional(v.record(v.string(), v.string()), {}),
-  groupsSwitchedOnBy: v.optional(v.nullable(v.string()), null),
+  hadNoGroups: v.optional(v.boolean()),
+  /** Earlier versions kept whose page had switched groups on, and `parted` by the ids of pages. */
+  groupsSwitchedOnBy: v.optional(v.nullable(v.string())),
 });
 
 /** Where trivia games of both kinds begin and end, who plays in them, and what they forbid elsewhere in the room. */
@@ -31,10 +33,10 @@ export class Trivia implements Topic {
   readonly #campus: TriviaKind;
   readonly #isPlayer: Right;
   readonly #hearing: Hearing;
-  /** The former groups of people who left them to host this game, by their ids. They go back later. */
-  #parted: Record<string, string> = {};
-  /** The id of the host whose page has switched groups on for this game. */
-  #groupsSwitchedOnBy: string | null = null;
+  /** The groups that people left to host this game, by `personKeyOf`. They go back later. */
+  #parted = new Map<string, string>();
+  /** Whether groups were switched on for this game. */
+  #hadNoGroups = false;
   /** The game that runs. */
   #game: TriviaKind | null = null;
 
@@ -74,8 +76,8 @@ export class Trivia implements Topic {
   } satisfies Rights<FramingRequests>;
 
   readonly requests = {
-    startTrivia: (me, { triviaStatus, taken }) => {
-      if (triviaStatus) this.#start(me, taken);
+    startTrivia: (me, { triviaStatus }) => {
+      if (triviaStatus) this.#start(me);
       else if (this.#game) this.#end(me, this.#game);
     },
     getbacktoMainmenuStatusCase: (_me, status) => this.#room.tellAll("getbacktoMainmenuStatusChanged", status),
@@ -95,22 +97,25 @@ export class Trivia implements Topic {
   keep(): v.InferInput<typeof kept> {
     return {
       running: this.#game && (this.#game === this.#campus ? "campus" : "hosted"),
-      parted: this.#parted,
-      groupsSwitchedOnBy: this.#groupsSwitchedOnBy,
+      parted: Object.fromEntries(this.#parted),
+      hadNoGroups: this.#hadNoGroups,
     };
   }
 
   restore(_snapshot: RoomSnapshot, before: unknown) {
-    const { running, parted = {}, groupsSwitchedOnBy = null } = v.parse(v.nullish(kept), before) ?? {};
+    const { running, parted = {}, groupsSwitchedOnBy, hadNoGroups } = v.parse(v.nullish(kept), before) ?? {};
     if (!running) return;
-    this.#parted = parted;
-    this.#groupsSwitchedOnBy = groupsSwitchedOnBy;
+    for (const [key, groupId] of Object.entries(parted)) {
+      const page = this.#room.knownPerson(key);
+      this.#parted.set(page ? personKeyOf(page) : key, groupId);
+    }
+    this.#hadNoGroups = hadNoGroups ?? typeof groupsSwitchedOnBy === "string";
     const isCampusTriviaMode = running === "campus";
     this.#room.event = { ...this.#room.event, isCampusTriviaMode };
     this.#run(isCampusTriviaMode ? this.#campus : this.#hosted);
   }
 
-  #start(me: Member, taken: TakenByGame | null) {
+  #start(me: Member) {
     if (this.#room.mode !== EventKind.Trivia) refuse("This isn't a trivia event.", "NOT_AVAILABLE");
     if (this.#game) refuse("A game is running already.", "NOT_NOW");
     const isInside = (member: Member) => member !== me && this.#groups.list.of(member.id) !== undefined;
@@ -119,9 +124,10 @@ export class Trivia implements Topic {
     game.begin();
     for (const { record } of this.#room.knownPeople) record.triviaRole = undefined;
     for (const member of this.#room.people) this.#giveRole(member);
-    this.#parted = taken?.groupId ? { [me.id]: taken.groupId } : {};
-    this.#groupsSwitchedOnBy = taken?.hadNoGroups ? me.id : null;
     this.#run(game);
+    this.#hadNoGroups = this.#groupSwitches.beginGame(me);
+    this.#parted.clear();
+    this.#part(me);
     if (game === this.#campus) this.#hearing.announce(me, true); // for the other kind their page asks for it
     this.#tellStatus(me, true, game);
   }
@@ -136,25 +142,26 @@ export class Trivia implements Topic {
     };
   }
 
-  /**
-   * Ends a game, and gives back what it took. A page that has switched groups on, and ends the game, switches them off
-   * itself.
-   */
+  /** Ends a game, and gives back what it took. */
   #end(me: Member, game: TriviaKind) {
     this.#hearing.announce(me, false);
     this.#tellStatus(me, false, game);
     this.#game = this.#room.game = null;
     game.end();
     this.#room.changeEvent();
-    this.#groups.bringBack(this.#parted);
-    const areLeftOn = this.#groupsSwitchedOnBy !== null && this.#groupsSwitchedOnBy !== me.id;
-    if (areLeftOn && this.#groups.list.ground.length === 1) this.#groupSwitches.endWithGame(me);
+    for (const page of this.#room.knownPeople) this.#bringBack(page);
+    if (this.#hadNoGroups) this.#groupSwitches.endGame(me);
   }
 
   /** Takes the game's host out of their group, so that no group has them among its players. */
   #part(member: Member) {
     const left = this.#groups.part(member);
-    if (left) this.#parted[member.id] = left;
+    if (left) this.#parted.set(personKeyOf(member), left);
+  }
+
+  #bringBack(page: Member) {
+    const left = this.#parted.get(personKeyOf(page));
+    if (left) this.#groups.bringBack(page, left);
   }
 
   #tellStatus({ name }: Member, triviaStatus: boolean, { startedAt }: TriviaKind) {
@@ -181,8 +188,7 @@ export class Trivia implements Topic {
   /** Lets somebody play who has led the game until its host came back. Their page loads it anew, as players see it. */
   #playAgain(member: Member) {
     this.#giveRole(member);
-    const left = this.#parted[member.id];
-    if (left) this.#groups.bringBack({ [member.id]: left });
+    this.#bringBack(member);
     this.#room.tell(member, "letIn");
   }
 }

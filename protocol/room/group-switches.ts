@@ -4,6 +4,15 @@ import { nothing, request } from "./message.ts";
 const status = v.object({ status: v.boolean() });
 const cooldown = { startCooldown: v.optional(v.boolean()) };
 
+/** What hosts allow of groups. */
+export const groupFeatures = v.object({
+  isBreakoutRoomEnabled: v.boolean(),
+  isLockUnlockGroupEnabled: v.boolean(),
+  isPrivateVideoEnabled: v.boolean(),
+  isPrivateScreenShareEnabled: v.boolean(),
+});
+export interface GroupFeatures extends v.InferOutput<typeof groupFeatures> {}
+
 /** What hosts allow of groups, and who comes in from the lobby. */
 export const groupSwitches = {
   requests: {
@@ -21,12 +30,11 @@ export const groupSwitches = {
     updateLockLobbyStatus: v.boolean(),
     updateLockUnlockGroupFeatureStatus: v.boolean(),
     groupLockFeatureDisabled: v.object({ message: v.string() }),
+    /** A game or a break has changed what is allowed. No host has, so pages follow without a word. */
+    groupFeaturesChanged: groupFeatures,
   },
   snapshot: {
-    isBreakoutRoomEnabled: v.boolean(),
-    isLockUnlockGroupEnabled: v.boolean(),
-    isPrivateVideoEnabled: v.boolean(),
-    isPrivateScreenShareEnabled: v.boolean(),
+    ...groupFeatures.entries,
     lockLobby: v.boolean(),
   },
 };

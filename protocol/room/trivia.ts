@@ -77,25 +77,10 @@ const exitStatus = v.object({ exitTriviaStatus: v.boolean() });
 const streamStatus = v.object({ streamParticipantStatus: v.boolean() });
 const optionsStatus = v.object({ revealOptionsStatus: v.boolean() });
 
-/** What a game has changed for its host. */
-const takenByGame = v.object({
-  /** The group that they left for it; null if they were alone. */
-  groupId: v.nullable(shortId),
-  /** Whether everybody was in one group. */
-  hadNoGroups: v.boolean(),
-});
-export interface TakenByGame extends v.InferOutput<typeof takenByGame> {}
-
 export const trivia = {
   requests: {
-    startTrivia: request(
-      v.object({
-        triviaStatus: v.boolean(),
-        participantstatus: v.boolean(),
-        /** Comes with a start. The room gives it back if somebody else ends the game. */
-        taken: v.nullish(takenByGame, null),
-      }),
-    ),
+    /** Begins or ends a game. Its host stands alone meanwhile: the room sees to that, and gives back what it took. */
+    startTrivia: request(v.object({ triviaStatus: v.boolean(), participantstatus: v.boolean() })),
     startQuestion: requestUpTo({ letters: 500_000 })(v.object(playedQuestions)),
     setTriviaMode: request(modeStatus),
     startParticipantQuestionIndex: request(indexStatus),

@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
 import type { MatDialogRef } from "@angular/material/dialog";
-import type { LeaderboardRow, TakenByGame, TriviaAnswer, TriviaQuestionResult } from "../../protocol/room/trivia.ts";
+import type { LeaderboardRow, TriviaAnswer, TriviaQuestionResult } from "../../protocol/room/trivia.ts";
 import type { TriviaMode } from "../../protocol/trivia-phase.ts";
 import type { AnswerLetter, ShownQuestion, TriviaQuestion } from "../../protocol/trivia-question.ts";
 import { RoomSession } from "../room/client/session.ts";
@@ -49,8 +49,6 @@ class GameFields {
 @Service()
 export class TriviaGame extends GameFields {
   readonly #session = inject(RoomSession);
-  /** What a game has changed for its host, until that is undone. */
-  takenByGame: TakenByGame | null = null;
   /** " in 3 second", until everyone hears everyone. */
   TS_everyoneheareveryoneTimeFlagStatus = "";
   /** The dialog that tells players that their host has stopped the game. */

@@ -2,7 +2,7 @@ import { inject, Service } from "@angular/core";
 import { fromEvent, takeUntil } from "rxjs";
 import { EventKind, TriviaRole } from "../../protocol/enumerations.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../protocol/room/room.ts";
-import type { TakenByGame, TriviaAnswer } from "../../protocol/room/trivia.ts";
+import type { TriviaAnswer } from "../../protocol/room/trivia.ts";
 import type { TriviaMode } from "../../protocol/trivia-phase.ts";
 import type { AnswerLetter, TriviaQuestion } from "../../protocol/trivia-question.ts";
 import { ChatService } from "../chat/chat-service.ts";
@@ -35,7 +35,6 @@ interface KeptPreparation {
   triviaPanel: TriviaPanel;
   triviaDrafts: QuestionDraft[];
   preparedTimes: number[];
-  takenByGame: TakenByGame | null;
 }
 
 /** The trivia game as the room tells it, and the requests of host and players, which reject when they are refused. */
@@ -189,21 +188,15 @@ export class TriviaTopic implements Topic<KeptPreparation> {
 
   keep(): KeptPreparation {
     const triviaDrafts = this.#trivia.questionDrafts.map(({ updated, written }) => ({ updated, written })); // no files
-    const { TS_showpanel, TS_preparingCampusTriviaQuestion: isPreparing, preparedTimes, takenByGame } = this.#trivia;
-    return { triviaPanel: isPreparing ? "mainpanel" : TS_showpanel, triviaDrafts, preparedTimes, takenByGame };
+    const { TS_showpanel, TS_preparingCampusTriviaQuestion: isPreparing, preparedTimes } = this.#trivia;
+    return { triviaPanel: isPreparing ? "mainpanel" : TS_showpanel, triviaDrafts, preparedTimes };
   }
 
-  restore({
-    triviaPanel = "triviamainpanel",
-    triviaDrafts = [],
-    preparedTimes = [],
-    takenByGame = null,
-  }: Partial<KeptPreparation>) {
+  restore({ triviaPanel = "triviamainpanel", triviaDrafts = [], preparedTimes = [] }: Partial<KeptPreparation>) {
     this.#trivia.TS_triviaHostPanel = true; // the last event may have closed it
     this.#trivia.TS_showpanel = triviaPanel;
     this.#trivia.preparedTimes = preparedTimes;
     this.#trivia.questionDrafts = triviaDrafts;
-    this.#trivia.takenByGame = takenByGame;
   }
 
   #begin(startedAt: number) {
@@ -257,8 +250,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
   }
 
   startTrivia(triviaStatus: boolean, participantstatus: boolean) {
-    const taken = triviaStatus ? this.#trivia.takenByGame : null;
-    return this.#socket.request("startTrivia", { triviaStatus, participantstatus, taken });
+    return this.#socket.request("startTrivia", { triviaStatus, participantstatus });
   }
 
   startQuestion(starttriviaquestionbank: TriviaQuestion[]) {

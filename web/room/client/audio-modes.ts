@@ -154,6 +154,16 @@ export class AudioModes extends AudioModesFields implements Topic {
     this.#broadcast(false);
   }
 
+  /** Tells a host whom everybody has heard if only their group does now. */
+  tellOfGroupAudio() {
+    const { listener: me, roomSound } = this;
+    if (me && this.#peers.PS_peers.some((peer) => peer.iGroupId !== null && !isMeantFor(peer, me, roomSound)))
+      this.#toast.tellAbsent(
+        "Only your group hears you now. Press to speak to all groups.",
+        () => void this.startBroadcast(),
+      );
+  }
+
   /** Tells who left the microphone on in a conference's audience that others hear it, now that the event goes on. */
   #tellIfHeard() {
     const { listener: me, roomSound: sound } = this;

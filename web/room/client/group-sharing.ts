@@ -59,6 +59,10 @@ export class GroupSharing extends GroupSharingFields implements Topic {
       else if (this.#share.ME_privateScreenShare) void this.#endPrivateScreen("Host has disabled private screen share");
       else this.#notice.prepareOkayPopup({ heading: "Host has disabled private screen share" });
     },
+    groupFeaturesChanged: ({ isPrivateVideoEnabled, isPrivateScreenShareEnabled }) => {
+      this.Event_isPrivateVideoEnabled = isPrivateVideoEnabled;
+      this.Event_isPrivateScreenShareEnabled = isPrivateScreenShareEnabled;
+    },
   } satisfies NotificationHandlers;
 
   constructor() {

@@ -46,6 +46,10 @@ export class GroupSwitches implements Topic {
         text: message,
         countsDown: true,
       }),
+    groupFeaturesChanged: ({ isBreakoutRoomEnabled, isLockUnlockGroupEnabled }) => {
+      this.#setEnabled(isBreakoutRoomEnabled);
+      this.#list.Event_isLockUnlockGroupEnabled = isLockUnlockGroupEnabled;
+    },
   } satisfies NotificationHandlers;
 
   clear() {

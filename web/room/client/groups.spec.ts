@@ -46,6 +46,23 @@ it("tells others of groups that a host allows, and who stands apart that soon al
   ]);
 });
 
+it("follows without a word what a game or a break has changed", () => {
+  const { room, tell } = roomWith("Ana");
+  const toast = vi.spyOn(TestBed.inject(ToastService), "toast").mockReturnValue();
+  const allowed = { isLockUnlockGroupEnabled: true, isPrivateVideoEnabled: true, isPrivateScreenShareEnabled: true };
+  for (const isBreakoutRoomEnabled of [true, false]) {
+    tell("breakoutRoomStatusChanged", { status: false }); // which ends all of them here
+    tell("groupFeaturesChanged", { ...allowed, isBreakoutRoomEnabled });
+    expect(room).toMatchObject({
+      Event_isBreakoutRoomEnabled: isBreakoutRoomEnabled,
+      Event_isLockUnlockGroupEnabled: true,
+      Event_isPrivateVideoEnabled: true,
+      Event_isPrivateScreenShareEnabled: true,
+    });
+  }
+  expect(toast).not.toHaveBeenCalled();
+});
+
 it("draws the page once more when a list arrives that a frequent notification made me ask for", async () => {
   const { room, socket, tell } = roomWith("Ana");
   socket.answers.getAllGroups = [group("One", ["me", "Ana"])];

@@ -2,7 +2,6 @@ import { inject, Injector, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { EventKind, GroupLayout } from "../../../protocol/enumerations.ts";
 import { roomModeOf } from "../../../protocol/event-kinds.ts";
-import { isMeantFor } from "../../../protocol/room/hearing.ts";
 import { isMeant } from "../../core/dialogs/named-confirm-dialog.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { Losses } from "../../core/losses.ts";
@@ -103,14 +102,7 @@ export class ViewActions {
     const room = this.roomClient;
     const wasOnStage = room.GS_isMeInPanelGroup;
     await room.switchEventManage(kind);
-    const { ME_me, GS_myGroupId: iGroupId, GS_isMeInPanelGroup: isOnStage, PS_peers, roomSound } = room;
-    if (!ME_me || !wasOnStage || isOnStage) return;
-    const me = { ...ME_me, iGroupId };
-    if (PS_peers.some((peer) => peer.iGroupId !== null && !isMeantFor(peer, me, roomSound)))
-      this.#toasts.tellAbsent(
-        "Only your group hears you now. Press to speak to all groups.",
-        () => void room.startBroadcast(),
-      );
+    if (wasOnStage && !room.GS_isMeInPanelGroup) room.tellOfGroupAudio();
   }
 
   showOnlyGroupVideo() {

@@ -149,8 +149,6 @@ export class GameRun {
       Promise.all([room.HostBackToMainMenu(isFinished), room.HostExitTrivia(isExit), room.startTrivia(false, false)]),
     );
     if (!isEnded) return false;
-    void room.stopBroadcast();
-    void room.disableListenAll();
     // The room keeps them until the next test, so nobody has to wait for the file.
     if (isTest)
       void this.#results.exportCampusTriviaResult(room.ME_event?.eventName ?? "", () =>
@@ -158,7 +156,8 @@ export class GameRun {
       );
     this.#trivia.TS_clearTriviaDetails();
     this.#trivia.TS_showpanel = isDrawn ? "triviamainpanel" : panel; // drawn questions end with their game
-    await this.#steps.take(() => this.#steps.giveBack());
+    await this.#steps.take(() => Promise.all([room.stopBroadcast(), room.disableListenAll()]));
+    if (room.areGroupsInUse) room.tellOfGroupAudio();
     return true;
   }
 
