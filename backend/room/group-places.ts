@@ -54,7 +54,7 @@ export class GroupPlaces {
     for (const [id, group] of before)
       if (this.#list.of(id)) this.#list.rejoin(id, group);
       else if (this.former.has(id)) this.former.set(id, group);
-    const byPerson = this.byPerson(before);
+    const byPerson = latestGroups(this.#room.knownPeople, ({ id }) => before.get(id));
     const newPages = this.#room.people.filter(({ id }) => !before.has(id) && this.#list.of(id));
     for (const page of newPages) {
       const group = byPerson.get(personKeyOf(page));
@@ -76,9 +76,9 @@ export class GroupPlaces {
     return true;
   }
 
-  /** Puts somebody into their former group, an open one, or one of their own. */
-  place(member: Member, former = this.byPerson()) {
-    if (this.returnOnNewPage(member, former)) return;
+  /** Puts somebody into the group of their other pages, an open one, or one of their own. */
+  place(member: Member, places = this.byPerson(this.#ownPages(member))) {
+    if (this.joinOwnPages(member, places)) return;
     const isOnStage = this.#rules.beginsOnStage(member);
     const open = this.#list.ground.find((group) => !group.lockStatus && this.#rules.takesNewcomers(group));
     // A conference gives each of its audience a group while the host speaks from the stage.
@@ -99,20 +99,27 @@ export class GroupPlaces {
     return mayReturn;
   }
 
-  /** The same for a new page of somebody who has left: it passes no lock, and doesn't come onto the stage. */
-  returnOnNewPage(member: Member, former: ReadonlyMap<string, GroupRecord>) {
-    return this.#return(member, former.get(personKeyOf(member)));
+  /** The same for a new page, by where its user is on others, or was last. */
+  joinOwnPages(member: Member, places: ReadonlyMap<string, GroupRecord>) {
+    return this.#return(member, places.get(personKeyOf(member)));
   }
 
-  /** Former groups by `personKeyOf`. To bring many back, ask once. */
-  byPerson(former: ReadonlyMap<string, GroupRecord> = this.former) {
-    const places = new Map<string, GroupRecord>();
-    if (this.#rules.areAssigned) return places;
-    for (const [id, group] of former) {
-      const page = this.#room.knownPerson(id);
-      if (page && !group.isPanelGroup && !group.lockStatus) places.set(personKeyOf(page), group);
-    }
-    return places;
+  #ownPages(member: Member) {
+    return this.#room.knownPeople.filter((page) => personKeyOf(page) === personKeyOf(member));
+  }
+
+  /**
+   * The groups of these pages by `personKeyOf`, for other pages of the same people: not the stage, nor that of a running
+   * game's host. A lock keeps out who has left. To place many, ask once.
+   */
+  byPerson(pages: readonly Member[] = this.#room.knownPeople) {
+    if (this.#rules.areAssigned) return new Map<string, GroupRecord>();
+    return latestGroups(pages, ({ id }) => {
+      const here = this.#list.of(id);
+      const group = here ?? this.former.get(id);
+      const isOpen = group && !group.isPanelGroup && (here || !group.lockStatus) && this.#rules.takesNewcomers(group);
+      return isOpen ? group : undefined;
+    });
   }
 
   keep(): v.InferInput<typeof kept> {
@@ -134,4 +141,14 @@ export class GroupPlaces {
     for (const [id, group] of current(former)) this.former.set(id, group);
     for (const [id, group] of current(beforeBreak)) this.#beforeBreak.set(id, group);
   }
+}
+
+/** The last group of each person, by `personKeyOf`. Whoever is here comes after those who have left. */
+function latestGroups(pages: readonly Member[], groupOf: (page: Member) => GroupRecord | undefined) {
+  const places = new Map<string, GroupRecord>();
+  for (const page of pages) {
+    const group = groupOf(page);
+    if (group) places.set(personKeyOf(page), group);
+  }
+  return places;
 }

@@ -126,8 +126,8 @@ export class Groups implements Topic {
       if (group) for (const person of waiting) this.list.move(person.id, group);
       else {
         // People who are let in on their own go back to their former group.
-        const former = this.#places.byPerson();
-        const apart = waiting.filter((person) => !this.#places.returnOnNewPage(person, former));
+        const places = this.#places.byPerson();
+        const apart = waiting.filter((person) => !this.#places.joinOwnPages(person, places));
         const names = this.list.freeNames();
         for (const person of apart) this.list.create(newGroupId(), person.id, false, names);
       }
@@ -266,9 +266,9 @@ export class Groups implements Topic {
 
   /** Brings everybody in from the lobby. */
   placeAllInGroups() {
-    const former = this.#places.byPerson();
+    const places = this.#places.byPerson();
     const waiting = this.#room.people.filter(({ id }) => !this.list.of(id));
-    for (const member of waiting) this.#places.place(member, former);
+    for (const member of waiting) this.#places.place(member, places);
     this.#tellMoves();
   }
 

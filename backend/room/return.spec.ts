@@ -96,6 +96,22 @@ it("gives back the group also to who has left and joins again, past a locked doo
   expect(await knocks.join(), "let in").toMatchObject({ me: { iGroupId: "bosgroup" } });
 });
 
+it("brings a phone to its owner's laptop, through a lock and into their team, but not to a game's host", async () => {
+  rooms = await startRooms({ isTriviaMode: true });
+  const { host, ana, bo } = await rooms.meet();
+  const laptop = rooms.person("laptop00", { token: guestToken });
+  await laptop.join();
+  await host.ask("enableBreakoutRoom");
+  await laptop.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "theteam0" });
+  await laptop.ask("setGroupLockStatus", { id: "theteam0", lockStatus: true });
+  await host.ask("startTrivia", { triviaStatus: true, participantstatus: true });
+  expect(await rooms.person("phone000", { token: guestToken }).join()).toMatchObject({ me: { iGroupId: "theteam0" } });
+  const hostsPhone = rooms.person("phone111", { token: hostToken, device: DeviceKind.Mobile });
+  expect((await hostsPhone.join()).groups).toContainEqual(
+    expect.objectContaining({ peers: [ana.id, bo.id, hostsPhone.id] }),
+  );
+});
+
 it("leads nobody back into a group that was locked once they had left, also after a restart", async () => {
   const { host, bo } = await meeting();
   bo.socket.disconnect();
