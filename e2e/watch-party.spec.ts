@@ -122,6 +122,7 @@ test("a quiz in the break leads back to the same friends, and to where the film 
     await hanna.getByRole("menuitem", { name }).click();
   };
   await choose("Begin Trivia");
+  await expect(hanna.getByText("Groups stay as they were. Press to bring everybody together.")).toBeVisible();
   await hanna.getByRole("button", { name: "Create Your Own Trivia" }).click();
   await take(hanna, "Continue");
   await expect(hanna.getByText("2 groups will play.")).toBeVisible();

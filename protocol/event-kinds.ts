@@ -23,6 +23,8 @@ interface KindOfEvent {
   groups: "optional" | "always" | "assigned";
   /** The switches that its hosts have. What they had switched in another kind doesn't count. */
   soundSwitches: readonly SoundSwitch[];
+  /** Whether any other kind is only a break in it, after which people are back in their groups. */
+  hasBreaks: boolean;
 }
 
 const meeting = {
@@ -32,6 +34,7 @@ const meeting = {
   hasLobby: true,
   groups: "optional",
   soundSwitches: ["announcement"],
+  hasBreaks: false,
 } satisfies Partial<KindOfEvent>;
 
 /** All kinds, in the order in which the flags of a stored event count. Each says where it differs from a meeting. */
@@ -43,6 +46,7 @@ export const eventKinds: Readonly<Record<EventKind, KindOfEvent>> = {
     stage: "open",
     groups: "always",
     soundSwitches: ["listenAll", "hostsListenAll", "announcement", "passedMic"],
+    hasBreaks: true,
   },
   [EventKind.Conference]: {
     ...meeting,
@@ -85,6 +89,7 @@ export const eventKinds: Readonly<Record<EventKind, KindOfEvent>> = {
     stage: "assigned",
     beginsOnStage: ["isCricketStudioBroadcaster", "isStudioActor"],
     groups: "always",
+    hasBreaks: true,
   },
   [EventKind.Normal]: { ...meeting, flag: "isScheduleMode" },
 };

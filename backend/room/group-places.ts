@@ -1,6 +1,7 @@
 import * as v from "valibot";
 import { EventKind } from "../../protocol/enumerations.ts";
 import { groupRecord, type GroupRecord } from "../../protocol/room/group-record.ts";
+import { groupFeatures, type GroupFeatures } from "../../protocol/room/group-switches.ts";
 import { type GroupList, newGroupId } from "./group-list.ts";
 import type { GroupRules } from "./group-rules.ts";
 import { hosts, type Member, personKeyOf } from "./member.ts";
@@ -8,12 +9,17 @@ import type { Room } from "./room.ts";
 
 const groupsOfPeople = v.record(v.string(), groupRecord);
 const kept = v.union([
-  v.object({ former: groupsOfPeople, beforeBreak: groupsOfPeople }),
+  v.object({
+    former: groupsOfPeople,
+    beforeBreak: groupsOfPeople,
+    allowedBeforeBreak: v.nullish(groupFeatures, null),
+  }),
   v.pipe(
     v.optional(groupsOfPeople, {}), // as earlier versions kept them
-    v.transform((former) => ({ former, beforeBreak: {} })),
+    v.transform((former) => ({ former, beforeBreak: {}, allowedBeforeBreak: null })),
   ),
 ]);
+const features = Object.keys(groupFeatures.entries) as (keyof GroupFeatures)[];
 
 /** Puts people who come in into a group: the one that they left, if possible. */
 export class GroupPlaces {
@@ -22,8 +28,9 @@ export class GroupPlaces {
   readonly #rules: GroupRules;
   /** The groups of people who are away, by their ids. */
   readonly former = new Map<string, GroupRecord>();
-  /** The groups of a watch party's people when its break began. */
+  /** People's groups when a break began, and what hosts allowed in them. */
   readonly #beforeBreak = new Map<string, GroupRecord>();
+  #allowedBeforeBreak: GroupFeatures | null = null;
 
   constructor(room: Room, list: GroupList, rules: GroupRules) {
     this.#room = room;
@@ -38,6 +45,7 @@ export class GroupPlaces {
   }
 
   beginBreak() {
+    this.#allowedBeforeBreak = v.parse(groupFeatures, this.#rules.features);
     for (const { id } of this.#room.knownPeople) {
       const group = this.#list.of(id) ?? this.former.get(id);
       if (group) this.#beforeBreak.set(id, group);
@@ -45,24 +53,28 @@ export class GroupPlaces {
   }
 
   /**
-   * Brings people back into the groups that they had before the break, also on a new page of theirs, and who came
-   * meanwhile into that of `me`.
+   * Allows again what was allowed before the break, and brings people back into the groups that they had, also on a new
+   * page of theirs. Who came meanwhile joins `me`, or the audience of somebody who is back on the stage.
    */
   endBreak(me: Member) {
     const before = this.#beforeBreak;
+    for (const feature of features) this.#rules.features[feature] ||= this.#allowedBeforeBreak?.[feature] ?? false;
     if (!before.size) return;
+    const isOffStage = (id: string) => this.#list.of(id)?.isPanelGroup === false;
     for (const [id, group] of before)
-      if (this.#list.of(id)) this.#list.rejoin(id, group);
+      if (isOffStage(id)) this.#list.rejoin(id, group);
       else if (this.former.has(id)) this.former.set(id, group);
     const byPerson = latestGroups(this.#room.knownPeople, ({ id }) => before.get(id));
-    const newPages = this.#room.people.filter(({ id }) => !before.has(id) && this.#list.of(id));
+    const newPages = this.#room.people.filter(({ id }) => !before.has(id) && isOffStage(id));
     for (const page of newPages) {
       const group = byPerson.get(personKeyOf(page));
       if (group) this.#list.rejoin(page.id, group);
     }
-    const mine = this.#list.of(me.id);
+    const { ground } = this.#list;
+    const isAudience = ({ lockStatus, peers }: GroupRecord) => !lockStatus && peers.some((id) => before.has(id));
+    const joined = ground.find(({ peers }) => peers.includes(me.id)) ?? ground.find(isAudience);
     for (const page of newPages)
-      if (mine && !mine.lockStatus && !byPerson.has(personKeyOf(page))) this.#list.move(page.id, mine);
+      if (joined && !joined.lockStatus && !byPerson.has(personKeyOf(page))) this.#list.move(page.id, joined);
     before.clear();
   }
 
@@ -131,11 +143,13 @@ export class GroupPlaces {
           return group ? [[id, { ...group, peers: [] }]] : [];
         }),
       );
-    return { former: ofKept(this.former), beforeBreak: ofKept(this.#beforeBreak) };
+    const allowedBeforeBreak = this.#allowedBeforeBreak;
+    return { former: ofKept(this.former), beforeBreak: ofKept(this.#beforeBreak), allowedBeforeBreak };
   }
 
   restore(before: unknown) {
-    const { former, beforeBreak } = v.parse(kept, before);
+    const { former, beforeBreak, allowedBeforeBreak } = v.parse(kept, before);
+    this.#allowedBeforeBreak = allowedBeforeBreak;
     const current = (groups: typeof former) =>
       Object.entries(groups).map(([id, group]) => [id, this.#list.get(group.id) ?? group] as const);
     for (const [id, group] of current(former)) this.former.set(id, group);

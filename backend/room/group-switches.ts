@@ -38,7 +38,9 @@ export class GroupSwitches implements Topic {
       if (isLocked !== isOn(lockLobby) && eventKinds[room.mode].hasLobby) this.#lockLobby(null, isLocked);
     });
     room.kindChanged.add(() => {
-      if (room.mode === EventKind.WatchParty) this.#toCome.delete("merge"); // its groups have just come back
+      if (!eventKinds[room.mode].hasBreaks) return;
+      this.#toCome.delete("merge"); // its groups have just come back
+      if (this.#features.isLockUnlockGroupEnabled) this.#toCome.delete("unlock");
     });
   }
 

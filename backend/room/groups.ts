@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { EventKind } from "../../protocol/enumerations.ts";
+import { eventKinds } from "../../protocol/event-kinds.ts";
 import type { GroupRecord } from "../../protocol/room/group-record.ts";
 import { groupFeatures } from "../../protocol/room/group-switches.ts";
 import type { groups } from "../../protocol/room/groups.ts";
@@ -280,22 +281,21 @@ export class Groups implements Topic {
   /** Follows another kind of event: the stage is filled anew, and people without groups come together. */
   #followKind(before: EventKind, me: Member) {
     const { mode, members } = this.#room;
-    const keepsGroups = before === EventKind.WatchParty && this.list.ground.length > 1 && !this.#rules.mayBeApart;
-    if (before === EventKind.WatchParty) this.#places.beginBreak();
+    const isBreak = eventKinds[before].hasBreaks;
+    if (isBreak) this.#places.beginBreak();
+    const staysApart = isBreak && this.list.ground.length > 1 && !this.#rules.mayBeApart;
+    this.features.isBreakoutRoomEnabled ||= staysApart || mode === EventKind.Studio;
     this.list.endStage();
     for (const group of this.#places.former.values()) group.isPanelGroup = false;
-    if ((keepsGroups || mode === EventKind.Studio) && !this.features.isBreakoutRoomEnabled) {
-      this.features.isBreakoutRoomEnabled = true;
-      this.#room.tellEverybody(() => true, "breakoutRoomStatusChanged", { status: true });
-    }
     if (!this.#rules.mayBeApart) this.list.merge(me.id);
-    if (mode === EventKind.WatchParty) this.#places.endBreak(me);
     for (const person of this.#room.knownPeople) {
       const begins = this.#rules.beginsOnStage(person) || (mode === EventKind.Conference && person === me);
       if (!begins || person.isViewer) continue;
       if (members.has(person.id)) this.#place(person, true);
       else this.#places.former.delete(person.id); // so that they come back onto it
     }
+    if (eventKinds[mode].hasBreaks) this.#places.endBreak(me);
+    this.tellFeatures();
     this.#tellMoves();
   }
 
@@ -303,7 +303,7 @@ export class Groups implements Topic {
     return { groups: me ? this.#telling.listFor(me) : this.list.records, ...this.features };
   }
 
-  /** The former groups of people who are away, or in a watch party's break. */
+  /** The former groups of people who are away, and what there was before a break. */
   keep() {
     return this.#places.keep();
   }

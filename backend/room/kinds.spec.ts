@@ -86,16 +86,36 @@ it("brings friends back into their groups after breaks in which they parted, and
   expect((await look(ana)).groups).toEqual([groups[0], [bo.id, bosPhone.id]]);
 });
 
-it("leaves friends in their groups when a break ends while its own groups are about to be merged", async () => {
-  rooms = await startRooms({ isWatchPartyMode: true }, { groupNotice: 200 });
-  const { host, ana, bo } = await rooms.meet();
-  await bo.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "bosgroup" });
-  await host.ask("switchEventManage", "trivia");
-  expect(await host.ask("disableBreakoutRoom")).toMatchObject({ startCooldown: true });
-  await host.ask("switchEventManage", "watchparty");
-  await setTimeout(300);
-  expect((await look(ana)).groups).toEqual([[ana.id, host.id], [bo.id]]);
-});
+it.each<[event: Partial<EventRecord>, kind: `${EventKind}`, groups: string[][]]>([
+  [{ isWatchPartyMode: true }, "watchparty", [["ana00000", "cy000000", "host0000"], ["bo000000"]]],
+  [
+    { isStudioMode: true, broadcasterEmailId: "hanna@vimo.test" },
+    "studio",
+    [["ana00000", "cy000000"], ["bo000000"], ["host0000"]],
+  ],
+])(
+  "leaves friends in their groups, which they can lock, after a break that ended groups: %o",
+  async (event, kind, groups) => {
+    rooms = await startRooms(event, { groupNotice: 200 });
+    const { host, ana, bo } = await rooms.meet();
+    await bo.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "bosgroup" });
+    const allowed = { isLockUnlockGroupEnabled: true, isPrivateVideoEnabled: true, isPrivateScreenShareEnabled: true };
+    for (const pause of [0, 300]) {
+      await host.ask("switchEventManage", "trivia");
+      expect(await ana.heard("breakoutRoomStatusChanged"), "no host has pressed anything").toEqual([]);
+      const cy = rooms.person("cy000000");
+      await cy.join();
+      expect(await host.ask("disableBreakoutRoom")).toMatchObject({ startCooldown: true });
+      await setTimeout(pause);
+      ana.forget();
+      await host.ask("switchEventManage", kind);
+      await setTimeout(300);
+      expect(await look(ana)).toMatchObject({ groups, ...allowed });
+      expect(await ana.hears("groupFeaturesChanged")).toMatchObject(allowed);
+      ana.forget();
+    }
+  },
+);
 
 it("begins a conference with whoever began it on the stage, and ends one with all together", async () => {
   rooms = await startRooms();

@@ -1,7 +1,7 @@
 import { inject, Injector, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { EventKind, GroupLayout } from "../../../protocol/enumerations.ts";
-import { roomModeOf } from "../../../protocol/event-kinds.ts";
+import { eventKinds, roomModeOf } from "../../../protocol/event-kinds.ts";
 import { isMeant } from "../../core/dialogs/named-confirm-dialog.ts";
 import { openOnce } from "../../core/dialogs/open-once.ts";
 import { Losses } from "../../core/losses.ts";
@@ -10,6 +10,7 @@ import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import type { SettingsTab } from "../devices/meeting-settings-dialog.ts";
 import { GroupMoves } from "../groups/group-moves.ts";
+import { groupsToJoin } from "../groups/room-places.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** What the bar does with the view, the side panel, the groups and the kind of event. */
@@ -97,12 +98,17 @@ export class ViewActions {
     if (!endsFilm || (await isMeant(this.#injector, "endFilm"))) await this.#become(kind);
   }
 
-  /** Tells a host whom everybody heard on the stage if only their group does now. */
+  /** Changes the kind of event, and tells its host if people go on in groups, or no longer hear the host. */
   async #become(kind: EventKind) {
     const room = this.roomClient;
-    const wasOnStage = room.GS_isMeInPanelGroup;
+    const { Event_mode: before, GS_isMeInPanelGroup: wasOnStage } = room;
     await room.switchEventManage(kind);
-    if (wasOnStage && !room.GS_isMeInPanelGroup) room.tellOfGroupAudio();
+    const isApart = room.Event_isBreakoutRoomEnabled && groupsToJoin(room).length > 1;
+    if (eventKinds[before].hasBreaks && isApart)
+      this.#toasts.tellAbsent("Groups stay as they were. Press to bring everybody together.", () => {
+        if (room.Event_mode === kind) void room.disableBreakoutRoom(); // after the break they are wanted
+      });
+    else if (wasOnStage && !room.GS_isMeInPanelGroup) room.tellOfGroupAudio();
   }
 
   showOnlyGroupVideo() {
