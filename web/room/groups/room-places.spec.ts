@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { EventKind } from "../../../protocol/enumerations.ts";
-import { group, roomWith } from "../room-fixture.ts";
-import { groupsInGrid, mayWalk, peopleBeforeStage, peopleOnStage } from "./room-places.ts";
+import { group, peer, roomWith } from "../room-fixture.ts";
+import { groupsInGrid, groupsToJoin, mayWalk, peopleBeforeStage, peopleOnStage } from "./room-places.ts";
 
 const stage = group("Stage", ["Ana"], { isPanelGroup: true });
 const seats = [group("One", ["me"]), group("Two", ["Bo", "Cy"])];
@@ -42,4 +42,17 @@ it.each([
   room.GS_Groups = [...groups];
   room.updateGroupsDetails();
   expect(mayWalk(room)).toBe(expected);
+});
+
+it("leaves out a running game's host who is alone, but no team that they help", () => {
+  const { room } = roomWith("Bo");
+  room.PS_peers = [...room.PS_peers, peer("Hanna", { isTriviaHost: true })];
+  room.Event_isBreakoutRoomEnabled = room.isTriviaRunning = true;
+  const shownWith = (...groups: typeof room.GS_Groups) => {
+    room.GS_Groups = groups;
+    room.updateGroupsDetails();
+    return groupsToJoin(room).map(({ name }) => name);
+  };
+  expect(shownWith(group("One", ["me"]), group("Two", ["Bo"]), group("Host", ["Hanna"]))).toEqual(["One", "Two"]);
+  expect(shownWith(group("One", ["me"]), group("Two", ["Bo", "Hanna"]))).toEqual(["One", "Two"]);
 });

@@ -55,11 +55,11 @@ export function groupsInGrid(room: Places): GroupRecord[] {
   return areInGroups(room) || !first ? ground : [{ ...first, peers: ground.flatMap(({ peers }) => peers) }];
 }
 
-/** The groups that can be joined, without the stage and the host of a running game. */
+/** The groups that can be joined, without the stage and the host of a running game who is alone. */
 export const groupsToJoin = (room: Places) => groundOf(filterGroupsByMode(room));
 
 const groundOf = (groups: readonly GroupRecord[]) => groups.filter(({ isPanelGroup }) => !isPanelGroup);
 
-/** The groups without the trivia's host, who has a panel of their own during a game. */
+/** The groups without the trivia's host, who has a panel of their own during a game, unless they help a team. */
 const filterGroupsByMode = ({ GS_Groups, GS_triviahostGroupId, isTriviaRunning }: Places) =>
-  isTriviaRunning ? GS_Groups.filter(({ id }) => id !== GS_triviahostGroupId) : GS_Groups;
+  isTriviaRunning ? GS_Groups.filter(({ id, peers }) => id !== GS_triviahostGroupId || peers.length > 1) : GS_Groups;
