@@ -16,7 +16,8 @@ describe("columns before the area is measured", () => {
 it.each([
   ["nobody", 0, 1920, 824, 0],
   ["an area that is too low: one row", 7, 1000, 200, 7],
-  ["an area that is too narrow: about as many rows as columns", 5, 200, 1000, 2],
+  ["an area that is too narrow: one column", 5, 200, 1000, 1],
+  ["a narrow and low area: as many as show them largest", 12, 280, 500, 3],
 ])("%s", (_, count, width, height, columns) => {
   expect(columnsOf(GroupLayout.Square, count, width, height)).toBe(columns);
 });

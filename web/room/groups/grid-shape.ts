@@ -46,13 +46,22 @@ export const shapes: Record<GroupLayout, Shape> = {
   },
 };
 
-/** The number of columns that shows `count` cells best in an area. Before it is measured, that counts as 1920 x 824. */
+/**
+ * The number of columns that shows `count` cells best in an area. Before it is measured, that counts as 1920 x 824. In one
+ * that is smaller than a cell, it is the one with the largest cells.
+ */
 export function columnsOf(layout: GroupLayout, count: number, width: number, height: number) {
   if (count === 0) return 0;
   const { cell, aside } = shapes[layout];
-  const across = Math.floor(((width || 1920) - aside.x) / cell.x);
-  const down = Math.floor(((height || 824) - aside.y) / cell.y);
-  const ratio = down > 0 ? Math.max(across, 0) / down || 1 : Infinity;
+  const across = ((width || 1920) - aside.x) / cell.x;
+  const down = ((height || 824) - aside.y) / cell.y;
+  if (across < 1 || down < 1) {
+    const sizes = Array.from({ length: count }, (_, index) =>
+      Math.min(across / (index + 1), down / Math.ceil(count / (index + 1))),
+    );
+    return sizes.indexOf(Math.max(...sizes)) + 1;
+  }
+  const ratio = Math.floor(across) / Math.floor(down);
   let rows = 1;
   while (count > rows * Math.ceil(rows * ratio)) rows++;
   return Math.ceil(count / rows);

@@ -44,6 +44,23 @@ describe("people on the stage", () => {
     }
   });
 
+  it.each([
+    ["alone", 1416, 752, false, undefined],
+    ["alone on a phone", 374, 696, false, undefined],
+    ["beside a screen", 356, 600, true, undefined],
+    ["beside a screen, in a low window", 495, 472, true, undefined],
+    ["beside a screen and a panel", 176, 472, true, undefined],
+    ["below a screen", 978, 96, true, undefined],
+    ["below a screen on a phone", 344, 278, true, 2],
+  ] as const)("%s: one more hides a few of them at most", (_, width, height, isBeside, inRow) => {
+    const seen = Array.from({ length: 130 }, (_, index) => {
+      const place = placePeople(index + 1, width, height, isBeside, inRow);
+      const rows = Math.floor((height + gap) / (place.height + gap));
+      return Math.min(index + 1, rows * place.columns);
+    });
+    for (const [index, before] of seen.slice(0, -1).entries()) expect(seen[index + 1]).toBeGreaterThan(0.85 * before);
+  });
+
   it("show the next row's edge when they don't all fit", () => {
     const { height, scrolls } = placePeople(60, 374, 696);
     expect(scrolls).toBe(true);

@@ -13,6 +13,8 @@ const uprightPhone = 0.52;
 const narrowest = 1.2; // shows two thirds of a camera's picture
 const widest = 1.95;
 const cameraShape = 1.45;
+/** How much of the next row shows. */
+const edge = 0.2;
 
 /**
  * Chooses the rows that show most of everybody's picture at the same size, or those with so many people. Beside a
@@ -38,18 +40,26 @@ export function placePeople(
       isBeside ? cameraShape : isPhone ? uprightPhone : narrowest,
       count === 1 && !isBeside ? 3 : widest,
     );
-    if (worth(place) > worth(best)) best = { columns, ...place, scrolls: false };
+    const isSeen = place.width >= least.width && place.height >= least.height;
+    if (isSeen && worth(place) > worth(best)) best = { columns, ...place, scrolls: false };
   }
-  const fits = best.width >= least.width && best.height >= least.height;
-  return fits || count === 0 ? best : placeInScrollingRows(stageWidth, stageHeight, isPhone);
+  return best.width || count === 0 ? best : placeInScrollingRows(stageWidth, stageHeight, least, wanted);
 }
 
-/** Rows that scroll. The next one shows a little at the lower edge, as a sign that there is more. */
-function placeInScrollingRows(stageWidth: number, stageHeight: number, isPhone: boolean): Placement {
-  const columns = isPhone ? 2 : Math.max(1, Math.floor((stageWidth + gap) / (176 + gap)));
-  const width = share(stageWidth, columns);
-  const rows = Math.max(1, Math.round((stageHeight + gap) / (width / (isPhone ? 0.95 : cameraShape) + gap)));
-  return { columns, ...withinShape(width, share(stageHeight, rows + 0.2), uprightPhone, widest), scrolls: true };
+/**
+ * Rows that scroll, with people about as small as the most that fit. The next row shows a little at the lower edge, as a
+ * sign that there is more.
+ */
+function placeInScrollingRows(
+  stageWidth: number,
+  stageHeight: number,
+  least: { width: number; height: number },
+  inRow?: number,
+): Placement {
+  const columns = inRow ?? Math.max(1, Math.floor((stageWidth + gap) / (least.width + gap)));
+  const rows = Math.max(1, Math.floor((stageHeight + gap) / (least.height + gap) - edge));
+  const [width, height] = [share(stageWidth, columns), share(stageHeight, rows + edge)];
+  return { columns, ...withinShape(width, height, uprightPhone, widest), scrolls: true };
 }
 
 const share = (length: number, parts: number) => Math.max(0, Math.floor((length - gap * (parts - 1)) / parts));

@@ -13,6 +13,8 @@ it.each([
   { totalVideoCount: 10, width: 0, isInShownGroup: false, layer: null },
   { totalVideoCount: 28, width: 900, isInShownGroup: true, layer: 2 },
   { totalVideoCount: 28, width: 900, isInShownGroup: false, layer: 1 },
+  { totalVideoCount: 28, width: 900, isInShownGroup: false, isOnStage: true, layer: 3 },
+  { totalVideoCount: 28, width: 300, isInShownGroup: false, isOnStage: true, layer: 2 },
   { totalVideoCount: 3, width: 500, isInShownGroup: false, isForCrowd: true, layer: 2 },
 ])("$totalVideoCount videos, $width wide, shown group $isInShownGroup: layer $layer", ({ layer, ...sight }) => {
   expect(chooseLayer(sight)).toBe(layer);

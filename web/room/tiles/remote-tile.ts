@@ -192,6 +192,7 @@ export class RemoteTile implements DoCheck, OnChanges, OnInit, OnDestroy {
       width: this.width,
       sizes: PS_peersVideoConsumers[peer.id]?.sizes,
       isInShownGroup: myGroupViewEnable && GS_myGroupPeers.length < crowd && this.#isInMyGroup,
+      isOnStage: this.isStagePeer,
       isForCrowd: Event_mode === EventKind.Webinar,
     });
   }
