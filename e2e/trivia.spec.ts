@@ -54,7 +54,7 @@ test("a game night: two groups, three questions, a host who reloads, a guest who
   await expect(nora.getByRole("tab", { name: /My Questions/ })).toContainText("3");
   await take(nora, "Continue");
   await expect(nora.getByText("2 groups will play.")).toBeVisible();
-  await ana.setViewportSize({ width: 1280, height: 800 });
+  await ana.setViewportSize({ width: 1200, height: 800 });
   await control(ana, /^Attendees/).click(); // here it would lie over the questions
   await take(nora, "Start Trivia");
 

@@ -27,8 +27,8 @@ it("belongs to the panel opened last", () => {
 
 it.each([
   ["beside the stage", 1416, 364],
-  ["beside the stage", 844, 364],
-  ["over the window", 843, 0],
+  ["beside the stage", 804, 364],
+  ["over the window", 803, 0],
   ["over the window", 374, 0],
 ])("stands %s in a room %i pixels wide", (_, width, taken) => {
   const panel = TestBed.inject(SidePanel);

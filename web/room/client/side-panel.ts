@@ -18,7 +18,7 @@ export type PanelName = keyof typeof widths;
 
 const ownPanel = 384;
 const gap = 12;
-const narrowestStage = 480;
+const narrowestStage = 440;
 
 /** The room's only side panel, which shows what was last opened. */
 @Service()

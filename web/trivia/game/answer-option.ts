@@ -5,9 +5,13 @@ import { type AnswerLetter, answerLetters, optionOf } from "../../../protocol/tr
 /** `rest`: neither chosen nor right, once the answer is known. */
 export type OptionMark = "chosen" | "right" | "wrong" | "rest" | null;
 
+const phone = matchMedia("(max-width: 599px)");
+
 /** Whether options need a line each: side by side, many words would push others out of sight, and a long one breaks. */
-export const hasLongOption = (question: Parameters<typeof optionOf>[0]) =>
-  answerLetters.some((letter) => /^.{41}|\S{12}/su.test(optionOf(question, letter)));
+export function hasLongOption(question: Parameters<typeof optionOf>[0]) {
+  const long = phone.matches ? /^.{41}|\S{9}/su : /^.{41}|\S{12}/su;
+  return answerLetters.some((letter) => long.test(optionOf(question, letter)));
+}
 
 /** One of a question's options: a button for players, or a box for everybody else. */
 @Component({

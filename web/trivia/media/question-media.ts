@@ -18,7 +18,7 @@ import { TriviaImagePopup } from "./trivia-image-popup.ts";
   template: `
     @if (address) {
       <img draggable="false" [src]="address" [alt]="isOption ? '' : 'Picture of the question'" />
-      @if (!isOption) {
+      @if (!isOption && !isEdited) {
         <button matIconButton type="button" class="vimo-small" named="Show larger" (click)="openImageTofull()">
           <mat-icon>fullscreen</mat-icon>
         </button>
@@ -67,6 +67,8 @@ export class QuestionPicture implements OnChanges, OnDestroy {
   #popup: MatDialogRef<unknown> | undefined;
   @Input({ required: true }) questionId = "";
   @Input({ required: true }) imageBasedOn: MediaSlot = "questionText";
+  /** Whether this is where it can be removed. */
+  @Input() isEdited = false;
   address = "";
   isLoadingImage = false;
   #wish = new AbortController();
