@@ -100,7 +100,8 @@ const roomHandoff = v.object({
 });
 export interface RoomHandoff extends v.InferOutput<typeof roomHandoff> {}
 
-const systemNotification = v.object({ title: v.string(), body: v.string() });
+/** One with a `tag` replaces the last one that had the same. */
+const systemNotification = v.object({ title: v.string(), body: v.string(), tag: v.optional(v.string()) });
 export interface SystemNotification extends v.InferOutput<typeof systemNotification> {}
 
 export interface GoogleSignIn {

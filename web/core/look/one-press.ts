@@ -1,13 +1,28 @@
-import { Directive, ElementRef, inject } from "@angular/core";
+import { Directive, ElementRef, inject, Input, type OnChanges, type SimpleChanges } from "@angular/core";
 
-/** Around answers that make way for the next ones: the second press of a double click doesn't answer those. */
+/** Milliseconds in which a press was still meant for what stood there before. */
+const stillMeant = 700;
+
+/**
+ * Around answers that make way for the next ones: the second press of a double click doesn't answer those. Where they
+ * also change by themselves, `onePress` says what stands there: for a moment after that has changed no press counts.
+ */
 @Directive({ selector: "[onePress]" })
-export class OnePress {
+export class OnePress implements OnChanges {
+  @Input() onePress = "";
+  #changedAt = -Infinity;
+
   constructor() {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     const stop = (click: MouseEvent) => {
-      if (click.detail > 1) click.stopPropagation();
+      const isByKey = click.detail === 0; // which presses what has the focus, wherever that stands
+      const isTooSoon = !isByKey && performance.now() < this.#changedAt + stillMeant;
+      if (click.detail > 1 || isTooSoon) click.stopPropagation();
     };
     nativeElement.addEventListener("click", stop, { capture: true });
+  }
+
+  ngOnChanges({ onePress }: SimpleChanges<OnePress>) {
+    if (onePress && !onePress.firstChange) this.#changedAt = performance.now();
   }
 }

@@ -112,15 +112,18 @@ export class ToastService {
       void Notification.requestPermission().catch(() => {}); // counts as a no
   }
 
-  /** Shows a notification of the system. In a browser only to users who look elsewhere, and miss the toast. */
-  notifySystem(title: string, body: string) {
+  /**
+   * Shows a notification of the system. In a browser only to users who look elsewhere, and miss the toast. With a `tag`
+   * it replaces the last one that had the same, where many may come.
+   */
+  notifySystem(title: string, body: string, tag = "") {
     if (performance.now() < this.#notifiedAt + noticePause) return;
     this.#notifiedAt = performance.now();
     const bridge = desktopBridge();
-    if (bridge) void bridge.showNotification({ title, body }).catch(() => false);
+    if (bridge) void bridge.showNotification({ title, body, tag }).catch(() => false);
     else if (!document.hasFocus() && "Notification" in window && Notification.permission === "granted")
       try {
-        new Notification(title, { body });
+        new Notification(title, { body, tag });
       } catch {
         // Android's browsers only let service workers do this. The page shows a toast anyway.
       }

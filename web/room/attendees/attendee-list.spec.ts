@@ -3,7 +3,7 @@ import { Workbook } from "@cj-tech-master/excelts";
 import { expect, it } from "vitest";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
-import { peer, roomWith } from "../room-fixture.ts";
+import { idOf, peer, roomWith } from "../room-fixture.ts";
 import { fillAttendeeSheet } from "./attendee-export.ts";
 import { AttendeeList } from "./attendee-list.ts";
 import { attendeeMenuLines } from "./attendee-menu-lines.ts";
@@ -28,6 +28,24 @@ it("finds people by any part of their name, me first, the others by name", async
   await fixture.whenStable();
   expect(names()).toHaveLength(4);
   expect(room.GS_groupedPeers.map(({ displayName }) => displayName)).toEqual(["Omar Said", "grace Mbeki", "Ana"]);
+});
+
+it("lists who wants to speak in a webinar first, in their turn", async () => {
+  const { room, me, tell } = roomWith("Ana", "Bo", "Cy", "Di");
+  me.isHost = true;
+  room.Event_mode = EventKind.Webinar;
+  room.GS_isMeInPanelGroup = true;
+  room.GS_nonPanelGroupPeers = [...room.PS_peers];
+  const fixture = TestBed.createComponent(AttendeeList);
+  const page: HTMLElement = fixture.nativeElement;
+  document.body.append(page);
+  const names = () => [...page.querySelectorAll(".name")].map((name) => name.textContent);
+  fixture.autoDetectChanges();
+  expect(names()).toEqual(["Ana", "Bo", "Cy", "Di"]);
+  for (const [raisedAt, name] of ["Di", "Bo"].entries())
+    tell("peerRaiseHandChanged", { peerId: idOf(name), mode: true, raisedAt });
+  await fixture.whenStable();
+  expect(names()).toEqual(["Di", "Bo", "Ana", "Cy"]);
 });
 
 it.each<[string, Partial<PeerRecord>, EventKind, string]>([

@@ -12,6 +12,7 @@ import { LongList } from "../../core/long-list.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
 import { Named } from "../../core/look/named.ts";
+import { OnePress } from "../../core/look/one-press.ts";
 import { SearchField } from "../../core/look/search-field.ts";
 import { AttendeesSort } from "../control-bar/attendees-sort.ts";
 import { isAdmitted } from "../page/room-screen.ts";
@@ -19,7 +20,7 @@ import { RoomClient } from "../room-client.ts";
 import { PeerActions } from "../tiles/peer-actions.ts";
 import { OwnMicrophone } from "../tiles/own-microphone.ts";
 import { microphoneState } from "../tiles/peer-indicators.ts";
-import { canChat, peerMenuLines } from "../tiles/peer-menu-lines.ts";
+import { canChat, namesOf, peerMenuLines } from "../tiles/peer-menu-lines.ts";
 import { PeerMicrophone } from "../tiles/peer-microphone.ts";
 import { type Person, PersonTile } from "../tiles/person-tile.ts";
 import { AttendeeExport } from "./attendee-export.ts";
@@ -27,7 +28,7 @@ import { attendeeMenuLines } from "./attendee-menu-lines.ts";
 import { NameSearch } from "./name-search.ts";
 import { ReactionSigns } from "./reaction-signs.ts";
 
-/** The people in the event: me first, and then everybody in a group, by name. */
+/** The people in the event: me first, and then everybody in a group, by name. In a webinar raised hands come before. */
 @Component({
   selector: "attendee-list",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -44,6 +45,7 @@ import { ReactionSigns } from "./reaction-signs.ts";
     MatMenuTrigger,
     NameSearch,
     Named,
+    OnePress,
     OwnMicrophone,
     PeerMicrophone,
     PersonTile,
@@ -62,6 +64,7 @@ export class AttendeeList {
   readonly isFoundIn = isFoundIn;
   readonly microphoneState = microphoneState;
   readonly canChat = canChat;
+  readonly namesOf = namesOf;
 
   searchkey = "";
 
@@ -92,10 +95,20 @@ export class AttendeeList {
   }
   readonly twoColumns = () => 2;
 
-  tilesOf(key: string): Person[] {
-    const others = this.people.filter(({ displayName }) => isFoundIn(displayName, key));
-    const isListed = this.listsMe && isFoundIn(this.roomClient.ME_me?.displayName ?? "", key);
+  /** Me, if I am listed, and the others who were found. */
+  tilesOf(others: readonly PeerRecord[]): readonly Person[] {
+    const isListed = this.listsMe && isFoundIn(this.roomClient.ME_me?.displayName ?? "", this.searchkey);
     return isListed ? [null, ...others] : others;
+  }
+
+  /** The ids of a webinar's guests who want to speak, in their turn. They are first in its list. */
+  get hands() {
+    if (!this.isWebinar) return "";
+    const raised = this.people.filter(({ isRaiseHand }) => isRaiseHand);
+    return raised
+      .sort((a, b) => (a.handRaisedAt ?? 0) - (b.handRaisedAt ?? 0))
+      .map(({ id }) => id)
+      .join(" ");
   }
 
   get count() {

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { roomWith } from "../room-fixture.ts";
+import { peer, roomWith } from "../room-fixture.ts";
 
 it("names the three loudest who speak", () => {
   const { room } = roomWith();
@@ -18,4 +18,11 @@ it("names the three loudest who speak", () => {
   expect(speakers()).toBe("acd");
   room.updateSpeakingPeerList("a", "a", 0);
   expect(room.ME_speakingPeerCount).toBe(2);
+});
+
+it("shows the host first, also when they are back", () => {
+  const { room, tell } = roomWith("Ana", "Bo");
+  tell("newPeer", peer("Host", { isHost: true }));
+  tell("newPeer", peer("Cy"));
+  expect(room.PS_peers.map(({ displayName }) => displayName)).toEqual(["Host", "Ana", "Bo", "Cy"]);
 });

@@ -3,6 +3,7 @@ import { Subject } from "rxjs";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { DataOf } from "../../../protocol/room/message.ts";
 import type { NotificationHandlers, RequestOf, RoomSnapshot } from "../../../protocol/room/room.ts";
+import { leads } from "../../../protocol/room/rules.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { RoomSession } from "./session.ts";
 import type { Topic } from "./topic.ts";
@@ -186,6 +187,7 @@ export class Peers extends PeersFields implements Topic<KeptVolumes> {
 
   #add(peer: PeerRecord) {
     this.PS_peers.push(peer);
+    if (leads(peer)) this.PS_peers.sort((a, b) => Number(leads(b)) - Number(leads(a))); // seen first, also when they are back
     this.countVideos();
   }
 

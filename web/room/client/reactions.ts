@@ -41,7 +41,7 @@ export class Reactions implements Topic {
         if (mode && this.#session.isHostOrCoHost) {
           const text = `${peer.displayName} has raised a hand.`;
           this.#toast.say(text);
-          this.#toast.notifySystem("Vimo", text);
+          this.#toast.notifySystem("Vimo", text, "hands");
         }
       }
       if (this.#session.Event_mode === EventKind.Webinar)

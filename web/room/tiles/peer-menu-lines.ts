@@ -28,6 +28,9 @@ export interface MenuLine {
   isDanger?: boolean;
 }
 
+/** What stands in a menu, as one text. */
+export const namesOf = (lines: readonly Pick<MenuLine, "run">[]) => lines.map(({ run }) => run).join();
+
 const isInMode = ({ room }: MenuState, ...modes: EventKind[]) => modes.includes(room.Event_mode);
 /** Whether this is trivia in groups, to which people can be invited. */
 const isOpenTrivia = (state: MenuState) => isInMode(state, EventKind.Trivia) && !state.room.TS_isCampusTriviaMode;

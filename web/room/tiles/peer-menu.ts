@@ -3,29 +3,33 @@ import { MatDivider } from "@angular/material/divider";
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuContent, MatMenuItem } from "@angular/material/menu";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
+import { OnePress } from "../../core/look/one-press.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
 import { RoomClient } from "../room-client.ts";
 import { PeerActions } from "./peer-actions.ts";
-import { peerMenuLines } from "./peer-menu-lines.ts";
+import { namesOf, peerMenuLines } from "./peer-menu-lines.ts";
 
 /** The menu of a person's tile. While it is open, it changes with the room. */
 @Component({
   selector: "peer-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatDivider, MatIcon, MatMenu, MatMenuContent, MatMenuItem],
+  imports: [MatDivider, MatIcon, MatMenu, MatMenuContent, MatMenuItem, OnePress],
   template: `
     <mat-menu yPosition="above" class="peerMenu">
       <ng-template matMenuContent>
         <p class="heading cut" [title]="peer.displayName">{{ peer.displayName }}</p>
-        @for (line of lines; track line.run) {
-          @if (line.isDanger) {
-            <mat-divider />
+        @let shown = lines;
+        <div [onePress]="namesOf(shown)">
+          @for (line of shown; track line.run) {
+            @if (line.isDanger) {
+              <mat-divider />
+            }
+            <button mat-menu-item [class.vimo-danger]="line.isDanger" (click)="actions[line.run](peer)">
+              <mat-icon>{{ line.icon }}</mat-icon>
+              {{ line.label }}
+            </button>
           }
-          <button mat-menu-item [class.vimo-danger]="line.isDanger" (click)="actions[line.run](peer)">
-            <mat-icon>{{ line.icon }}</mat-icon>
-            {{ line.label }}
-          </button>
-        }
+        </div>
       </ng-template>
     </mat-menu>
   `,
@@ -40,6 +44,7 @@ import { peerMenuLines } from "./peer-menu-lines.ts";
 })
 export class PeerMenu {
   readonly actions = inject(PeerActions);
+  readonly namesOf = namesOf;
   readonly #room = inject(RoomClient);
   readonly #webinar = inject(WebinarService);
   @ViewChild(MatMenu, { static: true }) menu!: MatMenu;

@@ -208,8 +208,8 @@ function takeWindowPicture(shell: Shell) {
 }
 
 function showNotifications(shell: Shell) {
-  shell.on("notify", ({ title, body }: SystemNotification) => {
-    new Notification(title, { body }).onclick = () => void shell.call("focusWindow");
+  shell.on("notify", ({ title, body, tag = "" }: SystemNotification) => {
+    new Notification(title, { body, tag }).onclick = () => void shell.call("focusWindow");
   });
 }
 
