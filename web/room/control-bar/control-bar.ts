@@ -1,5 +1,6 @@
 import {
   afterNextRender,
+  type AfterViewChecked,
   ChangeDetectionStrategy,
   Component,
   ElementRef,
@@ -63,9 +64,9 @@ const everyone = { channel: "EveryOne" } as const;
   ],
   templateUrl: "./control-bar.html",
   styleUrls: ["./control-bar.css", "./bar-slot.css"],
-  host: { "[class.bare]": "!hasCaptions" },
+  host: { "(window:resize)": "measuredFor = ''" },
 })
-export class ControlBar implements OnInit {
+export class ControlBar implements AfterViewChecked, OnInit {
   readonly media = inject(MediaActions);
   readonly view = inject(ViewActions);
   readonly chatService = inject(ChatService);
@@ -189,7 +190,21 @@ export class ControlBar implements OnInit {
     else this.chatService.openEveryOnePanel();
   }
 
-  get hasCaptions() {
+  /** Shows the words under the buttons where they fit. It measures again once a button or the window has changed. */
+  ngAfterViewChecked() {
+    const bar = this.#host;
+    const words = [...bar.querySelectorAll("li:not([hidden]) .caption")].map((caption) => caption.textContent);
+    const state = `${String(this.mayHaveWords)} ${words.join()}`;
+    if (state === this.measuredFor) return;
+    this.measuredFor = state;
+    bar.classList.toggle("bare", !this.mayHaveWords);
+    const list = this.mayHaveWords && bar.querySelector("ul");
+    if (list && list.scrollWidth > list.clientWidth) bar.classList.add("bare");
+  }
+  /** The words of the buttons for which it was last measured. */
+  measuredFor = "";
+
+  get mayHaveWords() {
     return !this.isConference && this.roomClient.Event_mode !== EventKind.Trivia && !this.#isNarrow.matches;
   }
   readonly #isNarrow = matchMedia("(max-width: 1359px)");
