@@ -57,6 +57,14 @@ it("reminds each person once, across restarts, and thanks nobody who wasn't aske
   ]);
 });
 
+it("tells nobody on the day itself that they meet tomorrow, when the back end was off until then", async () => {
+  await register();
+  await wakeAt(start - 8 * hour);
+  expect(await subjects()).toHaveLength(1);
+  await wakeAt(start - hour / 2);
+  expect(await subjects()).toHaveLength(2);
+});
+
 it("tells of a new time, which has reminders of its own, and of a webinar that is gone", async () => {
   await register();
   await wakeAt(start - 24 * hour + minute);

@@ -1,7 +1,7 @@
 import type { DatabaseSync } from "node:sqlite";
 import { setImmediate } from "node:timers/promises";
 import type { MailKey } from "../../protocol/webinar/mail-template.ts";
-import { isNearlySo } from "../../protocol/webinar/reminder-rules.ts";
+import { isTooEarly, isTooLate } from "../../protocol/webinar/reminder-rules.ts";
 import { inParts } from "../brakes/in-parts.ts";
 import { transaction } from "../database.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
@@ -91,7 +91,7 @@ export class Reminders {
       const now = this.#parts.events.eventById(event.eventId); // it may be changed, or gone
       if (!now) continue;
       transaction(this.#parts.database, () => {
-        if (isNearlySo(said, now.startTime - Date.now())) this.#mark(now, key, some);
+        if (!isTooEarly(said, now.startTime - Date.now())) this.#mark(now, key, some);
         reached += this.#parts.registrationMails.remind(now, key, some, nextMoment(now)).reached;
       });
     }
@@ -119,8 +119,10 @@ export class Reminders {
       // After the back end was off, only the last reminder is sent: nobody reads two at once.
       const due = reminders.find(([, before]) => event.startTime - before <= now);
       if (!due || !registrationMails.isOn(event, due[0])) return;
-      const dueAt = event.startTime - due[1];
-      await this.#sendOnce(event, due[0], (one) => one.registeredAt < dueAt);
+      const [kind, before] = due;
+      // "We meet tomorrow" isn't true on the day itself. A last call is worth having, also when it is late.
+      if (before >= 24 * hour && isTooLate(before, event.startTime - now)) return;
+      await this.#sendOnce(event, kind, (one) => one.registeredAt < event.startTime - before);
     } else if (
       event.endTime < now &&
       now < event.endTime + latestFollowup &&

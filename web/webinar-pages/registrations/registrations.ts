@@ -7,7 +7,7 @@ import { MatMenuModule } from "@angular/material/menu";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
 import { firstValueFrom } from "rxjs";
 import { mostPresenters } from "../../../protocol/room/audience.ts";
-import { isNearlySo } from "../../../protocol/webinar/reminder-rules.ts";
+import { isTooEarly, isTooLate } from "../../../protocol/webinar/reminder-rules.ts";
 import { clock } from "../../core/dates/clock.ts";
 import { formatInstant } from "../../core/dates/format.ts";
 import { asks } from "../../core/dialogs/asks.ts";
@@ -256,17 +256,19 @@ export class Registrations {
     this.selectedReminder = this.selectedReminder === reminder ? null : reminder;
   }
 
-  /** A warning if the chosen reminder would come far too early. */
-  get earlyText() {
+  /** A warning if the chosen reminder would come far too early or too late. */
+  get wrongTimeText() {
     const left = this.parent.webinar.startTime - clock.now();
-    if (!this.selectedReminder || isNearlySo(this.selectedReminder.time, left)) return "";
+    const { time = 0, says = "" } = this.selectedReminder ?? {};
+    if (!says || !(isTooEarly(time, left) || isTooLate(time, left))) return "";
     const start =
       left < 2 * hour
-        ? `${String(Math.round(left / minute))} minutes`
+        ? `${String(Math.ceil(left / minute))} min`
         : left < 48 * hour
           ? `${String(Math.round(left / hour))} hours`
           : `${String(Math.round(left / hour / 24))} days`;
-    return `This goes out now and says "in ${this.selectedReminder.says}". Your webinar starts in ${start}.`;
+    const truth = left > 0 ? `starts in ${start}` : "has started already";
+    return `This goes out now and says "in ${says}". Your webinar ${truth}.`;
   }
 
   async sendReminder() {
