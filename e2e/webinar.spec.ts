@@ -80,6 +80,8 @@ test("a host makes a webinar in four steps and goes live before guests who need 
   await expect(form.getByRole("alert")).toHaveText(/Not an email address: nobody/);
   await next();
   await expect(form).toContainText("How forty teams share one button.");
+  await expect(form).toContainText("2 people invited by email");
+  await expect(form).toContainText("No mail server is set up");
   const link = await form.getByLabel("Webinar Link").inputValue();
   await form.getByRole("button", { name: "Create Webinar" }).click();
   await expect(form).toBeHidden();

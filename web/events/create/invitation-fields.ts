@@ -1,19 +1,17 @@
 import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { EventKind } from "../../../protocol/enumerations.ts";
-import { VerifyEmail } from "../../account/profile/verify-email.ts";
 import { EmailField } from "./email-field.ts";
-import { AppState } from "../../core/app-state.ts";
-import { PageSettingsRemote } from "../../core/rest/page-settings-remote.ts";
 import { EventDraft } from "./event-draft.ts";
 import { EventForm } from "./event-form.ts";
 import { EventInvitations } from "./event-invitations.ts";
+import { InvitationNotes } from "./invitation-notes.ts";
 
 /** The people to invite or, for a studio event, its actors. */
 @Component({
   selector: "invitation-fields",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [EmailField, MatButton, VerifyEmail],
+  imports: [EmailField, InvitationNotes, MatButton],
   templateUrl: "./invitation-fields.html",
   styles: `
     :host {
@@ -42,27 +40,10 @@ export class InvitationFields {
   readonly lists = this.invitations.emailInvValidation;
   readonly form = inject(EventForm).controls;
   readonly #draft = inject(EventDraft);
-  readonly #appState = inject(AppState);
 
-  #keepsMails = false;
-
-  constructor() {
-    inject(PageSettingsRemote)
-      .getPageSettings()
-      .then(({ keepsMails }) => (this.#keepsMails = keepsMails))
-      .catch(() => {}); // then there is only no note
-  }
-
-  /** Whether somebody is invited by email where no mail server delivers it. */
-  get isKeptHere() {
+  get isAnyoneInvited() {
     const { toEmailArray, ccEmailArray, bccEmailArray, actorEmailArray } = this.lists;
-    return (
-      this.#keepsMails && [toEmailArray, ccEmailArray, bccEmailArray, actorEmailArray].some(({ length }) => length)
-    );
-  }
-
-  get user() {
-    return this.#appState.CurrentUser;
+    return [toEmailArray, ccEmailArray, bccEmailArray, actorEmailArray].some(({ length }) => length);
   }
 
   get isStudio() {

@@ -8,11 +8,11 @@ import { MatMenu, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import { MatTooltip } from "@angular/material/tooltip";
 import { addressesIn } from "../../../protocol/email-address.ts";
 import { mostPresenters } from "../../../protocol/room/audience.ts";
-import { VerifyEmail } from "../../account/profile/verify-email.ts";
 import { download } from "../../core/export/download.ts";
 import { textOf } from "../../core/text-file.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { InvitationNotes } from "../../events/create/invitation-notes.ts";
 import { sortAddresses } from "../../events/create/webinar/address-lists.ts";
 import { invitedOf, presentersOf } from "../wizard/webinar-draft.ts";
 import { WebinarWizard } from "../wizard/webinar-wizard.ts";
@@ -32,6 +32,7 @@ const fewChips = 60;
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [
     FormsModule,
+    InvitationNotes,
     MatButton,
     MatFormFieldModule,
     MatIcon,
@@ -40,7 +41,6 @@ const fewChips = 60;
     MatMenuItem,
     MatMenuTrigger,
     MatTooltip,
-    VerifyEmail,
   ],
   templateUrl: "./people-fields.html",
   styleUrl: "./people-fields.css",
@@ -54,9 +54,6 @@ export class PeopleFields {
   bccInput = "";
   isAllShown = false;
 
-  get heldUntil() {
-    return this.#parent.heldUntil;
-  }
   get speakerEmails() {
     return presentersOf(this.#parent.webinar);
   }

@@ -14,6 +14,7 @@ import { getAppBaseUrl } from "../../../core/navigation/landing.ts";
 import { reasonOf, unreachable } from "../../../core/rest/remote.ts";
 import { TournamentRemote } from "../../../core/rest/tournament-remote.ts";
 import { ToastKind, ToastService } from "../../../core/toasts/toast-service.ts";
+import { InvitationNotes } from "../invitation-notes.ts";
 
 /** Milliseconds between loads of the list, as teams sign up meanwhile. */
 const lookEvery = 5000;
@@ -22,7 +23,7 @@ const lookEvery = 5000;
 @Component({
   selector: "tournament-teams",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatIcon],
+  imports: [InvitationNotes, MatButton, MatIcon],
   templateUrl: "./tournament-teams.html",
   styleUrl: "./tournament-teams.css",
 })

@@ -8,6 +8,7 @@ import { MatInput } from "@angular/material/input";
 import { MatProgressBar } from "@angular/material/progress-bar";
 import { EventForm } from "../event-form.ts";
 import { FieldError } from "../field-error.ts";
+import { InvitationNotes } from "../invitation-notes.ts";
 import { TwoOptionSwitch } from "../two-option-switch.ts";
 import { sides, WebinarPeople } from "./webinar-people.ts";
 
@@ -18,6 +19,7 @@ import { sides, WebinarPeople } from "./webinar-people.ts";
   imports: [
     FieldError,
     FormsModule,
+    InvitationNotes,
     MatButton,
     MatChipsModule,
     MatFormFieldModule,

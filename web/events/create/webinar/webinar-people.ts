@@ -65,6 +65,10 @@ export class WebinarPeople implements DraftSection {
   enableQuestionandAnswer = false;
   enablePublicChat = true;
 
+  get isAnyoneInvited() {
+    return this.participantList.length + this.presenterList.length > 0;
+  }
+
   /** Lists in which something typed was refused, until it is mended or the host goes on. */
   readonly #refused = new Set<Side>();
 

@@ -17,6 +17,7 @@ import { EventDetails } from "../event-details.ts";
 import { EventDraft } from "../event-draft.ts";
 import { EventForm } from "../event-form.ts";
 import { EventMedia } from "../event-media.ts";
+import { InvitationNotes } from "../invitation-notes.ts";
 import { PeopleStep } from "./people-step.ts";
 import { type Step, steps } from "./step-moves.ts";
 import { WebinarPeople } from "./webinar-people.ts";
@@ -31,6 +32,7 @@ import { durations, WebinarSteps } from "./webinar-steps.ts";
     BannerField,
     DateFields,
     EventMedia,
+    InvitationNotes,
     MatFormFieldModule,
     MatIcon,
     MatIconButton,
@@ -51,7 +53,7 @@ export class WebinarStepper {
   readonly banner = inject(EventBanner);
   readonly draft = inject(EventDraft);
   readonly #dates = inject(EventDates);
-  readonly #people = inject(WebinarPeople);
+  readonly people = inject(WebinarPeople);
 
   readonly steps = steps;
   readonly durations = durations;
@@ -66,16 +68,16 @@ export class WebinarStepper {
   }
 
   get presenters() {
-    return `On the stage: ${["you", ...this.#people.presenterList].join(", ")}`;
+    return `On the stage: ${["you", ...this.people.presenterList].join(", ")}`;
   }
   get guests() {
-    const { length } = this.#people.participantList;
+    const { length } = this.people.participantList;
     return length
       ? `${String(length)} ${length === 1 ? "person" : "people"} invited by email`
       : "Nobody invited by email";
   }
   get audience() {
-    const { enablePublicChat, enableQuestionandAnswer } = this.#people;
+    const { enablePublicChat, enableQuestionandAnswer } = this.people;
     return `Chat ${enablePublicChat ? "on" : "off"}, questions and answers ${enableQuestionandAnswer ? "on" : "off"}`;
   }
 
