@@ -1,3 +1,4 @@
+import type { Page } from "@playwright/test";
 import { emailOf, expect, password, test } from "./people.ts";
 import { publishWebinar } from "./registration-page.ts";
 import { signUp } from "./visitors.ts";
@@ -7,13 +8,15 @@ const markup = "<img src=x onerror=document.title='run'>";
 test("an invitation arrives as mail, and a session that ended leads back to it", async ({ backend, person }) => {
   const ana = await person("Ana Lopez");
   const startTime = Date.now() + 60 * 60 * 1000;
-  const event = { eventName: `Tea ${markup}`, eventNumber: "Tea1", toInviteEmaillist: emailOf("Bo Chen"), startTime };
-  const created = await fetch(`${backend.url}/event/createEvent`, {
-    method: "POST",
-    headers: { authorization: (await ana.evaluate(() => localStorage.getItem("jwt"))) ?? "" },
-    body: JSON.stringify({ event: { ...event, endTime: startTime } }),
-  });
-  expect(created.status).toBe(200);
+  const create = async (host: Page, event: object) => {
+    const created = await fetch(`${backend.url}/event/createEvent`, {
+      method: "POST",
+      headers: { authorization: (await host.evaluate(() => localStorage.getItem("jwt"))) ?? "" },
+      body: JSON.stringify({ event: { ...event, startTime, endTime: startTime } }),
+    });
+    expect(created.status).toBe(200);
+  };
+  await create(ana, { eventName: `Tea ${markup}`, eventNumber: "Tea1", toInviteEmaillist: emailOf("Bo Chen") });
 
   const bo = await person("Bo Chen");
   await bo.getByRole("button", { name: /^Account of/ }).click();
@@ -21,16 +24,31 @@ test("an invitation arrives as mail, and a session that ended leads back to it",
   await expect(bo.locator(".mail")).toContainText(`Ana Lopez invites you to Tea ${markup}`);
   await expect(bo).toHaveTitle("Emails · Vimo");
 
-  const token = await bo.evaluate(() => localStorage.getItem("jwt") ?? "");
-  await fetch(`${backend.url}/user/logout`, { method: "POST", headers: { authorization: token }, body: "{}" });
+  const endSession = async (page: Page) => {
+    const token = await page.evaluate(() => localStorage.getItem("jwt") ?? "");
+    await fetch(`${backend.url}/user/logout`, { method: "POST", headers: { authorization: token }, body: "{}" });
+  };
+  const signIn = async (page: Page, name: string) => {
+    await page.getByLabel("Email").fill(emailOf(name));
+    await page.getByLabel("Password").fill(password);
+    await page.getByRole("button", { name: "Sign in" }).click();
+  };
+  await endSession(bo);
   await bo.getByRole("button", { name: "Refresh" }).click();
   await expect(bo.getByText("You were signed out")).toBeVisible();
-  await bo.getByLabel("Email").fill(emailOf("Bo Chen"));
-  await bo.getByLabel("Password").fill(password);
-  await bo.getByRole("button", { name: "Sign in" }).click();
+  await signIn(bo, "Bo Chen");
   await expect(bo).toHaveURL("/outbox");
   await bo.getByRole("link", { name: "Join the event" }).click();
   await expect(bo).toHaveURL("/home/Tea1");
+
+  await create(bo, { eventName: "Choir", eventNumber: "Choir" });
+  await endSession(bo);
+  await bo.goto("/home/Choir");
+  await expect(bo.getByText("You were signed out. Sign in first if this is your event.")).toBeVisible();
+  await bo.getByRole("link", { name: "Sign in" }).click();
+  await signIn(bo, "Bo Chen");
+  await expect(bo).toHaveURL("/home/Choir");
+  await expect(bo.getByText("You were signed out")).toBeHidden();
 });
 
 test("an unreachable platform costs nobody their session", async ({ person }) => {

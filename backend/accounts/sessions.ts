@@ -75,5 +75,8 @@ export class Sessions {
 
 const hour = 60 * 60_000;
 const mostSessions = 100;
-/** A session that nobody uses for 30 days ends: somebody else may find it, on an old machine or a classroom's. */
-const longestRest = 30 * 24 * hour;
+/**
+ * A session that nobody uses for 40 days ends: somebody else may find it, on an old machine or a classroom's. Whoever
+ * hosts once a month is still signed in.
+ */
+const longestRest = 40 * 24 * hour;

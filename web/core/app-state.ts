@@ -7,7 +7,7 @@ import { isAndroidWebView, isDesktopView, isIOSWebView } from "./device.ts";
 import { AppEnvironment } from "./environment.ts";
 import { phoneApp } from "./phone-app.ts";
 import { storedSession } from "./shared-computer.ts";
-import { comeBack, isTabOwned, leaveAllTabs, takeTab } from "./tab-owner.ts";
+import { comeBack, isTabOwned, leaveAllTabs, leftKey, takeTab } from "./tab-owner.ts";
 
 const preferenceKey = "vimoUserPreference";
 const pathKey = "pathAfterSignIn";
@@ -129,6 +129,12 @@ export class AppState {
   leaveAccount() {
     this.signout(isStoredOwner(this.CurrentUser) ? undefined : this.JWT); // another account's window stays signed in
     leaveAllTabs();
+  }
+
+  /** Whether this user was the last one to be signed in here, and it has ended without their doing. */
+  wasSignedOut(userId: number | undefined) {
+    const owner = localStorage.getItem(ownerKey);
+    return !this.CurrentUser && owner === String(userId) && owner !== localStorage.getItem(leftKey);
   }
 
   /** Whether this page has served another account, and has to be loaded anew for this one. */
