@@ -59,6 +59,21 @@ function newLine() {
   return line;
 }
 
+it("tells after ten seconds that nobody answers, and goes on as soon as somebody does", async () => {
+  const { room, socket } = roomWith();
+  const line = newLine();
+  vi.spyOn(socket, "open").mockImplementation(() => (socket.socket = line as never as Socket));
+  vi.useFakeTimers();
+  const entered = room.init({ event, displayName: "Me", isNewEvent: true });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(room.isLineMissing).toBe(true);
+  line.stands();
+  await entered;
+  expect([room.isLineMissing, room.isWelcomeScreenVisible]).toEqual([false, true]);
+  room.close();
+  vi.useRealTimers();
+});
+
 it("tells who waits for the host of another hour, and that nobody will come", async () => {
   const { room, socket } = roomWith();
   const line = newLine();

@@ -38,6 +38,8 @@ export interface RoomStart {
 
 const notLive = "NOT_LIVE";
 const hostPause = 3000;
+/** Milliseconds after which people on the way in are told that nobody answers. The page goes on trying. */
+const linePatience = 10_000;
 const rejoinPause = 2000;
 const mostRejoins = 15;
 /** Milliseconds of sleep after which people don't expect to be seen at once. */
@@ -119,10 +121,13 @@ export class RoomClient extends compose(...topics) {
     this.layout = event.layout ?? GroupLayout.Square;
     this.closeMessage = null;
     this.isWelcomeScreenVisible = this.isEventNotLiveVisible = this.isWelcomePopupVisible = false;
-    this.isEventOver = this.mayGoOn = false;
+    this.isEventOver = this.mayGoOn = this.isLineMissing = false;
     void this._updateDevices();
     await this.beginEvent_SetSocket();
   }
+
+  /** Whether nobody answers on the way in. Some networks let pages through, and no events. */
+  isLineMissing = false;
 
   /** Connects, and then shows what comes before the room: the device check, or that the event isn't live. */
   async beginEvent_SetSocket() {
@@ -134,6 +139,8 @@ export class RoomClient extends compose(...topics) {
       accessCode: this.ME_accessCode ?? "",
     };
     const socket = this.#socket.open(this.appState.RestUrl, query, () => this.appState.JWT || null);
+    let isHeard = false;
+    this.#stay.after(linePatience, () => (this.isLineMissing = !isHeard));
     await new Promise<void>((connected, refused) => {
       socket.once("connect", connected);
       socket.on("connect_error", (error) => {
@@ -143,6 +150,8 @@ export class RoomClient extends compose(...topics) {
         else this.status = "closed";
       });
     });
+    isHeard = true;
+    this.isLineMissing = false;
     socket.on("disconnect", (reason) => this.#zone.run(() => this.#lost(reason)));
     socket.on("connect", () => {
       this.#lookAtPress();

@@ -6,6 +6,20 @@ import { roomWith } from "../room-fixture.ts";
 import { RoomEntrance } from "./room-entrance.ts";
 import { RoomVisit } from "./room-visit.ts";
 
+it("says that a network may block events, until it lets one through", async () => {
+  const { room } = roomWith();
+  vi.spyOn(TestBed.inject(RoomEntrance), "enter").mockResolvedValue();
+  const visit = TestBed.createComponent(RoomVisit);
+  visit.componentRef.setInput("roomId", "100");
+  room.status = "connecting";
+  room.isLineMissing = true;
+  await visit.whenStable();
+  expect((visit.nativeElement as HTMLElement).textContent).toContain("This network may block events");
+  room.isWelcomeScreenVisible = true;
+  room.isLineMissing = false;
+  expect(visit.componentInstance.screen).toBe("deviceCheck");
+});
+
 it("keeps whom nobody answers at the event's address, and lets them try again", async () => {
   const { room } = roomWith();
   room.status = "new";

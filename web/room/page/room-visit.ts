@@ -184,7 +184,12 @@ export class RoomVisit implements DoCheck, OnInit {
   }
 
   get screen() {
-    return this.isUnreachable ? "unreachable" : screenOf(this.roomClient);
+    return this.isUnreachable || this.isBlocked ? "unreachable" : screenOf(this.roomClient);
+  }
+
+  /** Whether only the event can't be reached. */
+  get isBlocked() {
+    return this.roomClient.isLineMissing && this.roomClient.status === "connecting";
   }
 
   /** Whether nothing goes on by itself here. */
