@@ -51,7 +51,9 @@ test("a guest is asked for the camera, knocks while the host chats, leaves, come
 
   const header = maya.getByRole("banner").or(maya.locator("top-bar"));
   await expect(header.getByText("Omar Said is waiting in the lobby")).toBeVisible();
+  const isTold = expect(omar.getByText(/^You are in/).first()).toBeVisible();
   await header.getByRole("button", { name: "Admit" }).click();
+  await isTold;
   await expect(omar.getByText("Please wait, the host will admit you soon.")).toBeHidden();
   await expect(chat).toHaveValue("Welcome, every");
 

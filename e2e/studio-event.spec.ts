@@ -274,11 +274,11 @@ test("brands keep the look of a studio, each for its owner", async ({ person }) 
     await bo.goto(event.link);
     await press(bo, "Join Event");
     await press(bo, "Join event");
-    await expect(hanna.getByText("Bo is waiting in the lobby")).toBeVisible();
+    await expect(hanna.getByText("Bo is waiting in the lobby").first()).toBeVisible();
     await hanna.keyboard.type("ning");
     await expect(hanna.getByLabel("Text", { exact: true })).toHaveValue("Good evening");
     await hanna.reload();
-    await expect(hanna.getByText("Bo is waiting in the lobby")).toBeVisible();
+    await expect(hanna.getByText("Bo is waiting in the lobby").first()).toBeVisible();
     await press(hanna, "Banners"); // nothing has taken their place
   });
 

@@ -325,7 +325,9 @@ it("tells who waits outside of hosts alone, and of the room when they are let in
 
   await host.ask("addPeerToGroup", { gId, peerId: bo.id });
   await bo.hears("letIn");
-  expect((await bo.join()).peers).toContainEqual(expect.objectContaining({ id: ana.id, isRaiseHand: true }));
+  const { peers, wasLetIn } = await bo.join();
+  expect(peers).toContainEqual(expect.objectContaining({ id: ana.id, isRaiseHand: true }));
+  expect([wasLetIn, (await bo.join()).wasLetIn], "they are told once").toEqual([true, false]);
   expect(await groupsSeenBy(bo)).toEqual(["host ana bo"]);
   for (const person of [bo, cy]) person.forget();
   ana.socket.disconnect();
@@ -363,7 +365,7 @@ it("keeps in the lobby whose phone sleeps there, and lets them in meanwhile", as
   expect((await host.ask("getAttendeeList")).data, "she hasn't been there yet").toHaveLength(1);
   ana.socket.connect();
   await ana.reconnects();
-  await ana.join();
+  expect(await ana.join()).toMatchObject({ wasLetIn: true });
   expect(await groupsSeenBy(host)).toEqual(["host ana"]);
 });
 

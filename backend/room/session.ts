@@ -24,6 +24,8 @@ export class RoomSession implements Topic {
   readonly #snapshotFor: (me: Member) => RoomSnapshot;
   /** People who waited when they were last told about the room. They know nothing of what is going on in it. */
   readonly #waiting = new Set<Member>();
+  /** The same people until they are in, also while their page sleeps. */
+  readonly #notIn = new WeakSet<Member>();
 
   constructor(room: Room, groups: Groups, attendance: Attendance, snapshotFor: (me: Member) => RoomSnapshot) {
     this.#room = room;
@@ -59,12 +61,13 @@ export class RoomSession implements Topic {
         me.isViewer = isViewOnly;
       }
       await this.#room.enter(me);
-      if (this.#groups.isWaiting(me)) this.#waiting.add(me);
-      else {
-        this.#waiting.delete(me);
-        this.#attendance.beginStay(me);
+      if (this.#groups.isWaiting(me)) {
+        this.#noteWaiting(me);
+        return { ...this.#snapshotFor(me) };
       }
-      return { ...this.#snapshotFor(me) };
+      this.#waiting.delete(me);
+      this.#attendance.beginStay(me);
+      return { ...this.#snapshotFor(me), wasLetIn: this.#notIn.delete(me) };
     },
     getServerTime: () => Date.now(),
     endMeeting: (me) => this.#room.end(me),
@@ -91,11 +94,16 @@ export class RoomSession implements Topic {
     };
   }
 
+  #noteWaiting(member: Member) {
+    this.#waiting.add(member);
+    this.#notIn.add(member);
+  }
+
   /** Tells people's pages that they are in. Each then asks for the room, and a thousand of them take turns. */
   #letIn() {
     const members = [...this.#room.members.values()];
     const letIn = members.filter((member) => !this.#groups.isWaiting(member) && this.#waiting.delete(member));
-    for (const member of members) if (this.#groups.isWaiting(member)) this.#waiting.add(member);
+    for (const member of members) if (this.#groups.isWaiting(member)) this.#noteWaiting(member);
     this.#room.followAsleep();
     for (const member of letIn) if (member.socket) this.#attendance.beginStay(member); // sleepers begin when they wake
     this.#room.tellAtOnce(letIn, [["letIn"]]);

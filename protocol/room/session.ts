@@ -106,5 +106,7 @@ export const session = {
     isCoHost: v.boolean(),
     isTriviaHost: v.boolean(),
     isTeamHost: v.boolean(),
+    /** Whether I have waited outside a locked lobby until now. */
+    wasLetIn: v.boolean(),
   },
 };

@@ -125,12 +125,14 @@ it("rings for the first who waits, and a minute later for all who came since and
   me.isHost = room.ME_lockLobby = room.ME_expandLobby = true;
   const notify = vi.spyOn(TestBed.inject(ToastService), "notifySystem").mockReturnValue();
   const ring = vi.spyOn(TestBed.inject(Notices), "playNotificationAudio").mockReturnValue();
+  const say = vi.spyOn(TestBed.inject(ToastService), "say").mockReturnValue();
   socket.answers.getAllGroups = [group("One", ["me"])];
   for (const name of ["Ana", "Bo", "Cy"]) {
     tell("newPeer", peer(name));
     await vi.advanceTimersByTimeAsync(1000);
   }
   expect(notify.mock.calls).toEqual([["Vimo", "Ana is waiting in the lobby"]]);
+  expect(say.mock.calls.at(-1), "for who doesn't see them").toEqual(["Ana and 2 more are waiting in the lobby"]);
   await vi.advanceTimersByTimeAsync(300_000);
   expect(notify.mock.calls.slice(1)).toEqual([["Vimo", "Ana and 2 more are waiting in the lobby"]]);
   expect(ring).toHaveBeenCalledTimes(2);

@@ -164,6 +164,7 @@ export class Groups implements Topic {
     if (isNews && ME_lockLobby && isHostOrCoHost) {
       this.#view.knock(me?.isCricketStudioBroadcaster ?? false);
       if (document.fullscreenElement || this.#view.ME_fullScreenPeer) this.#tellInFullScreen();
+      else this.#toast.say(this.#list.knockText);
       this.#ring();
     }
     if (isOver && GS_myGroupId !== null) this.#view.foldLobby();

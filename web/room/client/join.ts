@@ -3,11 +3,14 @@ import type { types } from "mediasoup-client";
 import { DeviceKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { ToastKind } from "../../core/toasts/toast-service.ts";
+import { AudioModes } from "./audio-modes.ts";
 import { Camera } from "./camera.ts";
 import { Consumers } from "./consumers.ts";
 import { Devices } from "./devices.ts";
+import { GroupList } from "./group-list.ts";
 import { MediaConnection } from "./media-connection.ts";
 import { Microphone } from "./microphone.ts";
+import { Notices } from "./notices.ts";
 import { Producers } from "./producers.ts";
 import { RoomClock } from "./room-clock.ts";
 import { RoomSocket } from "./room-socket.ts";
@@ -26,6 +29,9 @@ export class Join implements Topic {
   readonly #producers = inject(Producers);
   readonly #consumers = inject(Consumers);
   readonly #media = inject(MediaConnection);
+  readonly #groups = inject(GroupList);
+  readonly #audio = inject(AudioModes);
+  readonly #notices = inject(Notices);
   readonly #clock = inject(RoomClock);
   readonly #socket = inject(RoomSocket);
   readonly #topics = inject(RoomTopics);
@@ -115,6 +121,19 @@ export class Join implements Topic {
     this.#topics.applySnapshot(snapshot);
     this.#producers._sendTransport = sending; // only now, as open devices are sent over it at once
     this.#session.isWelcomeScreenVisible = false;
+    if (snapshot["wasLetIn"] === true) this.#tellOfEntry();
+  }
+
+  /** Tells people who have waited in the lobby, and may look elsewhere, whether others hear them now. */
+  #tellOfEntry() {
+    const { ME_me: me, activity } = this.#session;
+    const iGroupId = this.#groups.GS_myGroupId;
+    const mayBeHeard = me && !me.isMutedByHost && !me.isWebinarMicHide && this.#audio.hears({ ...me, iGroupId });
+    const sound = this.#microphone.initialMicStatus ? ", and your microphone is on" : ". Unmute to be heard";
+    const text = `You are in${mayBeHeard ? sound : ""}`;
+    this.#notices.playNotificationAudio();
+    this.#notices.tell(text);
+    activity.notifySystem("Vimo", text);
   }
 
   async #startOwnMedia() {
