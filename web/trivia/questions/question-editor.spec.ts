@@ -3,6 +3,7 @@ import { expect, it } from "vitest";
 import type { NewQuestion, TriviaQuestion } from "../../../protocol/trivia-question.ts";
 import { roomWith } from "../../room/room-fixture.ts";
 import { QuestionBankRemote } from "../question-bank-remote.ts";
+import { TriviaPanelState } from "../panel/panel-state.ts";
 import { MediaSlots } from "./media-slots.ts";
 import { QuestionEditor } from "./question-editor.ts";
 
@@ -85,6 +86,13 @@ it("saves a complete question when its writer goes back, and keeps any other as 
   await editor.backtoMainMenu();
   expect([stored, editor.QuestionForm.value.questionText, editor.submitted]).toEqual([[], "Which?", false]);
   editor.QuestionForm.patchValue({ optionA: "This", optionB: "That", correctOption: "B" });
+  const { questionText: picture } = TestBed.inject(MediaSlots).slots;
+  const panel = TestBed.inject(TriviaPanelState);
+  panel.TS_showpanel = "questionpanel";
+  picture.problem = "This picture is too large";
+  await editor.backtoMainMenu();
+  expect([stored, panel.TS_showpanel], "its writer reads why").toEqual([[], "questionpanel"]);
+  picture.problem = "";
   await editor.backtoMainMenu();
   expect(stored).toMatchObject([{ questionText: "Which?", correctOption: "B" }]);
   expect(editor.QuestionForm.value.questionText).toBe("");

@@ -121,10 +121,11 @@ export class QuestionEditor {
     }
   }
 
+  /** Resolves with whether it was saved. If not, the form says why. */
   async saveNewQuestion() {
     const question = this.#written();
-    if (!question) return;
-    await this.#save(
+    if (!question) return false;
+    return this.#save(
       () => this.#making.store({ ...question, eventId: this.eventNumber, triviaType: "normal" }),
       triviaMessages.Submitted,
     );
@@ -161,10 +162,7 @@ export class QuestionEditor {
   async backtoMainMenu() {
     if (this.updated && this.QuestionForm.dirty && !(await this.#confirms("Discard Changes"))) return;
     if (this.updated) this.questionformreset();
-    else if (this.#isComplete) {
-      await this.saveNewQuestion(); // no "add another" after the last one
-      if (this.questionSaveError) return;
-    }
+    else if (this.#isComplete && !(await this.saveNewQuestion())) return; // no "add another" after the last one
     this.selectedIndex = 0;
     this.#panel.TS_showpanel = "mainpanel";
     await this.getAllQuestion();
@@ -237,10 +235,12 @@ export class QuestionEditor {
     this.selectedIndex = 0;
   }
 
+  /** Whether the question has all that it needs, even if something else in it is refused. */
   get #isComplete() {
+    const { questionText, optionA, optionB } = this.QuestionForm.controls;
     const { correctOption, ...options } = this.QuestionForm.getRawValue();
     const isAnswered = correctOption !== "" && options[`option${correctOption}`].trim() !== "";
-    return this.QuestionForm.dirty && this.QuestionForm.valid && isAnswered;
+    return this.QuestionForm.dirty && [questionText, optionA, optionB].every(({ valid }) => valid) && isAnswered;
   }
 
   /** Requires text for an option with a picture, as players only get options with text. */
@@ -308,6 +308,7 @@ export class QuestionEditor {
       this.isSaving = false;
     }
     await this.getAllQuestion();
+    return !this.questionSaveError;
   }
 
   /** Deletes questions, and resolves with their ids. Anything else that is being written stays. */
