@@ -1,3 +1,4 @@
+import { setTimeout } from "node:timers/promises";
 import { expect, it, vi } from "vitest";
 import { Log } from "./log.ts";
 import type { AppWindow, PageStart, WebShell } from "./webshell/web-shell.ts";
@@ -21,6 +22,7 @@ function openApp() {
       const window: FakeWindow = {
         start,
         role: start.windowRole,
+        isFromPage: false,
         closed: closed.promise,
         mayClose: () => true,
         title: () => Promise.resolve(""),
@@ -101,6 +103,24 @@ it("asks before a window closes whose page wants that, once", async () => {
   expect(dashboard.send).toHaveBeenLastCalledWith("closeAsked", null);
   windows.closeDashboard(dashboard);
   expect(dashboard.close).toHaveBeenCalledOnce();
+});
+
+it("asks also before a window closes that a page has opened, and ends after the last one", async () => {
+  const { shell, windows, opened, allClosed } = openApp();
+  await windows.showDashboard();
+  await windows.openRoom(room("/room/7"));
+  const [dashboard, event] = opened;
+  const form = Object.assign(await shell.openWindow({ windowRole: "main", handoff: null }), { isFromPage: true });
+  windows.askBeforeClosing(form, true);
+  expect(form.mayClose()).toBe(false);
+  expect(form.send).toHaveBeenCalledExactlyOnceWith("closeAsked", null);
+  event?.clickClose();
+  await expect.poll(() => windows.hasEvents).toBe(false);
+  dashboard?.clickClose();
+  await setTimeout(10);
+  expect(allClosed).not.toHaveBeenCalled();
+  windows.closeDashboard(form);
+  await expect.poll(() => allClosed).toHaveBeenCalledOnce();
 });
 
 it("lets the user go on while an event that they left is saved", async () => {

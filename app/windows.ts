@@ -34,6 +34,8 @@ export class Windows {
   readonly #closing = new WeakSet<AppWindow>();
   /** Windows whose pages ask before they close, with the time at which they last did. */
   readonly #asked = new WeakMap<AppWindow, number>();
+  /** Windows that pages have opened and that ask before they close. The app stays open for them. */
+  readonly #fromPages = new Set<AppWindow>();
   readonly #releasing = new Set<Promise<void>>();
   #dashboard: Promise<AppWindow> | undefined;
   #quitting = false;
@@ -109,10 +111,10 @@ export class Windows {
     return true;
   }
 
-  /** Closes the dashboard, whose page has been asked, or hides it while events are open. */
+  /** Closes the dashboard, whose page has been asked, or hides it while events are open. Pages' own windows close. */
   closeDashboard(window: AppWindow) {
     if (window.role !== "main") return false;
-    if (this.hasEvents) this.#hide(window);
+    if (this.hasEvents && !window.isFromPage) this.#hide(window);
     else void this.#closeWhenDone(window);
     return true;
   }
@@ -120,7 +122,17 @@ export class Windows {
   askBeforeClosing(window: AppWindow, isWanted: boolean) {
     if (isWanted) this.#asked.set(window, 0);
     else this.#asked.delete(window);
+    if (window.isFromPage && !this.#fromPages.has(window)) this.#follow(window);
     return null;
+  }
+
+  #follow(window: AppWindow) {
+    this.#fromPages.add(window);
+    window.mayClose = () => this.#isMeant(window) && this.#mayGo(window);
+    void window.closed.then(() => {
+      this.#fromPages.delete(window);
+      this.#quitAfterLast();
+    });
   }
 
   /** Ends what the old page left open after the window's page was loaded anew. */
@@ -211,7 +223,11 @@ export class Windows {
     if ((await this.#dashboard) !== window) return; // lost in a crash
     this.#dashboard = undefined;
     await released;
-    if (!this.hasEvents && !this.#quitting) this.#allClosed();
+    this.#quitAfterLast();
+  }
+
+  #quitAfterLast() {
+    if (!this.#dashboard && !this.hasEvents && !this.#fromPages.size && !this.#quitting) this.#allClosed();
   }
 
   #release(window: AppWindow) {

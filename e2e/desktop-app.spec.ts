@@ -39,7 +39,15 @@ test("an event opens in a window of its own, and closing it leads back to the da
     dashboard.evaluate(() => void window.open("/dashboard", "_blank", "noopener")),
   ]);
   await expect(help.getByText("Maya Lindqvist")).toBeVisible();
-  await help.close();
+  await help.getByRole("button", { name: "Create event" }).click();
+  await help.getByRole("button", { name: /^Rapid/ }).click();
+  await help.getByLabel("Event name").fill("Next week");
+  help.on("dialog", () => {}); // the app answers itself
+  await help.close({ runBeforeUnload: true });
+  await expect(help.getByRole("alertdialog")).toContainText("What you haven't saved will be lost.");
+  const isClosed = help.waitForEvent("close");
+  await help.getByRole("button", { name: "Close", exact: true }).last().click();
+  await isClosed;
 
   const second = app.spawn();
   expect(await text(second.stdout)).toContain("Vimo is already open.");

@@ -28,6 +28,8 @@ export interface WebShell {
 
 export interface AppWindow {
   readonly role: WindowRole;
+  /** Whether a page opened it, such as the form of a webinar beside an event. */
+  readonly isFromPage: boolean;
   readonly closed: Promise<void>;
   /** Called when the user closes the window, which stays if it returns false. */
   mayClose: () => boolean;

@@ -175,13 +175,12 @@ export class ChromiumShell implements WebShell {
       return;
     }
     const windowId = id ?? randomUUID();
-    const window = new ChromiumWindow(devtools, target.targetId, session, {
+    const window = new ChromiumWindow(devtools, target.targetId, session, opening === undefined, {
       // A window that a page opened itself, such as its help, is like the dashboard's.
       ...(opening?.start ?? { windowRole: "main", handoff: null }),
       ...this.#host.bridgeValues,
       socketPath: this.#server.socketPath(windowId),
       hidesBrowser: this.#settings.hidesBrowser,
-      asksToClose: opening !== undefined,
     });
     this.#sessions.set(session, window);
     this.#windows.set(windowId, window);

@@ -23,7 +23,6 @@ interface PageEvents extends BridgeEvents {
 interface WindowStart extends PageStart, Pick<DesktopBridge, "desktopRestUrl" | "canSignInWithGoogle"> {
   socketPath: string;
   hidesBrowser: boolean;
-  asksToClose: boolean;
 }
 
 interface WindowPlace {
@@ -33,6 +32,7 @@ interface WindowPlace {
 
 export class ChromiumWindow implements AppWindow {
   readonly role: WindowRole;
+  readonly isFromPage: boolean;
   readonly closed: Promise<void>;
   mayClose = () => true;
   socket: WebSocket | undefined;
@@ -47,11 +47,12 @@ export class ChromiumWindow implements AppWindow {
   #start: WindowStart;
   #script = "";
 
-  constructor(devtools: DevTools, targetId: string, session: string, start: WindowStart) {
+  constructor(devtools: DevTools, targetId: string, session: string, isFromPage: boolean, start: WindowStart) {
     this.#devtools = devtools;
     this.targetId = targetId;
     this.#session = session;
     this.#start = start;
+    this.isFromPage = isFromPage;
     this.role = start.windowRole;
     const closed = Promise.withResolvers<void>();
     this.closed = closed.promise;

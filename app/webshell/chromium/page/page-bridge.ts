@@ -15,7 +15,6 @@ declare const start: {
   /** Source of the worker that has the file open that is shared with the shell. */
   fileWorker: string;
   hidesBrowser: boolean;
-  asksToClose: boolean;
   windowRole: WindowRole;
   desktopRestUrl: string;
   canSignInWithGoogle: boolean;
@@ -31,7 +30,7 @@ if (window === window.top && window.origin === start.origin && !window.vimo) {
   showNotifications(shell);
   translateMediaAddresses();
   keepForeignPagesOut(shell);
-  if (start.asksToClose) addEventListener("beforeunload", (event) => event.preventDefault());
+  addEventListener("beforeunload", (event) => event.preventDefault());
   if (start.hidesBrowser) {
     addEventListener("keydown", blockBrowserKeys);
     addEventListener("contextmenu", blockPageMenu);
