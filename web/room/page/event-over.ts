@@ -19,7 +19,9 @@ import { RoomNotice } from "./room-notice.ts";
       [heading]="room.mayGoOn ? 'Everybody has left' : 'This event has ended'"
       [text]="(room.ME_event?.eventName ?? '') + (room.mayGoOn ? goesOn : '')"
     >
-      <button matButton="filled" (click)="exit.leave()">{{ isAsked ? "Give feedback" : "Leave" }}</button>
+      <button [matButton]="room.mayGoOn && !isAsked ? 'tonal' : 'filled'" (click)="exit.leave()">
+        {{ isAsked ? "Give feedback" : "Leave" }}
+      </button>
     </room-notice>
   `,
 })
