@@ -8,6 +8,7 @@ let backend: Awaited<ReturnType<typeof startBackend>> | undefined;
 const end = () => void Promise.resolve(backend?.close()).finally(() => process.exit(0));
 for (const signal of ["SIGINT", "SIGTERM"] as const) process.once(signal, end);
 process.once("disconnect", end); // whoever started it is gone
+process.on("message", () => process.send?.(backend?.hasGuests() ?? false)); // whoever started it asks before its end
 
 try {
   const settings = settingsOf(process.env);

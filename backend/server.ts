@@ -142,6 +142,8 @@ export async function startBackend(settings: Settings, pageFolder: string) {
         ? ["People can sign up with anybody's address: no mail server proves whose it is"]
         : []),
     ],
+    /** Whether anybody is in an event. */
+    hasGuests: () => platform.runningEvents.isAnybodyHere,
     close: async () => {
       ownLook?.close();
       closeSockets();

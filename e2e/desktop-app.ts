@@ -123,9 +123,14 @@ export class DesktopApp {
       .filter((line) => line.includes(this.folder));
   }
 
-  async remove() {
+  /** Ends it as a signal does. */
+  end() {
     this.#process?.kill("SIGTERM");
-    await this.ended();
+    return this.ended();
+  }
+
+  async remove() {
+    await this.end();
     rmSync(this.folder, { recursive: true, force: true, maxRetries: 10 }); // Chromium's last writes come late
   }
 }

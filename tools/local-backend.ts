@@ -54,6 +54,15 @@ export class LocalBackend {
     void this.#watch();
   }
 
+  /** Whether anybody is in an event there. */
+  async hasGuests() {
+    if (!this.#process.connected) return false;
+    this.#process.send("hasGuests");
+    const ended = once(this.#process, "exit").then(() => [false]);
+    const [answer] = (await Promise.race([once(this.#process, "message"), ended])) as [boolean];
+    return answer;
+  }
+
   async stop() {
     this.#isStopped = true;
     if (this.#process.kill()) await once(this.#process, "exit");

@@ -43,8 +43,18 @@ const app = spawn(
   },
 );
 // The terminal's Ctrl+C also reaches the app, which closes its windows before this process ends.
-for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => app.kill(signal));
+const interrupted = new Promise<void>((end) => {
+  for (const signal of ["SIGINT", "SIGTERM"] as const)
+    process.on(signal, () => {
+      app.kill(signal);
+      end();
+    });
+});
 const [code] = (await once(app, "exit")) as [number | null];
+if (code !== startAgainCode && (await backend?.hasGuests())) {
+  console.log("People are still in your event. It goes on here until you press Ctrl+C");
+  await interrupted;
+}
 await backend?.stop();
 process.exitCode = code === startAgainCode ? await startAgain() : (code ?? 1);
 

@@ -50,6 +50,7 @@ export interface RoomPlatform {
 /** What the platform around the rooms asks of them. */
 export interface RunningEvents {
   isRunning(eventNumber: string): boolean;
+  readonly isAnybodyHere: boolean;
   /** Whether people are there. False for a room that only waits for people who may come back. */
   isAttended(eventNumber: string): boolean;
   isOver(eventNumber: string): boolean;

@@ -161,6 +161,11 @@ export class Rooms implements RunningEvents {
     return this.#roomsOf(eventNumber).length > 0;
   }
 
+  /** Whether anybody is connected to any event. */
+  get isAnybodyHere() {
+    return this.#running.values().some(({ room }) => room.members.values().some(({ socket }) => socket !== null));
+  }
+
   isAttended(eventNumber: string) {
     return this.#roomsOf(eventNumber).some(({ room }) => room.isAttended);
   }
