@@ -124,14 +124,13 @@ export class Groups implements Topic {
       const group = gId === null ? null : this.list.existing(gId);
       // Some have left meanwhile, or another host has let them in.
       const waiting = peerIds.flatMap((id) => (this.list.of(id) ? [] : (this.#room.members.get(id) ?? [])));
-      if (group) for (const person of waiting) this.list.move(person.id, group);
-      else {
-        // People who are let in on their own go back to their former group.
-        const places = this.#places.byPerson();
-        const apart = waiting.filter((person) => !this.#places.joinOwnPages(person, places));
-        const names = this.list.freeNames();
-        for (const person of apart) this.list.create(newGroupId(), person.id, false, names);
-      }
+      // Who is here on another page joins it. Who is let in alone also goes back to a group that they left.
+      const places = this.#places.byPerson(group ? this.#room.people : undefined);
+      const newcomers = waiting.filter((person) => !this.#places.joinOwnPages(person, places));
+      const names = this.list.freeNames();
+      for (const { id } of newcomers)
+        if (group) this.list.move(id, group);
+        else this.list.create(newGroupId(), id, false, names);
       return this.#tellMoves(me);
     },
     setGroupLockStatus: (me, { id, lockStatus }) => {

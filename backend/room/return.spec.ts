@@ -104,8 +104,14 @@ it("brings a phone to its owner's laptop, through a lock and into their team, bu
   await host.ask("enableBreakoutRoom");
   await laptop.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "theteam0" });
   await laptop.ask("setGroupLockStatus", { id: "theteam0", lockStatus: true });
+  await host.ask("updateLockLobbyStatus", true);
+  const phone = rooms.person("phone000", { token: guestToken });
+  await phone.join();
+  await host.ask("addPeersToGroup", { gId: (await host.join()).me?.iGroupId ?? "", peerIds: [phone.id] });
+  expect(await phone.isLetIn()).toMatchObject({ me: { iGroupId: "theteam0" } });
+  await host.ask("updateLockLobbyStatus", false);
   await host.ask("startTrivia", { triviaStatus: true, participantstatus: true });
-  expect(await rooms.person("phone000", { token: guestToken }).join()).toMatchObject({ me: { iGroupId: "theteam0" } });
+  expect(await rooms.person("tablet00", { token: guestToken }).join()).toMatchObject({ me: { iGroupId: "theteam0" } });
   const hostsPhone = rooms.person("phone111", { token: hostToken, device: DeviceKind.Mobile });
   expect((await hostsPhone.join()).groups).toContainEqual(
     expect.objectContaining({ peers: [ana.id, bo.id, hostsPhone.id] }),
