@@ -67,7 +67,7 @@ it("streams games in game events alone", async () => {
 });
 
 it("shows a tournament's teams as they come, and ends it in the rooms of all, for its host alone", async () => {
-  rooms = await startRooms({ isTournamentMode: 1 });
+  rooms = await startRooms({ isTournamentMode: 1, endTime: Date.now() + 3_600_000 });
   const [host, player] = [
     rooms.person("host0000", { token: hostToken }),
     rooms.person("player00", { token: guestToken }),
