@@ -373,9 +373,11 @@ test("a cricket party watches its broadcaster, with the live score over the pict
     linkType: "cricket-studio",
     broadcasterEmailId: emailOf("Hanna Berg"),
   });
-  await start(hanna, party, withCamera);
+  await start(hanna, party);
   const gus = await visitor();
   await join(gus, party, "Gus");
+  await expect.poll(() => loudness(gus).catch(() => 0), "heard before there is a picture").toBeGreaterThan(0.01);
+  await control(hanna, "Camera").click();
   await shows([gus], 0.2, 0.92, "green");
   await open(hanna, "Score overlay");
   await hanna.getByLabel("Match Id").fill("99");

@@ -150,9 +150,10 @@ export class StudioStage {
     if (this.#isOnAir) void this.#room.shareStudioScreen(picture);
   }
 
-  /** Goes on air with the first thing on the stage. After a reload it waits, as people come back one by one. */
-  #goOnAir(scene: StageLayer, seen: readonly string[], now: number) {
-    if (this.#isOnAir || this.isElsewhere || (scene.items.length === 1 && !scene.items[0]?.source)) return;
+  /** Goes on air with the first thing to see or hear. After a reload it waits, as people come back one by one. */
+  #goOnAir(scene: StageLayer, voices: readonly Voice[], seen: readonly string[], now: number) {
+    const isEmpty = scene.items.length === 1 && !scene.items[0]?.source && !voices.some(({ track }) => track);
+    if (this.#isOnAir || this.isElsewhere || isEmpty) return;
     this.#awaitedSince ??= now;
     const isWhole = [...this.stageTracks.keys()].every((name) => seen.includes(name));
     if (!isWhole && now - this.#awaitedSince < patience) return;
@@ -185,13 +186,14 @@ export class StudioStage {
     this.#cast.wishFor(videos, scale);
     this.stageTracks = this.#tracksOf(videos);
     this.#shown.feed(this.stageTracks);
-    this.#sound.followVoices(this.#voicesOf(videos));
+    const voices = this.#voicesOf(videos);
+    this.#sound.followVoices(voices);
     const frame = { width: this.canvasWidth, height: this.canvasHeight, fps };
     const scene = this.#clips.isVideoClipPlaying
       ? joined(this.#background.paintBackground(scale), this.#clips.paintClip(scale))
       : this.#paint(scale, false);
     this.#shown.show(scene, frame);
-    if (this.programme) this.#goOnAir(scene, seen, now);
+    if (this.programme) this.#goOnAir(scene, voices, seen, now);
     this.#kept.keepStudio(now);
   }
 
@@ -215,7 +217,7 @@ export class StudioStage {
 
   #tracksOf(videos: readonly StudioVideo[]) {
     const tracks = new Map<string, MediaStreamTrack | null>();
-    if (!this.isNormalStudioMode) tracks.set(this.#myName, this.#camera);
+    if (!this.isNormalStudioMode && this.#room.ownCamera.isOn) tracks.set(this.#myName, this.#camera);
     for (const { peerId, isKeyed } of videos) {
       const name = videoName(peerId);
       const person = this.#cast.members.get(peerId);
