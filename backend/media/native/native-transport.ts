@@ -84,7 +84,12 @@ export class NativeTransport implements MediaTransport {
 
   async consume(producer: NativeProducer, rtpCapabilities: RtpCapabilities, weight = 1) {
     await producer.reach(this.#router);
-    const consumer = await this.#transport.consume({ producerId: producer.id, rtpCapabilities, paused: true });
+    const consumer = await this.#transport.consume({
+      producerId: producer.id,
+      rtpCapabilities,
+      paused: true,
+      enableRtx: true, // for sound, too, of which lost packets are sent again then
+    });
     if (weight > 1) consumer.setPriority(weight).catch(() => {}); // closed meanwhile
     return new NativeConsumer(consumer);
   }

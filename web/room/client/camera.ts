@@ -364,7 +364,6 @@ export class Camera implements Topic<KeptCamera> {
     const encodings = this.#fittingSizes;
     const producer = await this.#producers.send(track, ProducerKind.Webcam, {
       encodings,
-      codecOptions: { videoGoogleStartBitrate: 1000 },
       stopTracks: false, // the raw camera goes on behind a virtual background
     });
     this.#sizes = encodings.length;

@@ -6,7 +6,7 @@ import { refusalOf } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { playedBy } from "../media/played-by.ts";
 import { Devices } from "./devices.ts";
-import { Producers } from "./producers.ts";
+import { copyOf, Producers } from "./producers.ts";
 import { ScreenCapture } from "./screen-capture.ts";
 import { ScreenShare } from "./screen-share.ts";
 import { RoomSession } from "./session.ts";
@@ -70,7 +70,7 @@ export class Presentation extends PresentationFields implements Topic {
   /** Keeps a presented screen over a lost connection, so that the user isn't asked for it again. */
   keepPresentation() {
     for (const track of this.#kept) track.stop();
-    this.#kept = this.#presented?.getTracks().map((track) => track.clone()) ?? [];
+    this.#kept = this.#presented?.getTracks().map(copyOf) ?? [];
   }
 
   async resumePresentation() {
@@ -155,8 +155,7 @@ export class Presentation extends PresentationFields implements Topic {
 
   async #presentFile(play: () => MediaStreamTrack[]) {
     try {
-      // Not as VP8, whose colours would arrive too bright.
-      await this.#present(new MediaStream(play()), this.#producers.codec("video/h264"));
+      await this.#present(new MediaStream(play()));
     } catch (error) {
       this.#session.handleError(error);
       const { code, message } = refusalOf(error);
@@ -180,12 +179,12 @@ export class Presentation extends PresentationFields implements Topic {
     else if (this.#presented) await this.disablePresentation();
   }
 
-  async #present(stream: MediaStream, options: types.ProducerOptions = {}) {
+  async #present(stream: MediaStream) {
     const [video] = stream.getVideoTracks();
     const [audio] = stream.getAudioTracks();
     if (!video) return;
     this.#presented = stream;
-    const sent = await this.#producers.send(video, ProducerKind.PresentationVideo, options).catch((error: unknown) => {
+    const sent = await this.#producers.send(video, ProducerKind.PresentationVideo).catch((error: unknown) => {
       if (this.#presented === stream) this.#drop();
       throw error;
     });
@@ -198,7 +197,7 @@ export class Presentation extends PresentationFields implements Topic {
     if (!audio) return;
     try {
       const sound = await this.#producers.send(audio, ProducerKind.PresentationAudio, {
-        codecOptions: { opusStereo: true, opusDtx: true },
+        codecOptions: { opusDtx: true },
       });
       if (this.#presented !== stream) return await this.#producers.endSending(sound);
       this.#audio = sound;

@@ -1,6 +1,6 @@
 import { inject, Service } from "@angular/core";
 import type { types } from "mediasoup-client";
-import { ProducerKind } from "../../../protocol/enumerations.ts";
+import { isSound, ProducerKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { codeOf, RoomError } from "../../core/rest/remote.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
@@ -19,6 +19,15 @@ export type ProducerScore = readonly { score: number }[];
 
 /** How often, in milliseconds, the size of a shared window is looked at. */
 const windowInterval = 2000;
+
+/** How a source is sent: all sound but a voice in stereo, and again what was lost of it, as always with pictures. */
+const usualOptions = (kind: ProducerKind): types.ProducerCodecOptions =>
+  isSound(kind)
+    ? { opusNack: true, ...(kind !== ProducerKind.Mic && { opusStereo: true }) }
+    : { videoGoogleStartBitrate: 1000 };
+
+/** A copy that is sent as the track itself is: not every browser copies what a track says of itself. */
+export const copyOf = (track: MediaStreamTrack) => Object.assign(track.clone(), { contentHint: track.contentHint });
 
 class ProducersFields {
   _sendTransport: types.Transport | null = null;
@@ -94,14 +103,6 @@ export class Producers extends ProducersFields implements Topic {
     return this._sendTransport !== null && this.#media.device?.canProduce(kind) === true;
   }
 
-  /** Options for media that must be sent in this codec. Empty if browser or room lack it. */
-  codec(mimeType: string): Pick<types.ProducerOptions, "codec"> {
-    const codec = this.#media.device?.sendRtpCapabilities.codecs?.find(
-      (one) => one.mimeType.toLowerCase() === mimeType,
-    );
-    return codec ? { codec } : {};
-  }
-
   /** Sends a track. It is stopped if the room refuses or the connection is lost, unless its owner does that. */
   async send(track: MediaStreamTrack, sourceType: ProducerKind, options: Omit<types.ProducerOptions, "track"> = {}) {
     const { signal } = this.#stay;
@@ -109,11 +110,14 @@ export class Producers extends ProducersFields implements Topic {
       if (!this._sendTransport) throw new RoomError("You are not connected to the event.", "NOT_CONNECTED");
       const appData = { ...options.appData, sourceType };
       const isScreen = screenKinds.includes(sourceType);
-      const sizes = isScreen && {
-        encodings: screenLayers(track.getSettings()),
-        codecOptions: { videoGoogleStartBitrate: 1000 },
-      };
-      const producer = await this._sendTransport.produce({ ...sizes, ...options, track, appData });
+      const producer = await this._sendTransport.produce({
+        ...(isScreen && { encodings: screenLayers(track.getSettings()) }),
+        ...(track.contentHint === "motion" && this.#filmCodec),
+        ...options,
+        codecOptions: { ...usualOptions(sourceType), ...options.codecOptions },
+        track,
+        appData,
+      });
       if (isScreen) this.#followWindow(producer);
       if (sourceType === ProducerKind.Webcam) this.#setSize(() => holdCameraSizes(producer));
       this.#sent.set(producer.id, producer);
@@ -124,6 +128,12 @@ export class Producers extends ProducersFields implements Topic {
       if (options.stopTracks !== false) track.stop();
       throw signal.aborted ? new RoomError("The connection to the event was lost.", "LEFT") : error;
     }
+  }
+
+  /** That of films, whose colours VP8 would make too bright. Browser or room may lack it. */
+  get #filmCodec() {
+    const codec = this.#media.device?.sendRtpCapabilities.codecs?.find(({ mimeType }) => /h264/i.test(mimeType));
+    return codec && { codec };
   }
 
   #setSize(set: () => Promise<void>) {

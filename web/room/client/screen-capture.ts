@@ -9,26 +9,35 @@ import { openDialog } from "../../core/dialogs/open-dialog.ts";
 export const isWholeScreen = (track: MediaStreamTrack | null | undefined) =>
   track?.getSettings().displaySurface === "monitor";
 
+/**
+ * Sound as it is, in stereo, without the voices that this page plays. Browsers that can't leave these out take them away
+ * as an echo, and treat the rest as a voice, too.
+ */
+const wholeSound: boolean | (MediaTrackConstraints & { restrictOwnAudio: boolean }) =
+  "mediaDevices" in navigator && "restrictOwnAudio" in navigator.mediaDevices.getSupportedConstraints()
+    ? { restrictOwnAudio: true, autoGainControl: false, echoCancellation: false, noiseSuppression: false }
+    : true;
+
 /** Lets the user choose a screen or window to show. */
 @Service()
 export class ScreenCapture {
   readonly #dialog = inject(MatDialog);
 
-  /** Null when the user cancels. */
-  async choose({ withSound }: { withSound: boolean }) {
+  /** Null when the user cancels. A film has to move smoothly, all else to be sharp. */
+  async choose({ withSound, isFilm = false }: { withSound: boolean; isFilm?: boolean }) {
     const desktop = desktopBridge();
     const source = desktop && (await this.#pick(desktop));
     if (desktop && !source) return null;
     try {
       const stream = await navigator.mediaDevices.getDisplayMedia({
         video: {
-          frameRate: { ideal: 15, max: 30 },
+          frameRate: { ideal: isFilm ? 30 : 15, max: 30 },
           // For one of several monitors the browser asks again, and should only offer these.
           ...(source?.startsWith("screen:") && { displaySurface: "monitor" }),
         },
-        audio: withSound,
+        audio: withSound && wholeSound,
       });
-      for (const track of stream.getVideoTracks()) track.contentHint = "detail";
+      for (const track of stream.getVideoTracks()) track.contentHint = isFilm ? "motion" : "detail";
       return stream;
     } catch (error) {
       if (error instanceof DOMException && error.name === "NotAllowedError") return null;

@@ -43,15 +43,11 @@ export class StudioSenders implements Topic {
     const encodings = this.#devices.STUDIO_PARAMETERS?.encodings as RTCRtpEncodingParameters[] | undefined;
     return this.#share(programme, ProducerKind.StudioVideo, {
       encodings: encodings ?? cameraLayers({ width: 1280, height: 720 }),
-      codecOptions: { videoGoogleStartBitrate: 1000 },
-      ...this.#producers.codec("video/h264"),
     });
   }
 
   shareNormalStudioAudio(programme: MediaStreamTrack) {
-    return this.#share(programme, ProducerKind.StudioAudio, {
-      codecOptions: { ...this.#microphone.voiceOptions, opusStereo: true },
-    });
+    return this.#share(programme, ProducerKind.StudioAudio, { codecOptions: this.#microphone.voiceOptions });
   }
 
   /** Tells the room who is on air, as the audience's captions only have their words. */

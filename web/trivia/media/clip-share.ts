@@ -88,7 +88,6 @@ export class ClipShare {
     try {
       for (const track of playedBy(video).getTracks()) {
         const kind = track.kind === "video" ? ProducerKind.TriviaVideo : ProducerKind.TriviaAudio;
-        if (track.kind === "video") track.contentHint = "motion";
         this.#producers.push(await this.#room.send(track, kind));
       }
     } catch (error) {

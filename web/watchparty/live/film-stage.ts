@@ -1,15 +1,24 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, ElementRef, inject, type OnDestroy } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
+import { desktopBridge } from "../../core/bridge.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { deviceProblem } from "../../room/client/device-problem.ts";
 import { ScreenCapture } from "../../room/client/screen-capture.ts";
-import { playedBy } from "../../room/media/played-by.ts";
+import { canShowPlayers, playedBy } from "../../room/media/played-by.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { FillScreenButton } from "../../room/tiles/fill-screen-button.ts";
 import { fillsScreen } from "../../room/tiles/fill-screen.ts";
 import { FilmNotice } from "./film-notice.ts";
 import { MediaTrackPlayerComponent } from "./media-track-player.ts";
+
+/** How a film is shown with its sound, which differs by browser. */
+function wayToSound() {
+  if (!canShowPlayers) return "Use Chrome, Edge or the Vimo app.";
+  const sharesTabs =
+    !desktopBridge() && "suppressLocalAudioPlayback" in navigator.mediaDevices.getSupportedConstraints();
+  return sharesTabs ? "Share a browser tab with its sound, or play the file here." : "Play the file here.";
+}
 
 /** Stage for the film that a host brings along: a shared screen or a video file. */
 @Component({
@@ -108,9 +117,15 @@ export class FilmStage implements OnDestroy {
 
   async showScreen() {
     try {
-      const film = await this.#capture.choose({ withSound: true });
-      if (!this.#life.destroyed && film) await this.room.showFilm(film);
-      else for (const track of film?.getTracks() ?? []) track.stop(); // the party has ended meanwhile
+      const film = await this.#capture.choose({ withSound: true, isFilm: true });
+      if (!film) return;
+      if (this.#life.destroyed) {
+        for (const track of film.getTracks()) track.stop(); // the party has ended meanwhile
+        return;
+      }
+      await this.room.showFilm(film);
+      if (!film.getAudioTracks().length)
+        this.#toast.toast(`The others don't hear this film. ${wayToSound()}`, ToastKind.Warning, 10_000);
     } catch (error) {
       this.room.handleError(error);
       this.#toast.toast(deviceProblem(error, "screen"), ToastKind.Danger, 6000);

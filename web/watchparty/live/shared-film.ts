@@ -7,14 +7,9 @@ import { addLoss } from "../../core/losses.ts";
 import { codeOf, RoomError } from "../../core/rest/remote.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Consumers } from "../../room/client/consumers.ts";
-import { Producers } from "../../room/client/producers.ts";
+import { copyOf, Producers } from "../../room/client/producers.ts";
 import { RoomSession } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
-
-const sending = {
-  video: { kind: ProducerKind.WatchPartyVideo, options: {} },
-  audio: { kind: ProducerKind.WatchPartyAudio, options: { codecOptions: { opusStereo: true } } },
-};
 
 /** The film that a host shows from their own computer: a screen or a video file. */
 @Service()
@@ -86,10 +81,8 @@ export class SharedFilm implements Topic {
     const film = this.shownFilm;
     try {
       for (const track of film?.getTracks() ?? []) {
-        const { kind, options } = sending[track.kind as keyof typeof sending];
-        // VP8 would make the colours of a video file too bright.
-        const codec = track.kind === "video" ? this.#producers.codec("video/h264") : {};
-        const producer = await this.#producers.send(track.clone(), kind, { ...options, ...codec });
+        const kind = track.kind === "video" ? ProducerKind.WatchPartyVideo : ProducerKind.WatchPartyAudio;
+        const producer = await this.#producers.send(copyOf(track), kind);
         if (this.shownFilm !== film) return await this.#producers.endSending(producer); // it was ended while it began
         this.#sent.push(producer);
       }
