@@ -28,6 +28,10 @@ type ByPeer<T> = Record<string, T | undefined>;
 
 const queueCount = 5;
 
+/** Browsers keep in step what comes as one stream: lips and voice, a film and its sound. */
+const streamOf = (peerId: string, kind: ProducerKind) =>
+  kind === ProducerKind.Mic || kind === ProducerKind.Webcam ? peerId : `${peerId}-${kind.replace(/Audio|Video/, "")}`;
+
 /** The key of what a person sends of one kind. */
 export const keyOf = (peerId: string, kind: ProducerKind) => `${peerId} ${kind}`;
 
@@ -94,9 +98,12 @@ export class Consumers extends ConsumersFields implements Topic {
     return this.#byOrigin.get(keyOf(peerId, kind));
   }
 
-  /** Removes a picture that isn't sent just now, as its last frame would stand still, or brings it back. */
+  /**
+   * Removes a picture that isn't sent just now, as its last frame would stand still, or brings it back. A voice stays:
+   * some browsers wouldn't let it begin again without a press.
+   */
   markSent(peerId: string, kind: ProducerKind, isSent: boolean) {
-    const tracks = this.#tracksOf(kind);
+    const tracks = this.#picturesOf(kind);
     if (!tracks || (tracks[peerId] !== undefined) === isSent) return;
     const consumer = this.consumerOf(peerId, kind);
     if (!isSent) Reflect.deleteProperty(tracks, peerId);
@@ -156,13 +163,12 @@ export class Consumers extends ConsumersFields implements Topic {
   async #connect(transport: types.Transport, peerId: string, kind: ProducerKind): Promise<void> {
     const { signal } = this.#stay;
     const offer = await this.#socket.request("connectConsumer", { peerId, connectionType: kind });
-    const isOfPerson = kind === ProducerKind.Mic || kind === ProducerKind.Webcam;
     const consumer = await transport.consume<Origin>({
       id: offer.id,
       producerId: offer.producerId,
       kind: offer.kind,
       rtpParameters: offer.rtpParameters as types.RtpParameters,
-      streamId: isOfPerson ? peerId : `${peerId}-${kind}`, // one stream, so that lips move with the voice
+      streamId: streamOf(peerId, kind),
       appData: { ...offer.appData, sizes: offer.sizes },
     });
     if (signal.aborted) return;
@@ -249,10 +255,8 @@ export class Consumers extends ConsumersFields implements Topic {
     if (kind === ProducerKind.Webcam || kind === ProducerKind.ShareScreen) this.PS_peersVideoLoader[peerId] = on;
   }
 
-  #tracksOf(kind: ProducerKind): ByPeer<MediaStreamTrack> | null {
+  #picturesOf(kind: ProducerKind): ByPeer<MediaStreamTrack> | null {
     switch (kind) {
-      case ProducerKind.Mic:
-        return this.PS_peersAudioTracks;
       case ProducerKind.Webcam:
         return this.PS_peersVideoTracks;
       case ProducerKind.ShareScreen:

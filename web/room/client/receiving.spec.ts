@@ -324,3 +324,16 @@ it("receives a camera that was turned off and on again while it began to be rece
   await connected;
   expect(room.PS_peersVideoConsumers[idOf("Ana")]?.id).toBe("c2");
 });
+
+it("receives as one stream what moves in step, and keeps the voice of who is muted", async () => {
+  const { room, incoming } = receivingRoom();
+  const ana = idOf("Ana");
+  room.PS_peers = [peer("Ana", { isProducingAudio: true })];
+  for (const kind of ["mic", "webcam", "shareScreen", "watchPartyVideo", "watchPartyAudio"] as const)
+    await room.connectConsumer(ana, kind);
+  const streams = [...room._consumers.values()].map((consumer) => (consumer as never as { streamId: string }).streamId);
+  expect(streams).toEqual([ana, ana, `${ana}-shareScreen`, `${ana}-watchParty`, `${ana}-watchParty`]);
+  room.PS_peers = [peer("Ana")];
+  incoming();
+  expect([room.PS_peersAudioTracks[ana], room.PS_peersVideoTracks[ana]]).toEqual([{}, undefined]);
+});

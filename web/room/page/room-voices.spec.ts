@@ -26,7 +26,7 @@ function listen() {
   const voices = TestBed.createComponent(RoomVoices);
   const played = () => {
     voices.detectChanges();
-    const sounds = [...(voices.nativeElement as HTMLElement).querySelectorAll("audio")];
+    const sounds = [...(voices.nativeElement as HTMLElement).querySelectorAll<HTMLAudioElement>("audio[data-peer]")];
     return Object.fromEntries(sounds.map((sound) => [sound.dataset["peer"], sound.muted ? 0 : sound.volume]));
   };
   return { ...made, speak, played };

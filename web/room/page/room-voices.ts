@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, type DoCheck, inject, type OnDestroy } from "@angular/core";
+import { ChangeDetectionStrategy, Component, DestroyRef, type DoCheck, inject, type OnDestroy } from "@angular/core";
 import { hears } from "../../../protocol/room/hearing.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { RoomClient } from "../room-client.ts";
@@ -14,9 +14,11 @@ import { MediaTrack } from "../tiles/media-track.ts";
       <audio
         [attr.data-peer]="peer.displayName"
         [mediaTrack]="room.PS_peersAudioTracks[peer.id]"
-        [speaker]="room.selectedSpeaker"
         [volume]="room.volumeOf(peer.id)"
       ></audio>
+    }
+    @if (silence) {
+      <audio [mediaTrack]="silence"></audio>
     }
   `,
   styles: `
@@ -27,7 +29,10 @@ import { MediaTrack } from "../tiles/media-track.ts";
 })
 export class RoomVoices implements DoCheck, OnDestroy {
   readonly room = inject(RoomClient);
+  readonly #life = inject(DestroyRef);
   heard: readonly PeerRecord[] = [];
+  /** Plays on from the first voice, also without a line: next to a sound, Safari lets others begin without a press. */
+  silence: MediaStreamTrack | undefined;
 
   ngDoCheck() {
     this.#play(this.room.PS_peers.filter(this.#isHeard));
@@ -47,9 +52,16 @@ export class RoomVoices implements DoCheck, OnDestroy {
       hears(listener, peer, roomSound);
   }
 
+  #beSilent() {
+    const context = new AudioContext();
+    this.#life.onDestroy(() => void context.close());
+    return context.createMediaStreamDestination().stream.getAudioTracks()[0];
+  }
+
   #play(heard: readonly PeerRecord[]) {
     const before = new Set(this.heard.map(({ id }) => id));
     this.heard = heard;
+    if (heard.length) this.silence ??= this.#beSilent();
     for (const { id } of heard) if (!before.delete(id)) this.room.changeSpeakingPeerTrackStatus(id, true);
     for (const id of before) this.room.changeSpeakingPeerTrackStatus(id, false);
   }
