@@ -60,7 +60,7 @@ export class Camera implements Topic<KeptCamera> {
   #presented = Promise.resolve();
 
   constructor() {
-    this.#devices.chosenIsBack.subscribe((kind) => {
+    this.#devices.selectedAnew.subscribe((kind) => {
       if (kind === "camera") void this.changeWebcamDevice();
     });
   }

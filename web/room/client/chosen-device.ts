@@ -2,12 +2,12 @@ import * as v from "valibot";
 
 const choice = v.object({ id: v.string(), name: v.string() });
 
-/** The microphone or camera that was last chosen in this browser. It is used whenever it is there. */
+/** The device that was last chosen in this browser. It is used whenever it is there. */
 export class ChosenDevice {
   readonly #key: string;
   #chosen: v.InferOutput<typeof choice> | null;
 
-  constructor(kind: "microphone" | "camera") {
+  constructor(kind: "microphone" | "speaker" | "camera") {
     this.#key = `vimo-${kind}`;
     try {
       this.#chosen = v.parse(choice, JSON.parse(localStorage.getItem(this.#key) ?? ""));

@@ -20,7 +20,7 @@ it("uses the chosen microphone whenever it is there, also on another day", async
   await TestBed.inject(DeviceChoice).choose("microphone", "Headset");
   expect(await thereAre(room, laptop)).toBe("Built-in");
   const change = vi.fn();
-  room.chosenIsBack.subscribe(change);
+  room.selectedAnew.subscribe(change);
   expect(await thereAre(room, laptop, headset)).toBe("Headset");
   expect(change).toHaveBeenCalledExactlyOnceWith("microphone");
 
@@ -44,4 +44,56 @@ it("asks where the page says why, and only for what the browser doesn't name yet
   await room.askForDevices();
   expect(opened).toHaveBeenCalledExactlyOnceWith({ audio: false, video: true });
   expect(room.deviceAccess).toEqual({ microphone: "granted", camera: "refused" });
+});
+
+it("asks for each device by itself where another program holds one of them", async () => {
+  vi.spyOn(navigator.mediaDevices, "enumerateDevices").mockResolvedValue([
+    device("audioinput", ""),
+    device("videoinput", ""),
+  ]);
+  vi.spyOn(navigator.permissions, "query").mockResolvedValue({ state: "prompt" } as PermissionStatus);
+  vi.spyOn(navigator.mediaDevices, "getUserMedia").mockImplementation((wanted) =>
+    wanted?.video ? Promise.reject(new DOMException("", "NotReadableError")) : Promise.resolve(new MediaStream()),
+  );
+  const { room } = roomWith();
+  await room.askForDevices();
+  expect(room.deviceAccess).toEqual({ microphone: "granted", camera: "busy" });
+});
+
+it("uses the headset that the system makes its default microphone", async () => {
+  const known = vi.spyOn(navigator.mediaDevices, "enumerateDevices");
+  const { room } = roomWith();
+  const change = vi.fn();
+  room.selectedAnew.subscribe(change);
+  for (const groupId of ["laptop", "laptop", "headset"]) {
+    expect(change).not.toHaveBeenCalled();
+    known.mockResolvedValue([{ ...device("audioinput", "Default", "default"), groupId }]);
+    await room._updateDevices();
+  }
+  expect(change).toHaveBeenCalledExactlyOnceWith("microphone");
+});
+
+it("lets all that plays be heard on the chosen speaker, also after a reload", async () => {
+  const speakers = [device("audiooutput", "Default", "default"), device("audiooutput", "Headset")];
+  vi.spyOn(navigator.mediaDevices, "enumerateDevices").mockResolvedValue(speakers);
+  const heardOn = new Map<HTMLMediaElement, string>();
+  vi.spyOn(HTMLMediaElement.prototype, "setSinkId").mockImplementation(function (this: HTMLMediaElement, id) {
+    heardOn.set(this, id);
+    return Promise.resolve();
+  });
+  const [song, film] = [new Audio(), document.createElement("video")];
+  document.body.append(song, film);
+  await roomWith().room._updateDevices();
+  song.dispatchEvent(new Event("play"));
+  expect(heardOn.size, "the system's own").toBe(0);
+  await TestBed.inject(DeviceChoice).choose("speaker", "Headset");
+  expect(heardOn.get(song)).toBe("Headset");
+
+  TestBed.resetTestingModule();
+  await roomWith().room._updateDevices();
+  heardOn.clear();
+  film.dispatchEvent(new Event("play"));
+  expect([...heardOn]).toEqual([[film, "Headset"]]);
+  song.remove();
+  film.remove();
 });

@@ -7,11 +7,11 @@ import { ToastKind } from "../../core/toasts/toast-service.ts";
 import { ChosenDevice } from "./chosen-device.ts";
 import { type DeviceName, deviceProblem } from "./device-problem.ts";
 import { RoomSession } from "./session.ts";
-import { chooseSpeaker } from "./speaker-choice.ts";
+import { canChooseSpeaker, chooseSpeaker } from "./speaker-choice.ts";
 
 type DeviceList = Map<string, MediaDeviceInfo>;
 type OwnKind = "microphone" | "camera";
-type DeviceAccess = "looking" | "asking" | "refused" | "granted";
+type DeviceAccess = "looking" | "asking" | "refused" | "busy" | "granted";
 
 const inputs = { microphone: "audioinput", camera: "videoinput" };
 
@@ -36,15 +36,18 @@ export class Devices {
   _speakers: DeviceList = new Map();
   _webcams: DeviceList = new Map();
 
-  readonly #chosen = { microphone: new ChosenDevice("microphone"), camera: new ChosenDevice("camera") };
-  /** Emits when the chosen device is back, and is to be used again. */
-  readonly chosenIsBack = new Subject<OwnKind>();
+  readonly #chosen = {
+    microphone: new ChosenDevice("microphone"),
+    speaker: new ChosenDevice("speaker"),
+    camera: new ChosenDevice("camera"),
+  };
+  /** Emits when another device is to be used: the chosen one is back, or the system has another default. */
+  readonly selectedAnew = new Subject<OwnKind>();
 
   /** The ids of devices that are in use, or will be used next. */
   selectedMicDeviceId = this.#chosen.microphone.id;
   selectedSpeakerDeviceId: string | null = null;
   selectedWebcamDeviceId = this.#chosen.camera.id;
-  selectedSpeaker: MediaDeviceInfo | null = null;
 
   /** Whether the browser lets the page use them. Until that is known, nobody knows what there is. */
   readonly deviceAccess: Record<OwnKind, DeviceAccess> = { microphone: "looking", camera: "looking" };
@@ -68,7 +71,32 @@ export class Devices {
     // Missing unless the page's address is secure.
     const devices = navigator.mediaDevices as MediaDevices | undefined;
     devices?.addEventListener("devicechange", update);
-    inject(DestroyRef).onDestroy(() => devices?.removeEventListener("devicechange", update));
+    const hear = ({ target }: Event) => this.#hearOnSpeaker(target as HTMLMediaElement);
+    document.addEventListener("play", hear, { capture: true }); // it doesn't bubble
+    inject(DestroyRef).onDestroy(() => {
+      devices?.removeEventListener("devicechange", update);
+      document.removeEventListener("play", hear, { capture: true });
+    });
+  }
+
+  /** Where this page is heard: on the system's speaker while the selected one is gone, or nobody would hear anything. */
+  get selectedSpeaker() {
+    return this._speakers.get(this.selectedSpeakerDeviceId ?? "") ?? this._speakers.get("default") ?? null;
+  }
+
+  /** Lets a player be heard on the selected speaker. Whatever plays in the document is by itself. */
+  async takeSpeaker(player: HTMLMediaElement) {
+    const { deviceId = "" } = this.selectedSpeaker ?? {};
+    const output = deviceId === "default" ? "" : deviceId;
+    if (canChooseSpeaker && player.sinkId !== output) await player.setSinkId(output);
+  }
+
+  #hearOnSpeaker(player: HTMLMediaElement) {
+    this.takeSpeaker(player).catch((error: unknown) => console.warn("[sound]", error));
+  }
+
+  #changeSpeaker() {
+    for (const player of document.querySelectorAll<HTMLMediaElement>("audio, video")) this.#hearOnSpeaker(player);
   }
 
   setStreamParameters(parameters: StreamParameters) {
@@ -84,11 +112,10 @@ export class Devices {
       this._webcams = this.#listed(all, "videoinput");
       if (this.#session.Event_mode === EventKind.Webinar && this.#session.isMobileWebBrowser())
         this.selectedSpeakerDeviceId = chooseSpeaker(_speakers, this._speakers, this.selectedSpeakerDeviceId);
+      else this.selectedSpeakerDeviceId = this.#chosen.speaker.in(this._speakers) ?? this.selectedSpeakerDeviceId;
       // The system's own speaker, unless the user chooses another.
       this.selectedSpeakerDeviceId ||= this._speakers.has("default") ? "default" : null;
-      // The system's speaker while the selected one is gone, as nobody would hear anything.
-      this.selectedSpeaker =
-        this._speakers.get(this.selectedSpeakerDeviceId ?? "") ?? this._speakers.get("default") ?? null;
+      this.#changeSpeaker();
       this.#keepOwn("microphone", _mics);
       this.#keepOwn("camera", _webcams);
     } catch (error) {
@@ -98,7 +125,7 @@ export class Devices {
 
   /** Whether there are such devices, or nobody knows yet. */
   mayHave(kind: OwnKind) {
-    return this.#known(kind).size > 0 || ["looking", "asking"].includes(this.deviceAccess[kind]);
+    return this.#known(kind).size > 0 || ["looking", "asking", "busy"].includes(this.deviceAccess[kind]);
   }
 
   /**
@@ -130,7 +157,13 @@ export class Devices {
       for (const track of stream.getTracks()) track.stop();
       become("granted");
     } catch (error) {
-      become(error instanceof DOMException && error.name === "NotAllowedError" ? "refused" : "granted");
+      const name = error instanceof DOMException ? error.name : "";
+      const isRefused = name === "NotAllowedError";
+      if (kinds.length > 1 && !isRefused) {
+        for (const kind of kinds) await this.#ask([kind]); // one of them may be there
+        return;
+      }
+      become(isRefused ? "refused" : ["NotReadableError", "AbortError"].includes(name) ? "busy" : "granted");
     }
     await this._updateDevices();
   }
@@ -140,6 +173,13 @@ export class Devices {
     const device = this.#known(kind).get(deviceId);
     if (device) this.#chosen[kind].choose(device);
     this.#select(kind, deviceId);
+  }
+
+  chooseSpeaker(deviceId: string) {
+    const device = this._speakers.get(deviceId);
+    if (device) this.#chosen.speaker.choose(device);
+    this.selectedSpeakerDeviceId = deviceId;
+    this.#changeSpeaker();
   }
 
   /** How the selected device is asked for. One without a name may be gone, so any other will do. */
@@ -216,7 +256,9 @@ export class Devices {
     const isBack = chosen !== null && !before.has(chosen) && chosen !== selected;
     if (isBack) this.#select(kind, chosen);
     else if (known.size) this.#select(kind, known.has(selected ?? "") ? selected : firstId(known));
-    if (isBack) this.chosenIsBack.next(kind);
+    const [was, is] = [before, known].map((devices) => devices.get(selected ?? "")?.groupId);
+    const isOther = was && is && was !== is; // "Default" is a headset now
+    if (isBack || isOther) this.selectedAnew.next(kind);
   }
 }
 

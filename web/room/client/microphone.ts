@@ -50,7 +50,7 @@ export class Microphone implements Topic<KeptMicrophone> {
   #isPausedThere = false;
 
   constructor() {
-    this.#devices.chosenIsBack.subscribe((kind) => {
+    this.#devices.selectedAnew.subscribe((kind) => {
       if (kind === "microphone") void this.changeMicDevice();
     });
   }
@@ -144,6 +144,8 @@ export class Microphone implements Topic<KeptMicrophone> {
 
   async #open() {
     this.#isOther = false;
+    const isSame = this.ME_audioTrack?.getSettings().deviceId === this.#devices.selectedMicDeviceId;
+    if (isSame) this.ME_audioTrack?.stop(); // the system's default stays the device that it was while that is open
     try {
       const track = await this.openMicrophone();
       if (!this.ownMicrophone.isWanted || this.#isOther) {

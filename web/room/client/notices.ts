@@ -2,6 +2,7 @@ import { inject, Service } from "@angular/core";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { notificationItem, type NotificationItem, waitsForAnswer } from "../../core/toasts/notification-item.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { Devices } from "./devices.ts";
 import { Peers } from "./peers.ts";
 
 /** Milliseconds between two sounds, so that of several notices at once only one is heard. */
@@ -12,6 +13,7 @@ const isQuestionOf = (peerId: string, item: NotificationItem) => item.srcPeerId 
 /** The history of notices, and the one question that the header shows. */
 @Service()
 export class Notices {
+  readonly #devices = inject(Devices);
   readonly #toast = inject(ToastService);
   #soundedAt = -Infinity;
 
@@ -26,7 +28,11 @@ export class Notices {
   playNotificationAudio() {
     if (performance.now() < this.#soundedAt + soundPause) return;
     this.#soundedAt = performance.now();
-    new Audio("/assets/sounds/notification.mp3").play().catch(() => {}); // browsers are silent before the first press
+    const sound = new Audio("/assets/sounds/notification.mp3");
+    void this.#devices
+      .takeSpeaker(sound)
+      .then(() => sound.play())
+      .catch(() => {}); // browsers are silent before the first press
   }
 
   /**

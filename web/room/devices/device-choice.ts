@@ -45,8 +45,7 @@ export class DeviceChoice {
         room.chooseDevice("microphone", deviceId);
         return room.changeMicDevice();
       case "speaker":
-        room.selectedSpeakerDeviceId = deviceId;
-        room.selectedSpeaker = room._speakers.get(deviceId) ?? null;
+        room.chooseSpeaker(deviceId);
         return;
       case "camera":
         room.chooseDevice("camera", deviceId);

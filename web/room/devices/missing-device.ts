@@ -33,6 +33,11 @@ const isInApp = !!desktopBridge() || isIOSWebView || isAndroidWebView;
         <span>Your {{ sort }} is blocked. {{ remedy }}, then try again.</span>
         <button matButton="tonal" class="vimo-small" (click)="room.askForDevices([sort])">Try again</button>
       }
+      @case ("busy") {
+        <mat-icon>{{ kind.icon }}</mat-icon>
+        <span>Your {{ sort }} is in use by another program. Close that program, then try again.</span>
+        <button matButton="tonal" class="vimo-small" (click)="room.askForDevices([sort])">Try again</button>
+      }
       @default {
         <mat-icon>{{ kind.icon }}</mat-icon>
         <span>{{ kind.none }}</span>

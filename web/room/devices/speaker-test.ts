@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, type ElementRef, inject, Input, ViewChild } from "@angular/core";
 import { MatButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
-import { canChooseSpeaker } from "../client/speaker-choice.ts";
 import { RoomClient } from "../room-client.ts";
 
 /** Plays some music on the chosen speaker. */
@@ -31,9 +30,8 @@ export class SpeakerTest {
     }
     const player = this.player.nativeElement;
     this.isPlaying = true;
-    const output = this.#room.selectedSpeaker?.deviceId ?? ""; // on which the others are heard
     try {
-      if (canChooseSpeaker) await player.setSinkId(output);
+      await this.#room.takeSpeaker(player); // or it would play on another one without a word
       await player.play();
     } catch (error) {
       if (this.isPlaying) this.#room.tellProblem(error, "speaker"); // unless it was stopped while it loaded

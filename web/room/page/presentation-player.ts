@@ -39,7 +39,7 @@ import { isWholeScreen } from "../client/screen-capture.ts";
       <video-player floating="camera" [videoTrack]="camera" />
     }
     @if (audioTrack && !roomClient.ME_me?.isProducingPresentation) {
-      <audio [mediaTrack]="audioTrack" [speaker]="roomClient.selectedSpeaker"></audio>
+      <audio [mediaTrack]="audioTrack"></audio>
     }
   `,
   styles: `

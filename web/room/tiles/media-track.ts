@@ -1,6 +1,5 @@
 import { Directive, ElementRef, inject, Input, NgZone, type OnDestroy } from "@angular/core";
 import { ShownWidths } from "../client/shown-widths.ts";
-import { canChooseSpeaker } from "../client/speaker-choice.ts";
 import { SoundGate } from "../page/sound-gate.ts";
 
 const speck = 2;
@@ -26,12 +25,6 @@ export class MediaTrack implements OnDestroy {
         element.addEventListener("resize", show);
       });
     }
-  }
-
-  /** The speaker to use, if the browser lets one choose; null for the system's. */
-  @Input() set speaker(device: MediaDeviceInfo | null) {
-    if (canChooseSpeaker)
-      this.#element.setSinkId(device?.deviceId ?? "").catch((error: unknown) => console.error("[sound]", error));
   }
 
   @Input() set volume(volume: number) {

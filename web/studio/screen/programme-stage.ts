@@ -34,7 +34,7 @@ import { PlacedBox } from "./placed-box.ts";
         </div>
       }
       @for (sound of webSounds; track sound.id) {
-        <audio [mediaTrack]="sound" [speaker]="room.selectedSpeaker" [volume]="0.5"></audio>
+        <audio [mediaTrack]="sound" [volume]="0.5"></audio>
       }
       <ng-content />
       @if (hint; as text) {
