@@ -48,6 +48,8 @@ export class Camera implements Topic<KeptCamera> {
   #isPreviewed = false;
   /** Whether another camera or size is chosen than the open one. */
   #isOther = false;
+  /** The size in which the camera was opened last. */
+  #size = "";
   /** The side of the phone's next camera. */
   #nextSide: string | null = null;
 
@@ -188,8 +190,9 @@ export class Camera implements Topic<KeptCamera> {
     await this.#reopen();
   }
 
+  /** Opens the camera again if it has another size than is wanted now. Everybody sees it freeze meanwhile. */
   async changeWebcamResolution() {
-    await this.#reopen();
+    if (this.#size !== this.#wantedSize) await this.#reopen();
   }
 
   async switchToPresentationProfile() {
@@ -209,6 +212,10 @@ export class Camera implements Topic<KeptCamera> {
   #reopen() {
     this.#isOther = true;
     return this.ownCamera.look();
+  }
+
+  get #wantedSize() {
+    return JSON.stringify(this.#devices.VIDEO_CONSTRAINS[this.#devices._webcam.resolution]);
   }
 
   get #isNeeded() {
@@ -263,6 +270,7 @@ export class Camera implements Topic<KeptCamera> {
   }
 
   async #openDevice(which: MediaTrackConstraints) {
+    this.#size = this.#wantedSize;
     const constraints = { ...this.#devices.VIDEO_CONSTRAINS[this.#devices._webcam.resolution], ...which };
     const stream = await navigator.mediaDevices.getUserMedia({ video: constraints });
     if (!this.#devices._webcams.size) await this.#devices._updateDevices(); // named only after the first permission

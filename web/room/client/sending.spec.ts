@@ -164,6 +164,17 @@ it("sends a camera anew that is larger on the stage, in more sizes", async () =>
   expect([room.ME_videoTrack, send.mock.calls.length]).toEqual([changed, 2]);
 });
 
+it("leaves a camera open that has the wanted size already", async () => {
+  const { room } = roomWith();
+  const producers = TestBed.inject(Producers);
+  vi.spyOn(producers, "canSend").mockReturnValue(true);
+  vi.spyOn(producers, "send").mockResolvedValue({ ...producer(), replaceTrack: () => Promise.resolve() } as never);
+  const open = vi.spyOn(navigator.mediaDevices, "getUserMedia").mockImplementation(() => Promise.resolve(picture()));
+  await room.enableWebcam();
+  for (let tile = 0; tile < 3; tile++) await room.switchToPresentationProfile();
+  expect(open).toHaveBeenCalledTimes(2);
+});
+
 it.each([true, false])("starts with the background that was chosen last, if any (%s)", async (isAny) => {
   roomWith();
   const own = TestBed.inject(OwnBackground);
