@@ -94,16 +94,21 @@ export class MediaActions {
     const isOnStage = room.ME_me && modesWithPresentation.includes(room.Event_mode) && room.GS_isMeInPanelGroup;
     const isForAll = isOnStage && !room.hasLivePresentation && !room.ME_privateScreenShare;
     await this.#logged(isForAll ? room.enablePresentation() : room.enableShare());
-    const reason = this.#smallAs;
-    if (room.ME_secondVideoTrack && reason) this.activity.toast(`Others see your screen in a small window ${reason}`);
+    if (room.ME_secondVideoTrack && this.#smallSight) this.activity.toast(this.#smallSight);
   }
 
-  get #smallAs() {
+  /** Who sees my screen only in my tile, if anybody. */
+  get #smallSight() {
     const room = this.roomClient;
-    if (room.Event_mode === EventKind.Trivia) return "during trivia";
+    const small = "Others see your screen in a small window";
+    if (room.Event_mode === EventKind.Trivia) return `${small} during trivia`;
     const guest = largePlaceOf(room);
-    const makesWay = guest === "film" && !room.hasProgramme && room.awaitsFilm;
-    return guest && !makesWay ? smallWhile[guest] : undefined;
+    if (guest === "film" && !room.hasProgramme && room.awaitsFilm)
+      return `${small}.${room.isHostOrCoHost ? " To show a film, press Show your screen." : ""}`;
+    const reason = guest && smallWhile[guest];
+    if (reason) return `${small} ${reason}`;
+    const isForAll = room.Event_mode === EventKind.Normal && !room.ME_privateScreenShare;
+    return isForAll && room.GS_otherGroups.length ? "People in other groups see your screen in a small window." : "";
   }
 
   async disableShare() {
