@@ -45,9 +45,12 @@ test("an invitation arrives as mail, and a session that ended leads back to it",
   await endSession(bo);
   await bo.goto("/home/Choir");
   await expect(bo.getByText("You were signed out. Sign in first if this is your event.")).toBeVisible();
-  await bo.getByRole("link", { name: "Sign in" }).click();
+  await bo.getByLabel("Full Name").fill("Bo");
+  await bo.getByRole("button", { name: "Join Event", exact: true }).click();
+  await expect(bo.getByText("You were signed out. Sign in first if this is your event.")).toBeVisible();
+  await bo.getByRole("button", { name: "Sign in" }).click();
   await signIn(bo, "Bo Chen");
-  await expect(bo).toHaveURL("/home/Choir");
+  await expect(bo.getByRole("button", { name: "Start event" })).toBeVisible();
   await expect(bo.getByText("You were signed out")).toBeHidden();
 });
 

@@ -211,7 +211,19 @@ export class RoomVisit implements DoCheck, OnInit {
   get eventLine() {
     const event = this.roomClient.ME_event;
     const line = event ? nameAndStart(event, timePattern(this.appState.UserPreference)) : "";
-    return `${line}\nThis page continues by itself when they do.`;
+    const signIn = this.isOwnEvent ? "\nYou were signed out. Sign in first if this is your event." : "";
+    return `${line}\nThis page continues by itself when they do.${signIn}`;
+  }
+
+  /** Whether a guest may be the host, as their session has ended. */
+  get isOwnEvent() {
+    return this.appState.wasSignedOut(this.roomClient.ME_event?.userId);
+  }
+
+  /** Lets the host sign in, and come back to start the event. */
+  signIn() {
+    this.appState.pathAfterSignIn = this.#router.url;
+    return this.#router.navigateByUrl("/login");
   }
 
   reload() {
