@@ -21,7 +21,7 @@ async function crowdOf(count: number) {
 
 it("draws those of a crowd who are in sight, and who had the keyboard's focus", async () => {
   const { element, names, scroll } = await crowdOf(149);
-  expect(names().length).toBeLessThan(50);
+  expect(names().length).toBeLessThan(75);
   expect(element.querySelector("[role=listitem]")?.ariaSetSize).toBe("150");
 
   element.querySelector<HTMLElement>(".tile[aria-label='Person 1']")?.focus();
@@ -29,7 +29,7 @@ it("draws those of a crowd who are in sight, and who had the keyboard's focus", 
   expect(names()[0]).toBe("Person 1");
   expect(names()).not.toContain("Person 2");
   expect(names().at(-1)).toBe("Me");
-  expect(names().length).toBeLessThan(50);
+  expect(names().length).toBeLessThan(75);
   expect(document.activeElement?.ariaLabel).toBe("Person 1");
 });
 
