@@ -2,7 +2,9 @@ import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core
 import { MatIcon } from "@angular/material/icon";
 import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from "@angular/material/menu";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
+import { OnePress } from "../../core/look/one-press.ts";
 import { RoomClient } from "../room-client.ts";
+import { namesOf } from "../tiles/peer-menu-lines.ts";
 import { type GroupAction, groupMenuLines } from "./group-menu-lines.ts";
 import { GroupMoves } from "./group-moves.ts";
 
@@ -10,7 +12,7 @@ import { GroupMoves } from "./group-moves.ts";
 @Component({
   selector: "group-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon, MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger],
+  imports: [MatIcon, MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger, OnePress],
   template: `
     @if (lines.length) {
       <button class="chip-button" [matMenuTriggerFor]="menu" [attr.aria-label]="'Actions for ' + group.name">
@@ -19,12 +21,15 @@ import { GroupMoves } from "./group-moves.ts";
     }
     <mat-menu #menu>
       <ng-template matMenuContent>
-        @for (line of lines; track line.run) {
-          <button mat-menu-item (click)="run(line.run)">
-            <mat-icon>{{ line.icon }}</mat-icon>
-            {{ line.label }}
-          </button>
-        }
+        @let shown = lines;
+        <div [onePress]="namesOf(shown)">
+          @for (line of shown; track line.run) {
+            <button mat-menu-item (click)="run(line.run)">
+              <mat-icon>{{ line.icon }}</mat-icon>
+              {{ line.label }}
+            </button>
+          }
+        </div>
       </ng-template>
     </mat-menu>
   `,
@@ -33,6 +38,7 @@ import { GroupMoves } from "./group-moves.ts";
 export class GroupMenu {
   readonly #room = inject(RoomClient);
   readonly #moves = inject(GroupMoves);
+  readonly namesOf = namesOf;
   @Input({ required: true }) group!: GroupRecord;
 
   get lines() {

@@ -29,7 +29,7 @@ export interface MenuLine {
 }
 
 /** What stands in a menu, as one text. */
-export const namesOf = (lines: readonly Pick<MenuLine, "run">[]) => lines.map(({ run }) => run).join();
+export const namesOf = (lines: readonly { run: string }[]) => lines.map(({ run }) => run).join();
 
 const isInMode = ({ room }: MenuState, ...modes: EventKind[]) => modes.includes(room.Event_mode);
 /** Whether this is trivia in groups, to which people can be invited. */
