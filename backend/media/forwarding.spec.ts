@@ -83,3 +83,24 @@ it("takes from a viewer first whoever came last, then who speaks to all, and a s
   for (const name of ["other 1", "other 2"]) see(name, "ivo");
   expect([...seen]).toEqual(["teacher", "screen", "other 1", "other 2"]);
 });
+
+it("shows everybody their host when there are twice as many cameras as places", () => {
+  const people = Array.from({ length: 20 }, (_, index) => `person ${String(index)}`);
+  const [host = "", ...others] = people;
+  const forwarding = new Forwarding({ mostPictures: 190, isInThread: false });
+  const seen = new Set<string>();
+  for (let round = 0; round < 20; round++)
+    for (const viewer of people)
+      for (const sender of [...others, host]) {
+        const picture = `${viewer} sees ${sender}`;
+        if (viewer === sender || seen.has(picture)) continue;
+        const end = () => {
+          leave?.();
+          seen.delete(picture);
+        };
+        const leave = forwarding.take([viewer], { rank: () => (sender === host ? rank.speaker : rank.camera), end });
+        if (leave) seen.add(picture);
+      }
+  expect(seen.size).toBe(190);
+  expect(others.filter((viewer) => !seen.has(`${viewer} sees ${host}`))).toEqual([]);
+});
