@@ -40,22 +40,19 @@ it("tells a page that was open during an update that its script is gone", async 
   expect(await ask("/joinevent/Tea.js", { accept: "text/html,*/*" })).toMatchObject({ status: 200 });
 });
 
-it.each([
-  ["cross-site", "/room/Tea1?pwd=x&accessCode=7", "/home/Tea1?pwd=x&accessCode=7"],
-  ["same-site", "/viewWatchParty/Tea1", "/home/Tea1"],
-  ["cross-site", "/r%6Fom/Tea1", "/home/Tea1"],
-  ["cross-site", "/(room/Tea1)", "/home/Tea1"],
-  ["cross-site", "/(primary:room;a=b/Tea1;c=d)?pwd=x", "/home/Tea1?pwd=x"],
-  ["cross-site", "//other.example/room/Tea1", "/home/Tea1"],
-  ["cross-site", "/joinevent", null],
-  ["same-origin", "/room/Tea1", null],
-  ["none", "/room/Tea1", null],
-])("leads people from a page that is %s at %s to %s", async (from, path, invitation) => {
-  // Not fetch, which sets this header itself.
-  const answer = await new Promise<IncomingMessage>((answered) =>
-    get(url() + path, { headers: { "sec-fetch-site": from } }, (incoming) => answered(incoming.resume())),
-  );
-  expect([answer.statusCode, answer.headers.location ?? null]).toEqual([invitation ? 302 : 200, invitation]);
+it("tells the page when another site has led to it, also where the browser has it already", async () => {
+  const toldOf = async (from: string, version = "") => {
+    const headers = { "sec-fetch-site": from, "if-none-match": version };
+    // Not fetch, which sets this header itself.
+    const answer = await new Promise<IncomingMessage>((answered) =>
+      get(`${url()}/room/Tea1`, { headers }, (incoming) => answered(incoming.resume())),
+    );
+    return [answer.statusCode, answer.headers["server-timing"]];
+  };
+  const version = (await ask("/room/Tea1")).headers.get("etag") ?? "";
+  expect(await toldOf("cross-site")).toEqual([200, "elsewhere"]);
+  expect(await toldOf("same-site", version)).toEqual([304, "elsewhere"]);
+  expect(await toldOf("none", version)).toEqual([304, "here"]);
 });
 
 it("answers a whole hall that opens its event at once behind one network", async () => {

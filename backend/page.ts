@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { serveStatic } from "@hono/node-server/serve-static";
 import type { Context, Hono, MiddlewareHandler } from "hono";
 import { getMimeType } from "hono/utils/mime";
-import { permissionsFor, policyFor } from "../protocol/page-policy.ts";
+import { fromElsewhere, permissionsFor, policyFor } from "../protocol/page-policy.ts";
 import type { PageSettings } from "../protocol/page-settings.ts";
 import { versionOf } from "./files/send-file.ts";
 import { pack, unpacked } from "./packing.ts";
@@ -51,11 +51,9 @@ export class PageFiles {
       const { path } = context.req;
       // A page that was open during an update asks for scripts that are gone.
       if (isPart.test(path) && !context.req.header("accept")?.includes("text/html")) return context.notFound();
-      const [, event] = roomAddress.exec(path) ?? [];
-      // A room is entered at once, so another site could put people there. The event's invitation asks for a press.
-      if (event && !["none", "same-origin"].includes(context.req.header("sec-fetch-site") ?? "none"))
-        return context.redirect(`/home/${encodeURIComponent(event)}${new URL(context.req.url).search}`);
       if (!forSearch.includes(path)) context.header("X-Robots-Tag", "noindex");
+      const isOwnWay = ["none", "same-origin", undefined].includes(context.req.header("sec-fetch-site"));
+      context.header("Server-Timing", isOwnWay ? "here" : fromElsewhere); // always, as browsers keep the last one
       const entry = await this.#answer(context, "/index.html");
       if (entry) return entry;
       context.header("Refresh", "2"); // seconds
@@ -106,9 +104,6 @@ export class PageFiles {
 
 /** The pages that search engines may show. All others are for people who have their link. */
 const forSearch = ["/", "/login", "/signup", "/joinevent", "/faq", "/privacypolicy"];
-
-/** The address of a room, also as /(room/7) or /room;a=1/7, which the page's router takes for the same. */
-const roomAddress = /[/(:](?:room|viewWatchParty)(?:;[^/]*)?\/([^/;()]+)/;
 
 /** The build puts a hash of the content into the names of its scripts, styles and fonts. */
 const neverChanges = /^\/(media\/)?[\w-]+-[\w-]{8}\.\w+$/;

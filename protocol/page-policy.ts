@@ -71,5 +71,8 @@ const devices =
 export const permissionsFor = (path: string) =>
   devices.map((device) => `${device}=(${path === hostFrame ? "" : "self"})`).join(", ");
 
+/** What `Server-Timing`, which a page can read, says of a visit to which another site has led. */
+export const fromElsewhere = "elsewhere";
+
 /** The origin of the desktop app's own page, the only other one that the platform answers. */
 export const desktopOrigin = "http://vimo.localhost";

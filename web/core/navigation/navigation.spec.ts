@@ -5,6 +5,7 @@ import { afterEach, describe, expect, it, vi } from "vitest";
 import type { DesktopBridge, RoomHandoff, WindowRole } from "../../../protocol/bridge.ts";
 import { opensBesideEvent } from "./beside-event.ts";
 import { DefaultRouteGuard, RoomWindowGuard } from "./guards.ts";
+import { InvitationGuard } from "./invitation.ts";
 import { getAppBaseUrl, learnPublicUrl, opensHereOnly } from "./landing.ts";
 import { roomWindowStartup } from "./room-window.ts";
 import { wasUpdated } from "./was-updated.ts";
@@ -26,7 +27,7 @@ function startAt(url: string) {
     providers: [
       provideRouter(
         [
-          { path: "room/:roomId", canActivate: [RoomWindowGuard], component: Page },
+          { path: "room/:roomId", canActivate: [InvitationGuard, RoomWindowGuard], component: Page },
           ...["login", "home/:roomId", "settings"].map((path) => ({ path, component: Page })),
           { path: "**", canActivate: [DefaultRouteGuard], component: Page },
         ],
@@ -47,6 +48,20 @@ it.each([
 });
 
 describe("in a browser", () => {
+  it.each([
+    ["by another site's link", "navigate", "elsewhere", "/home/7?pwd=x"],
+    ["by an own one", "navigate", "here", "/room/7?pwd=x"],
+    ["again, in a tab to which another site has led", "reload", "elsewhere", "/room/7?pwd=x"],
+  ])("opens a room %s", async (_, type, name, page) => {
+    const visit = { type, serverTiming: [{ name }] } as unknown as PerformanceEntry;
+    vi.spyOn(performance, "getEntriesByType").mockReturnValue([visit]);
+    await startAt("/room/7?pwd=x");
+    const router = TestBed.inject(Router);
+    expect(router.url).toBe(page);
+    await router.navigateByUrl("/room/7"); // with a press
+    expect(router.url).toBe("/room/7");
+  });
+
   it("opens events in place, and tells of unknown addresses", async () => {
     expect(isRoomWindow()).toBe(false);
     await startAt("/room/7?pwd=x");

@@ -6,6 +6,7 @@ import { roomModeOf } from "../../../protocol/event-kinds.ts";
 import { addressesOf, type EventRecord, isPaidEvent, isPremiumWebinar } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { canMeet } from "../../core/device.ts";
+import { invitationOf } from "../../core/navigation/invitation.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { RoomError } from "../../core/rest/remote.ts";
 import { WebinarRemote } from "../../core/rest/webinar-remote.ts";
@@ -68,8 +69,7 @@ export class RoomEntrance {
 
   /** Leads to the join page, which asks for a name and tells of unsuitable browsers and ended events. */
   toInvitation() {
-    const address = this.#router.url.replace(/^\/(room|viewWatchParty)/, "/home");
-    return this.#router.navigateByUrl(address, { replaceUrl: true });
+    return this.#router.navigateByUrl(invitationOf(this.#router.url), { replaceUrl: true });
   }
 
   async #checkAccessCode(roomId: string, accessCode = "") {

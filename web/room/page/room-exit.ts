@@ -8,6 +8,7 @@ import { type ConfirmData, ConfirmDialog } from "../../core/dialogs/confirm.ts";
 import { isMeant } from "../../core/dialogs/named-confirm-dialog.ts";
 import { answerTo } from "../../core/dialogs/says-yes.ts";
 import { Losses } from "../../core/losses.ts";
+import { invitationOf } from "../../core/navigation/invitation.ts";
 import { goToLanding } from "../../core/navigation/landing.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { BoardActions } from "../../whiteboard/board-actions.ts";
@@ -85,7 +86,7 @@ export class RoomExit {
 
   #placeOutside() {
     if (this.#appState.CurrentUser) return "";
-    return this.#room.closeMessage === null ? this.#router.url.replace(/^\/room/, "/home") : "/joinevent";
+    return this.#room.closeMessage === null ? invitationOf(this.#router.url) : "/joinevent";
   }
 
   clearRoomDetails() {

@@ -1,0 +1,17 @@
+import { inject } from "@angular/core";
+import { type CanActivateFn, Router } from "@angular/router";
+import { fromElsewhere } from "../../../protocol/page-policy.ts";
+
+/** The address of the page that asks for a press before it leads into this room. */
+export const invitationOf = (room: string) => room.replace(/^\/(room|viewWatchParty)(?=\/)/, "/home");
+
+/**
+ * Leads people to the invitation whom another site has sent into a room, as that is entered at once. Whoever loads the
+ * room again has been there, though some browsers still name the site that led to this tab.
+ */
+export const InvitationGuard: CanActivateFn = (_route, { url }) => {
+  const router = inject(Router);
+  const [visit] = performance.getEntriesByType("navigation") as Partial<PerformanceNavigationTiming>[];
+  const isSent = visit?.type === "navigate" && visit.serverTiming?.some(({ name }) => name === fromElsewhere);
+  return router.navigated || !isSent || router.parseUrl(invitationOf(url));
+};
