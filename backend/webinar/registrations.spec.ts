@@ -214,6 +214,7 @@ it("sells a ticket once the provider says that it is paid", async () => {
         client_reference_id: form.get("client_reference_id"),
         amount_total: Number(form.get("line_items[0][price_data][unit_amount]")),
       });
+      if (session.amount_total < 50) return Response.json({ error: { code: "amount_too_small" } }, { status: 400 });
       return Response.json({ ...session, url: "https://pay.example.com/1" });
     },
     // People may pay in their own currency.
@@ -225,6 +226,9 @@ it("sells a ticket once the provider says that it is paid", async () => {
   await change({ ticketPrice: "25.50", ticketQuantity: 1 });
   expect((await register("nora@example.com")).error).toContain("tell the host");
   await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
+  await change({ ticketPrice: "0.20", ticketQuantity: 1 });
+  expect((await register("nora@example.com")).error).toContain("refuses the host's price");
+  await change({ ticketPrice: "25.50", ticketQuantity: 1 });
 
   const sold = await register("nora@example.com");
   expect(sold["registration"]).toEqual({ paymentUrl: "https://pay.example.com/1", requiresPayment: true });
