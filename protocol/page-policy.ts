@@ -63,13 +63,14 @@ export function policyFor(path: string, { gifService, liveStreams, gameStreams }
 
 /** Devices and sensors that tell something of a visitor, or of their computer. */
 const devices =
-  "camera microphone display-capture clipboard-read geolocation local-fonts idle-detection midi usb serial hid".split(
-    " ",
-  );
+  "camera microphone display-capture clipboard-read geolocation local-fonts idle-detection midi usb serial hid";
 
 /** The permissions policy of a page: only our own pages may use these, and no frame, whatever somebody once allowed. */
 export const permissionsFor = (path: string) =>
-  devices.map((device) => `${device}=(${path === hostFrame ? "" : "self"})`).join(", ");
+  devices
+    .split(" ")
+    .map((device) => `${device}=(${path === hostFrame ? "" : "self"})`)
+    .join(", ");
 
 /** What `Server-Timing`, which a page can read, says of a visit to which another site has led. */
 export const fromElsewhere = "elsewhere";
