@@ -33,9 +33,17 @@ test("friends see one film at the same moment, whatever happens to them", async 
   await jump(hanna, 60);
   await seeTheSame([hanna, ana, bo], 60);
   await join(cy, meeting, "Cy");
+  await ana.getByRole("button", { name: "Choose microphone and speaker" }).click();
+  await ana.getByRole("radiogroup", { name: "Speaker" }).getByRole("radio", { name: "Fake Audio Output 2" }).click();
   await ana.reload();
   await ana.getByRole("button", { name: "Join event" }).click();
   await seeTheSame([hanna, ana, bo, cy], 60);
+  const outputs = () =>
+    ana.evaluate(() => {
+      const players = [...document.querySelectorAll<HTMLMediaElement>("party-player video, audio[data-peer]")];
+      return [players.length, ...new Set(players.map(({ sinkId }) => sinkId))];
+    });
+  await expect.poll(outputs, "the film and all voices on the chosen speaker").toEqual([4, expect.stringMatching(/./)]);
 
   await ana.getByRole("button", { name: "Pause", exact: true }).click();
   await seeTheSame([hanna, bo, cy], 62);
