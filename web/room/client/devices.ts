@@ -256,8 +256,8 @@ export class Devices {
     const isBack = chosen !== null && !before.has(chosen) && chosen !== selected;
     if (isBack) this.#select(kind, chosen);
     else if (known.size) this.#select(kind, known.has(selected ?? "") ? selected : firstId(known));
-    const [was, is] = [before, known].map((devices) => devices.get(selected ?? "")?.groupId);
-    const isOther = was && is && was !== is; // "Default" is a headset now
+    const [was, is] = [before, known].map((devices) => devices.get("default")?.groupId);
+    const isOther = selected === "default" && was && is && was !== is; // such as a headset that was put on
     if (isBack || isOther) this.selectedAnew.next(kind);
   }
 }

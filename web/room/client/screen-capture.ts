@@ -23,7 +23,7 @@ const wholeSound: boolean | (MediaTrackConstraints & { restrictOwnAudio: boolean
 export class ScreenCapture {
   readonly #dialog = inject(MatDialog);
 
-  /** Null when the user cancels. A film has to move smoothly, all else to be sharp. */
+  /** Null when the user cancels. All but a film has to be sharp first. With its sound, a tab may play one, too. */
   async choose({ withSound, isFilm = false }: { withSound: boolean; isFilm?: boolean }) {
     const desktop = desktopBridge();
     const source = desktop && (await this.#pick(desktop));
@@ -31,7 +31,7 @@ export class ScreenCapture {
     try {
       const stream = await navigator.mediaDevices.getDisplayMedia({
         video: {
-          frameRate: { ideal: isFilm ? 30 : 15, max: 30 },
+          frameRate: { ideal: withSound ? 30 : 15, max: 30 },
           // For one of several monitors the browser asks again, and should only offer these.
           ...(source?.startsWith("screen:") && { displaySurface: "monitor" }),
         },

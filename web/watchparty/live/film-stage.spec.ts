@@ -7,7 +7,7 @@ import { FilmStage } from "./film-stage.ts";
 
 it("tells who shows a film without its sound that nobody hears it", async () => {
   const { room } = roomWith();
-  vi.spyOn(room, "showFilm").mockResolvedValue();
+  vi.spyOn(room, "showFilm").mockImplementation(async (film) => void (room.shownFilm = film));
   const toast = vi.spyOn(TestBed.inject(ToastService), "toast").mockReturnValue();
   const sound = new AudioContext().createMediaStreamDestination().stream;
   const [picture] = document.createElement("canvas").captureStream().getTracks() as [MediaStreamTrack];

@@ -124,7 +124,7 @@ export class FilmStage implements OnDestroy {
         return;
       }
       await this.room.showFilm(film);
-      if (!film.getAudioTracks().length)
+      if (this.room.shownFilm && !film.getAudioTracks().length)
         this.#toast.toast(`The others don't hear this film. ${wayToSound()}`, ToastKind.Warning, 10_000);
     } catch (error) {
       this.room.handleError(error);
