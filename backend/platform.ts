@@ -48,6 +48,7 @@ import { PollStore } from "./polls/poll-store.ts";
 import { RunningPolls } from "./polls/running-polls.ts";
 import { StandalonePolls } from "./polls/standalone-polls.ts";
 import { PublicAddress } from "./public-address.ts";
+import { Refusal } from "./refusal.ts";
 import { CloudRecordings } from "./recordings/cloud-recordings.ts";
 import { chatFilesIn } from "./room/chat-files.ts";
 import { RoomStore } from "./room/room-store.ts";
@@ -58,7 +59,7 @@ import { ScoreService } from "./scores/score-service.ts";
 import { Seal } from "./sealed.ts";
 import type { Settings } from "./settings.ts";
 import { SpeechSessions } from "./speech/speech-sessions.ts";
-import { chooseSpeech } from "./speech/speech.ts";
+import { chooseSpeech, noCaptions } from "./speech/speech.ts";
 import { FilmMaker } from "./streams/film-maker.ts";
 import { RunningMatch } from "./streams/running-match.ts";
 import { SampleStreamer } from "./streams/sample-streamer.ts";
@@ -182,9 +183,13 @@ export async function openPlatform(settings: Settings) {
   const webinarStreams = new WebinarStreams(sealFor("live streams"));
   webinarStreams.ended.add((name) => liveStreams.named(name)?.close());
   const speech = chooseSpeech(settings);
-  /** Where an event's captions come from. An outside service costs money: it is only for events whose host is known. */
-  const captionSourceOf = ({ userId = 0 }: EventRecord) =>
-    speech?.source === "service" && !accounts.isProved(userId) ? null : (speech?.source ?? null);
+  /** What makes an event's captions. An outside service costs money: it is only for events whose host is known. */
+  const captionSourceOf = ({ userId = 0 }: EventRecord) => {
+    if (!speech) throw noCaptions();
+    if (speech.source === "service" && !accounts.isProved(userId))
+      throw new Refusal("Captions start once the host has verified their email address");
+    return speech.source;
+  };
   const turns = new Turns();
   const isOwnPage = ownPageOf(publicUrl);
   const heap = getHeapStatistics().heap_size_limit;

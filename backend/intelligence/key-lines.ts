@@ -12,10 +12,13 @@ const mostSentences = 10_000;
 const unspaced = /[\u0E00-\u0E7F\u3040-\u30FF\u3400-\u9FFF]/;
 const segmenter = new Intl.Segmenter(undefined, { granularity: "word" });
 
-/** Answers a question about a meeting as a chat service would, but only with sentences that were said. */
-export function answerWithoutModel(prompt: string, conversation: string) {
+/**
+ * Answers a question about a meeting as a chat service would, but only with sentences that were said. The `note` tells
+ * the summary's readers why no service did.
+ */
+export function answerWithoutModel(prompt: string, conversation: string, note = "") {
   const lines = conversation.split("\n").flatMap((line) => readSpokenLine(line) ?? []);
-  return JSON.stringify(answers[taskOf(prompt)]?.(prompt, lines) ?? {});
+  return JSON.stringify(answers[taskOf(prompt)]?.(prompt, lines, note) ?? {});
 }
 
 /** Whether the answer has to be read out of the conversation. The other questions hold their answer themselves. */
@@ -24,7 +27,7 @@ export const readsConversation = (task: string) => task === "PLAN" || task === "
 type Line = NonNullable<ReturnType<typeof readSpokenLine>>;
 const speakersOf = (lines: Line[]) => [...new Set(lines.map(({ speaker }) => speaker))];
 
-const answers: Partial<Record<string, (prompt: string, lines: Line[]) => object>> = {
+const answers: Partial<Record<string, (prompt: string, lines: Line[], note: string) => object>> = {
   PLAN: (prompt, lines) => ({
     knowledge: {
       meetingTitle: factOf(prompt, "title"),
@@ -40,13 +43,13 @@ const answers: Partial<Record<string, (prompt: string, lines: Line[]) => object>
     return { meetingTitle, date: meetingDate, time: meetingTime, participantsHeard };
   },
 
-  EXEC_SUMMARY: (_, lines) => {
+  EXEC_SUMMARY: (_, lines, note) => {
     const sentences = sentencesOf(lines);
     if (sentences.length < fewest)
       return { sufficient: false, recognizedStatements: keySentences(sentences, 5).map(({ text }) => text) };
     const quotes = keySentences(sentences, Math.min(7, Math.max(5, Math.round(sentences.length / 40))));
     return {
-      summary: [`${count(speakersOf(lines).length, "person", "people")} spoke for ${lengthOf(lines)}.`],
+      summary: [`${count(speakersOf(lines).length, "person", "people")} spoke for ${lengthOf(lines)}.`, ...(note ? [note] : [])],
       keyTakeaways: quotes.map(({ speaker, text }) => `“${text}” ${speaker}`),
       badges: [{ label: "Picked from the transcript, no AI", tone: "info" }],
     };

@@ -45,21 +45,23 @@ it("isn't held up by sentences without an end", () => {
   expect(performance.now() - began).toBeLessThan(15_000);
 });
 
-it("reads long transcripts beside the meetings", async () => {
+it("reads long transcripts beside the meetings, and says for whom there is more", async () => {
   const person = { id: "ana00000", isViewer: false };
   const runningEvents = {
     personOf: () => ({ room: { id: "100", event: { userId: 1 } }, person }),
   } as unknown as RunningEvents;
   const { getMeetingSummary } = summaryHandlers({
-    settings: settingsOf({}),
+    settings: settingsOf({ VIMO_AI_SERVICE: "http://127.0.0.1:9/v1" }),
     runningEvents,
     attempts: new Attempts(),
-    accounts: { isProved: () => true },
+    accounts: { isProved: () => false },
   });
   const question = { prompt: taskLine("EXEC_SUMMARY"), conversation, aiRequestId: "one" };
   const caller = { eventId: "100", peerId: "ana00000", secret: "" };
   const { text } = await getMeetingSummary({ ...question, ...caller }, null, { token: "", network: "", userId: null });
-  expect(text).toBe(answerWithoutModel(question.prompt, conversation));
+  const note = "An AI writes summaries once the host has verified their email address.";
+  expect(text).toBe(answerWithoutModel(question.prompt, conversation, note));
+  expect(text).toContain(note);
 });
 
 it("lets a guest use up no more than their part of what a host pays for", async () => {

@@ -52,7 +52,8 @@ export function summaryHandlers({
       const userId = room.event.userId ?? 0;
       const letters = prompt.length + conversation.length;
       return asked.use(attempts.payerOf(sender), letters, async () => {
-        if (!service || !accounts.isProved(userId)) return answerBeside(room.id, prompt, conversation);
+        if (!service) return answerBeside(room.id, prompt, conversation);
+        if (!accounts.isProved(userId)) return answerBeside(room.id, prompt, conversation, unprovedHost);
         const host = `host ${String(userId)}`;
         attempts.expectFrom(sender, `letters summed up for ${host}`, ofHost, letters);
         attempts.expectFrom(attempts.askerOf(userId), "letters summed up", ofPlatform, letters);
@@ -62,15 +63,17 @@ export function summaryHandlers({
   };
 }
 
+const unprovedHost = "An AI writes summaries once the host has verified their email address.";
+
 const inTurn = atMost(2);
 /** Milliseconds after which a summary is given up. A day's talk takes one second. */
 const longest = 20_000;
 
 /** Answers in a thread of its own, as a long transcript takes a moment to read and meetings can't wait for that. */
-async function answerBeside(roomId: string, prompt: string, conversation: string) {
+async function answerBeside(roomId: string, prompt: string, conversation: string, note = "") {
   if (!readsConversation(taskOf(prompt))) return { text: answerWithoutModel(prompt, "") };
   return inTurn(roomId, async () => {
-    const workerData = { prompt, conversation };
+    const workerData = { prompt, conversation, note };
     const worker = new Worker(new URL("./key-lines-worker.ts", import.meta.url), { workerData });
     const signal = AbortSignal.timeout(longest);
     try {

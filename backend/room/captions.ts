@@ -159,7 +159,6 @@ export class Captions implements Topic {
 
   #startReading(me: Member) {
     const captionSource = this.#platform.captionSourceOf(this.#room.event);
-    if (!captionSource) refuse("Captions aren't set up here", "NO_CAPTIONS");
     this.#readers.add(me);
     this.#lookSoon();
     return captionSource;

@@ -31,8 +31,8 @@ export interface RoomPlatform {
   readonly liveScoreCards: string;
   readonly games: GameStreams;
   readonly webinarStreams: WebinarStreams;
-  /** What makes an event's captions, or null if nothing can. */
-  captionSourceOf(event: EventRecord): CaptionSource | null;
+  /** What makes an event's captions. Refuses if nothing does. */
+  captionSourceOf(event: EventRecord): CaptionSource;
   userOfToken(token: string): Promise<UserRecord | null>;
   eventByNumber(eventNumber: string): EventRecord | null;
   /** The events of a tournament's approved teams. */

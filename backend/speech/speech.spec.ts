@@ -10,6 +10,7 @@ import type { EventRecord } from "../../protocol/event-record.ts";
 import { speechFormat } from "../../protocol/speech.ts";
 import { Attempts } from "../brakes/attempts.ts";
 import { Shares } from "../brakes/shares.ts";
+import { refuse } from "../room/refuse.ts";
 import { testBackend } from "../testing.ts";
 import { serveSockets } from "../upgrades.ts";
 import { englishModel, speechLibrary } from "./english.ts";
@@ -207,12 +208,12 @@ describe("tokens", () => {
     const ask = (userId: number) =>
       captionHandlers({
         speechSessions: new SpeechSessions(new OutsideEngine("ws://127.0.0.1:9", "secret", "fine-model")),
-        captionSourceOf: ({ userId: host }: EventRecord) => (host === 1 ? "service" : null),
+        captionSourceOf: ({ userId: host }: EventRecord) => (host === 1 ? "service" : refuse("Not for this host")),
         runningEvents: { personOf: () => ({ room: { id: "100", event: { userId } }, person }) },
         attempts,
         accounts: { isProved: () => true },
       } as never).getGeminiToken({ eventNumber: "100", peerId: "bo", secret: "" }, null, person.identity as never);
-    expect(() => ask(2)).toThrow("aren't set up here");
+    expect(() => ask(2)).toThrow("Not for this host");
     expect(ask(1)).toMatchObject({ data: { model: "fine-model" } });
     attempts.expectFrom(attempts.askerOf(1), "minutes of speech", { within: 60_000 }, 9999);
     expect(() => ask(1)).toThrow("Captions heard much today");

@@ -37,9 +37,11 @@ const minutesOfSpeech = { person: 10_000, all: 100_000, ...enough };
 /** Minutes that one guest or network may use of them: with many pages somebody could take all others' captions. */
 const minutesOfGuest = { person: 2000, network: 5000, ...enough };
 
+export const noCaptions = () => new Refusal("Captions aren't set up here");
+
 interface CaptionParts {
   speechSessions: SpeechSessions | null;
-  captionSourceOf: (event: EventRecord) => CaptionSource | null;
+  captionSourceOf: (event: EventRecord) => CaptionSource;
   runningEvents: RunningEvents;
   attempts: Attempts;
   accounts: Accounts;
@@ -55,7 +57,7 @@ export const captionHandlers = ({
   getGeminiToken: ({ eventNumber, peerId, secret }) => {
     const { room, person } = runningEvents.personOf({ eventId: eventNumber, peerId, secret });
     const source = captionSourceOf(room.event);
-    if (!speechSessions || !source) throw new Refusal("Captions aren't set up here");
+    if (!speechSessions) throw noCaptions();
     attempts.expectOf(person, "speech", { most: 20, within: 60_000 });
     const { userId: host = 0 } = room.event;
     // Hosts whose address isn't proved share a few sessions: places in the demo meeting cost nothing.
