@@ -83,9 +83,9 @@ test("a host alone reads that links open here only, and who can't hear the other
   await expect(hanna.getByRole("dialog").getByText("Opens on this computer only")).toBeVisible();
   await hanna.keyboard.press("Escape");
   await start(hanna, meeting);
-  const answers = hanna.waitForEvent("popup");
   await hanna.getByRole("button", { name: "Let others in" }).click();
-  await expect((await answers).getByText("VIMO_PUBLIC_URL")).toBeVisible();
+  await expect(hanna.getByRole("alertdialog")).toContainText("VIMO_PUBLIC_URL");
+  await hanna.getByRole("button", { name: "Close", exact: true }).click();
 
   await join(tom, meeting, "Tom");
   await hearsOnly(hanna, "Tom");

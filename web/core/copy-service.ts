@@ -1,5 +1,5 @@
-import { inject, Service } from "@angular/core";
-import { getAppBaseUrl, openAnswers, opensHereOnly } from "./navigation/landing.ts";
+import { inject, Injector, Service } from "@angular/core";
+import { getAppBaseUrl, opensHereOnly } from "./navigation/landing.ts";
 import { asSentence } from "./sentence.ts";
 import { ToastKind, ToastService } from "./toasts/toast-service.ts";
 
@@ -10,13 +10,19 @@ const hereOnly = "It opens on this computer only. Press to let others in.";
 @Service()
 export class CopyService {
   readonly #toast = inject(ToastService);
+  readonly #injector = inject(Injector);
 
   async copy(text: string, said: string, duration = 3000) {
     if (!text) this.#toast.toast("There is nothing to copy yet", ToastKind.Info, duration);
     else if (!(await isCopied(text))) this.#toast.toast(notCopied, ToastKind.Danger, duration);
     else if (opensHereOnly() && text.includes(getAppBaseUrl()))
-      this.#toast.toast(`${asSentence(said)} ${hereOnly}`, ToastKind.Warning, 8000, openAnswers);
+      this.#toast.toast(`${asSentence(said)} ${hereOnly}`, ToastKind.Warning, 8000, () => void this.#tellLettingIn());
     else this.#toast.toast(said, ToastKind.Success, duration);
+  }
+
+  async #tellLettingIn() {
+    const { tellLettingIn } = await import("./dialogs/tell-letting-in.ts");
+    tellLettingIn(this.#injector);
   }
 }
 

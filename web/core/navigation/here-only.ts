@@ -1,12 +1,13 @@
-import { ChangeDetectionStrategy, Component } from "@angular/core";
-import { openAnswers, opensHereOnly } from "./landing.ts";
+import { ChangeDetectionStrategy, Component, inject, Injector } from "@angular/core";
+import { tellLettingIn } from "../dialogs/tell-letting-in.ts";
+import { opensHereOnly } from "./landing.ts";
 
 /** A note beside a link for others, when it only works on this computer. */
 @Component({
   selector: "here-only",
   changeDetection: ChangeDetectionStrategy.Eager,
   host: { "[hidden]": "!isShown" },
-  template: `Opens on this computer only. <button type="button" (click)="openAnswers()">Let others in</button>`,
+  template: `Opens on this computer only. <button type="button" (click)="tell()">Let others in</button>`,
   styles: `
     :host {
       color: var(--mat-sys-on-surface-variant);
@@ -26,6 +27,7 @@ import { openAnswers, opensHereOnly } from "./landing.ts";
   `,
 })
 export class HereOnly {
+  readonly #injector = inject(Injector);
   readonly isShown = opensHereOnly();
-  readonly openAnswers = openAnswers;
+  readonly tell = () => tellLettingIn(this.#injector);
 }

@@ -1,3 +1,5 @@
+import { lettingIn } from "../../core/navigation/letting-in.ts";
+
 /** Questions and answers, in their order on the page. They call controls by their names on the screen. */
 export const questions: readonly (readonly [question: string, answer: string])[] = [
   [
@@ -119,7 +121,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "31) How do I invite more people during a meeting?",
-    "Press Invite in the bar. Copy link takes only the link, Copy invitation takes the time and your message, too. Send it to whom you like. If Vimo runs on your own computer, the link opens on that computer only. To let others in, restart Vimo with its address in your network, such as VIMO_PUBLIC_URL=http://10.0.0.5:4280 npm start. The others start it with VIMO_BACKEND=http://10.0.0.5:4280 npm start. docs/server.md tells the rest, also how any browser gets in.",
+    "Press Invite in the bar. Copy link takes only the link, Copy invitation takes the time and your message, too. Send it to whom you like.",
   ],
   [
     "32) How do I start the whiteboard, and what can I do on it?",
@@ -145,7 +147,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ["38) How do I zoom in on my own group?", "Press My Group View in the bar."],
   [
     "39) Can I record an event?",
-    "Yes, in the desktop app. Hosts press Record in the header, everybody else asks the host with the same button. The video is on your computer, and under Recordings on your dashboard.",
+    "Yes, in the desktop app. Hosts press Record in the header, everybody else asks the host with the same button. The video is on your computer, and under Recordings on your dashboard. The app is Vimo’s own program: on a computer that has its folder, start it there with your platform’s address, such as VIMO_BACKEND=https://meet.example.org npm start.",
   ],
   [
     "40) Can I read along while people speak?",
@@ -183,6 +185,15 @@ export const questions: readonly (readonly [question: string, answer: string])[]
     "48) How do I run a tournament?",
     "Press Create event and choose Tournament. Once it is created, hand out the RSVP form’s link: teams sign up there, and the button Teams on the tournament’s card shows them. A team is approved when all its players have accounts with the addresses that they gave.",
   ],
+  [`49) ${lettingIn.question}`, lettingIn.answer],
+  [
+    "50) How do I play a quiz?",
+    "Press Create event and choose Trivia. In the event press Create Your Own Trivia and write the questions, or Create Random Trivia to have them drawn for you. Press Continue, choose who sees the results, then press Start Trivia. Each group plays together against the others.",
+  ],
+  [
+    "51) How do I give a test?",
+    "Press Create event, choose Trivia and tick “Campus Trivia Mode?”. In the event press Create Your Own Trivia and write the questions, days earlier if you like. When everybody is there press Continue, then Start Trivia: they answer on their own, with one time limit for all questions. Download results saves them as a spreadsheet.",
+  ],
 ];
 
 /** Short guides, each a list of answers by their numbers. The first has all of them. */
@@ -192,6 +203,6 @@ export const guides = {
     file: "VIMO_FAQs_Mobile.pdf",
     numbers: questions.map((_, index) => index + 1),
   },
-  scheduleEvent: { title: "Schedule an event", file: "VIMO_Schedule_Event.pdf", numbers: [1, 2, 3, 4, 20, 31] },
+  scheduleEvent: { title: "Schedule an event", file: "VIMO_Schedule_Event.pdf", numbers: [1, 2, 3, 4, 20, 31, 49] },
   joinEvent: { title: "Join an event", file: "VIMO_Join_Event.pdf", numbers: [30, 21, 12, 27, 19, 7, 15, 10] },
 } as const;
