@@ -9,7 +9,7 @@ import { profileFolder } from "./programs.ts";
 import { RecordingFiles } from "./recording-files.ts";
 import { RecordingsLibrary } from "./recordings-library.ts";
 import { RtmpPush } from "./rtmp-push.ts";
-import { readConfiguration } from "./services/app-configuration.ts";
+import { onThisMachine, readConfiguration } from "./services/app-configuration.ts";
 import { AutoUpdater } from "./services/auto-updater.ts";
 import { Keystore } from "./services/keystore.ts";
 import { serveMedia } from "./services/media-protocol.ts";
@@ -27,12 +27,7 @@ const day = 24 * 60 * 60_000;
 const sessionMarker = join(logFolder, "running");
 process.on("uncaughtException", (error) => log.error("Unexpected:", error));
 
-const instance = await becomeInstance();
-if (!instance) {
-  console.log("Vimo is already open.");
-  process.exit(0);
-}
-const { lock, profile } = instance;
+const { lock, profile } = await becomeInstance();
 
 let store: Promise<RecordingsStore> | undefined;
 let isQuitting = false;
@@ -145,8 +140,13 @@ setInterval(() => void checkForUpdates(), day); // the app may stay open for wee
 async function becomeInstance() {
   try {
     mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
-    const lock = await acquireInstance(dataFolder, secondStart);
-    return lock && { lock, profile: profileFolder(dataFolder, configuration.platform) };
+    const { platform } = configuration;
+    const instance = await acquireInstance(dataFolder, platform, secondStart);
+    if (typeof instance !== "string") return { lock: instance, profile: profileFolder(dataFolder, platform) };
+    const isOther = instance !== "" && instance !== platform;
+    const place = instance === onThisMachine ? "this computer" : instance;
+    console.log(`Vimo is already open${isOther ? ` for ${place}. Close it first, then run this again` : ""}.`);
+    process.exit(0);
   } catch (error) {
     log.error("Start:", error);
     await messageBox(`Vimo could not start. ${errorOf(error).message}`);

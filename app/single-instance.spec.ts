@@ -12,8 +12,10 @@ it("has one instance, also when several start at once after one was killed", asy
   expect(existsSync(join(folder.path, "instance"))).toBe(true);
 
   const woken = vi.fn();
-  const starts = await Promise.all([1, 2, 3].map(() => acquireInstance(folder.path, woken)));
-  expect(starts.filter((lock) => lock)).toHaveLength(1);
+  const starts = await Promise.all(
+    [1, 2, 3].map(() => acquireInstance(folder.path, "https://meet.example.org", woken)),
+  );
+  expect(starts.filter((lock) => lock === "https://meet.example.org")).toHaveLength(2);
   await expect.poll(() => woken).toHaveBeenCalledTimes(2);
-  starts.forEach((lock) => lock?.close());
+  for (const lock of starts) if (typeof lock !== "string") lock.close();
 });

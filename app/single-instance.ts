@@ -6,16 +6,21 @@ import { join } from "node:path";
 /** Exit code by which the program asks whoever started it to start it again. */
 export const startAgainCode = 75;
 
-/** Resolves with the lock, or null if another instance runs, whose `onSecondStart` is called. */
-export async function acquireInstance(folder: string, onSecondStart: () => void): Promise<Server | null> {
+/** Resolves with the lock, or with the platform of another instance that runs, whose `onSecondStart` is called. */
+export async function acquireInstance(
+  folder: string,
+  platform: string,
+  onSecondStart: () => void,
+): Promise<Server | string> {
   const path = addressIn(folder);
   for (let attempt = 0; ; attempt++) {
     try {
-      return await listen(path, onSecondStart);
+      return await listen(path, platform, onSecondStart);
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== "EADDRINUSE" || attempt === 5) throw error;
       const found = madeAt(path);
-      if (await wake(path)) return null;
+      const running = await wake(path);
+      if (running !== null) return running;
       // Left behind by a program that was killed, unless another start has put its own there meanwhile.
       if (madeAt(path) === found) rmSync(path, { force: true });
     }
@@ -27,27 +32,27 @@ const addressIn = (folder: string) =>
 
 const madeAt = (path: string) => statSync(path, { bigint: true, throwIfNoEntry: false })?.ctimeNs;
 
-function listen(path: string, onSecondStart: () => void) {
+function listen(path: string, platform: string, onSecondStart: () => void) {
   return new Promise<Server>((done, fail) => {
     const server = createServer((socket) => {
       socket.on("error", () => {});
-      socket.end("awake");
+      socket.end(platform);
       onSecondStart();
     });
     server.on("error", fail).listen(path, () => done(server));
   });
 }
 
-/** Resolves with whether another instance runs, which comes forward then. */
+/** Resolves with the platform of another instance, which comes forward then, or null if none runs. */
 function wake(path: string) {
-  return new Promise<boolean>((answer) => {
+  return new Promise<string | null>((answer) => {
     const socket = connect(path);
     socket.setTimeout(5000, () => {
-      answer(true); // it hangs, but it has the windows
+      answer(""); // it hangs, but it has the windows
       socket.destroy();
     });
-    socket.on("data", () => answer(true));
+    socket.on("data", (platform) => answer(String(platform)));
     socket.on("error", () => {});
-    socket.on("close", () => answer(false));
+    socket.on("close", () => answer(null));
   });
 }

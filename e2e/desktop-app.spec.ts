@@ -24,7 +24,7 @@ function makeLargeClip(path: string) {
   ffmpeg("-stream_loop", "9", "-i", short, "-c", "copy", ...fragments, path);
 }
 
-test("an event opens in a window of its own, and closing it leads back to the dashboard", async ({ app }) => {
+test("an event opens in a window of its own, and closing it leads back to the dashboard", async ({ app, backend }) => {
   const dashboard = await app.start();
   await signUp(dashboard);
   await createRapidEvent(dashboard);
@@ -51,6 +51,8 @@ test("an event opens in a window of its own, and closing it leads back to the da
 
   const second = app.spawn();
   expect(await text(second.stdout)).toContain("Vimo is already open.");
+  const elsewhere = app.spawn("http://10.0.0.5:4280");
+  expect(await text(elsewhere.stdout)).toContain(`Vimo is already open for ${backend.url}. Close it first`);
 
   await Promise.all([room.waitForEvent("close"), room.close({ runBeforeUnload: true })]);
 

@@ -44,13 +44,13 @@ export class DesktopApp {
   }
 
   /** Starts a process. A second one beside a running app ends by itself. */
-  spawn() {
+  spawn(backend = this.#backend) {
     const [program = "", ...values] = this.#command;
     const app = spawn(program, values, {
       env: {
         ...process.env,
         PATH: `${this.#programs}:${process.env["PATH"] ?? ""}`,
-        VIMO_BACKEND: this.#backend,
+        VIMO_BACKEND: backend,
         VIMO_APP_DATA: join(this.folder, "data"),
         VIMO_PORT: "0",
         VIMO_DATA: join(this.folder, "platform"),

@@ -16,7 +16,7 @@ export interface AppConfiguration {
   pageFolder: string;
   /** Address of the platform. */
   backend: string;
-  /** The platform's name: that on this machine has several addresses. */
+  /** The platform's name: its address, or `onThisMachine`. */
   platform: string;
   headless: boolean;
   /** Whether pages' console output goes to a log of its own. */
@@ -28,6 +28,8 @@ export interface AppConfiguration {
 
 /** The flag with which the program is started for the platform on this machine. */
 export const localPlatform = "--local";
+/** The name of that platform, which has several addresses. */
+export const onThisMachine = "local";
 
 const root = join(import.meta.dirname, "..", "..");
 
@@ -43,7 +45,7 @@ export function readConfiguration(env = process.env, flags = process.argv): AppC
     recordingsFolder: join(videosFolder(env), "Vimo Recordings"),
     pageFolder: join(root, "dist", "web", "browser"),
     backend,
-    platform: flags.includes(localPlatform) ? "local" : new URL(backend).origin,
+    platform: flags.includes(localPlatform) ? onThisMachine : new URL(backend).origin,
     headless: env.VIMO_HEADLESS === "1",
     diagnostics: env.VIMO_DIAG === "1",
     browserFlags: [

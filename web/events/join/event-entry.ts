@@ -3,6 +3,7 @@ import { Router } from "@angular/router";
 import { isOn } from "../../../protocol/enumerations.ts";
 import { addressesOf, type EventRecord, isPaidEvent } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
+import { desktopBridge } from "../../core/bridge.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { codeOf } from "../../core/rest/remote.ts";
@@ -42,8 +43,11 @@ export abstract class EventEntry {
     this.eventLink = this.eventLink.trim();
     if (!this.eventLink) return true;
     const { host, eventId, eventPass, accessCode } = readEntry(this.eventLink);
-    if (host && host !== location.host && host !== new URL(getAppBaseUrl()).host) {
-      this.error = "This link leads to another site. Use an invitation link from Vimo";
+    const { host: platform } = new URL(getAppBaseUrl());
+    if (host && host !== location.host && host !== platform) {
+      this.error = desktopBridge()
+        ? `This link leads to another site than ${platform}, for which the app is open. Open the link in your browser, or close the app first`
+        : "This link leads to another site. Use an invitation link from Vimo";
       return false;
     }
     this.eventId = eventId ?? this.eventId;
