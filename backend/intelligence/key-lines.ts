@@ -49,7 +49,10 @@ const answers: Partial<Record<string, (prompt: string, lines: Line[], note: stri
       return { sufficient: false, recognizedStatements: keySentences(sentences, 5).map(({ text }) => text) };
     const quotes = keySentences(sentences, Math.min(7, Math.max(5, Math.round(sentences.length / 40))));
     return {
-      summary: [`${count(speakersOf(lines).length, "person", "people")} spoke for ${lengthOf(lines)}.`, ...(note ? [note] : [])],
+      summary: [
+        `${count(speakersOf(lines).length, "person", "people")} spoke for ${lengthOf(lines)}.`,
+        ...(note ? [note] : []),
+      ],
       keyTakeaways: quotes.map(({ speaker, text }) => `“${text}” ${speaker}`),
       badges: [{ label: "Picked from the transcript, no AI", tone: "info" }],
     };

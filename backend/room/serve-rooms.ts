@@ -94,7 +94,7 @@ class Visitor {
       if (this.#rooms.isOpen(this.#roomId, event)) return null;
       if (!event) refuse("This event was deleted, or has another link now.", "NO_EVENT");
       const code = !this.#rooms.wasHeld(event) ? "NOT_LIVE" : this.#rooms.mayGoOn(event) ? "DESERTED" : "ENDED";
-      throw new Refusal("NOT_LIVE", 400, { code, startTime: event.startTime ?? 0 });
+      throw new Refusal("NOT_LIVE", 400, { code, startTime: event.startTime ?? 0, endTime: event.endTime ?? 0 });
     },
     GAME_REGISTER_PEER: (payload) => this.#enterTournament(payload),
     joinTeamInTournament: (payload) => this.#enterTeam(payload),

@@ -81,11 +81,11 @@ it("tells who waits for the host of another hour, and that nobody will come", as
   vi.useFakeTimers();
   const answer = (message: string, code: string, details?: object) =>
     (socket.answers.getRoomStatus = new RoomError(message, code, details));
-  answer("NOT_LIVE", "NOT_LIVE", { startTime: 10 });
+  answer("NOT_LIVE", "NOT_LIVE", { startTime: 10, endTime: 30 });
   const entered = room.init({ event: { ...event }, displayName: "Me", isNewEvent: false });
   line.stands();
   await entered;
-  answer("NOT_LIVE", "NOT_LIVE", { startTime: 20 });
+  answer("NOT_LIVE", "NOT_LIVE", { startTime: 20, endTime: 30 });
   await vi.advanceTimersByTimeAsync(3000);
   expect([room.isEventNotLiveVisible, room.ME_event?.startTime]).toEqual([true, 20]);
   answer("This event was deleted.", "NO_EVENT");

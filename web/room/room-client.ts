@@ -266,9 +266,10 @@ export class RoomClient extends compose(...topics) {
 
   async #chooseEntrance() {
     const refusal = await this.#askAtDoor();
-    const { code, message = "", startTime } = refusalOf(refusal);
+    const { code, message = "", startTime, endTime } = refusalOf(refusal);
     const isNotLive = message === notLive;
-    if (this.ME_event && typeof startTime === "number") this.ME_event.startTime = startTime; // its host may have moved it
+    if (this.ME_event && typeof startTime === "number" && typeof endTime === "number")
+      Object.assign(this.ME_event, { startTime, endTime }); // its host may have moved it
     const isOpen = !refusal || (isNotLive && this.ME_isNewEvent);
     if (this.isViewOnlyMode || (isOpen && this.shouldBypassWelcomeScreen())) return this.joinOrStartEvent();
     if (isOpen) {

@@ -15,6 +15,7 @@ import { firstValueFrom } from "rxjs";
 import { joinedElsewhere } from "../../../protocol/room/rules.ts";
 import { AppClosing } from "../../core/app-closing.ts";
 import { AppState } from "../../core/app-state.ts";
+import { clock } from "../../core/dates/clock.ts";
 import { timePattern } from "../../core/dates/format.ts";
 import { openConfirm } from "../../core/dialogs/asks.ts";
 import type { ConfirmData } from "../../core/dialogs/confirm.ts";
@@ -42,6 +43,8 @@ import { RoomNotice } from "./room-notice.ts";
 import { RoomPageComponent } from "./room-page.ts";
 import { isInside, screenOf } from "./room-screen.ts";
 import { ScreenAwake } from "./screen-awake.ts";
+
+const halfAnHour = 30 * 60_000;
 
 /** Everything from an event's address to the goodbye. The room itself loads while people check their devices. */
 @Component({
@@ -197,10 +200,17 @@ export class RoomVisit implements DoCheck, OnInit {
     return ["unreachable", "closed", "left"].includes(this.screen);
   }
 
-  /** Whether somebody is inside, or waits for something. */
+  /** Whether somebody is inside, or waits for what may come soon. */
   get #isAttended() {
-    const { _joinOrStartEventInProgress: joining, isEventOver } = this.roomClient;
-    return joining || !(this.isOver || this.screen === "deviceCheck" || (this.screen === "notLive" && isEventOver));
+    if (this.roomClient._joinOrStartEventInProgress) return true;
+    return !this.isOver && this.screen !== "deviceCheck" && (this.screen !== "notLive" || this.#isDue);
+  }
+
+  /** Whether the event may begin, or go on, while its link is open: people try theirs on the evening before, too. */
+  get #isDue() {
+    const { mayGoOn, ME_event: event } = this.roomClient;
+    const now = clock.now();
+    return mayGoOn && now > (event?.startTime ?? 0) - halfAnHour && now < (event?.endTime ?? Infinity);
   }
 
   get isInside() {
