@@ -52,7 +52,7 @@ export class RoomVoices implements DoCheck, OnDestroy {
       hears(listener, peer, roomSound);
   }
 
-  #beSilent() {
+  #silentTrack() {
     const context = new AudioContext();
     this.#life.onDestroy(() => void context.close());
     return context.createMediaStreamDestination().stream.getAudioTracks()[0];
@@ -61,7 +61,7 @@ export class RoomVoices implements DoCheck, OnDestroy {
   #play(heard: readonly PeerRecord[]) {
     const before = new Set(this.heard.map(({ id }) => id));
     this.heard = heard;
-    if (heard.length) this.silence ??= this.#beSilent();
+    if (heard.length) this.silence ??= this.#silentTrack();
     for (const { id } of heard) if (!before.delete(id)) this.room.changeSpeakingPeerTrackStatus(id, true);
     for (const id of before) this.room.changeSpeakingPeerTrackStatus(id, false);
   }
