@@ -185,7 +185,7 @@ test("marks are seen on a film in full screen, a whiteboard leads people out of 
 });
 
 test("a karaoke night changes singers for everybody", async ({ person, visitor, backend }) => {
-  const [hanna, ana] = [await person("Hanna Berg"), await visitor()];
+  const [hanna, ana] = [await person("Hanna Berg", { viewport: { width: 1366, height: 768 } }), await visitor()];
   const meeting = await party(hanna, "karaoke", `${backend.url}/streams/karaoke/karaoke.m3u8`);
   await start(hanna, meeting);
   await join(ana, meeting, "Ana");
@@ -197,6 +197,10 @@ test("a karaoke night changes singers for everybody", async ({ person, visitor, 
   await hanna.getByRole("complementary").getByRole("button", { name: "Full Event" }).click();
   await expect(ana.getByText("/ 00:03:00")).toBeVisible();
   await seeTheSame([hanna, ana], 0.5, "karaokeinbdexerVideo");
+
+  await control(hanna, "Annotate").click(); // no bar has more buttons
+  await expect(control(hanna, "Pause film")).toBeVisible();
+  for (const name of ["Invite", "More"]) await expect(control(hanna, name)).toBeInViewport({ ratio: 1 });
 });
 
 /** Replaces the program that copies videos. It brings a light picture and a tone. */
