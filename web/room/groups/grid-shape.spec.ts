@@ -14,12 +14,13 @@ describe("columns before the area is measured", () => {
 });
 
 it.each([
-  ["nobody", 0, 1920, 824, 0],
-  ["an area that is too low: one row", 7, 1000, 200, 7],
-  ["an area that is too narrow: one column", 5, 200, 1000, 1],
-  ["a narrow and low area: as many as show them largest", 12, 280, 500, 3],
-])("%s", (_, count, width, height, columns) => {
-  expect(columnsOf(GroupLayout.Square, count, width, height)).toBe(columns);
+  ["nobody", GroupLayout.Square, 0, 1920, 824, 0],
+  ["an area that is too low: one row", GroupLayout.Square, 7, 1000, 200, 7],
+  ["a honeycomb lower than half a cell: one row", GroupLayout.Hexagon, 8, 978, 96, 8],
+  ["an area that is too narrow: one column", GroupLayout.Square, 5, 200, 1000, 1],
+  ["a narrow and low area: as many as show them largest", GroupLayout.Square, 12, 280, 500, 3],
+])("%s", (_, layout, count, width, height, columns) => {
+  expect(columnsOf(layout, count, width, height)).toBe(columns);
 });
 
 it("fills rows to the right and back in turn", () => {

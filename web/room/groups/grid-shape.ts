@@ -53,15 +53,18 @@ export const shapes: Record<GroupLayout, Shape> = {
 export function columnsOf(layout: GroupLayout, count: number, width: number, height: number) {
   if (count === 0) return 0;
   const { cell, aside } = shapes[layout];
-  const across = ((width || 1920) - aside.x) / cell.x;
-  const down = ((height || 824) - aside.y) / cell.y;
+  const area = { x: width || 1920, y: height || 824 };
+  const across = Math.floor((area.x - aside.x) / cell.x);
+  const down = Math.floor((area.y - aside.y) / cell.y);
   if (across < 1 || down < 1) {
-    const sizes = Array.from({ length: count }, (_, index) =>
-      Math.min(across / (index + 1), down / Math.ceil(count / (index + 1))),
-    );
+    const sizes = Array.from({ length: count }, (_, index) => {
+      const columns = index + 1;
+      const rows = Math.ceil(count / columns);
+      return Math.min(area.x / (columns * cell.x + aside.x), area.y / (rows * cell.y + aside.y));
+    });
     return sizes.indexOf(Math.max(...sizes)) + 1;
   }
-  const ratio = Math.floor(across) / Math.floor(down);
+  const ratio = across / down;
   let rows = 1;
   while (count > rows * Math.ceil(rows * ratio)) rows++;
   return Math.ceil(count / rows);
