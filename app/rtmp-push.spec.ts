@@ -92,4 +92,6 @@ it("measures the last seconds, however well the stream went before", () => {
   expect(progress.figures).toMatchObject({ kbps: 4000, speed: 1 });
   goOn(600, 620, 0.5);
   expect(progress.figures).toMatchObject({ kbps: 2000, speed: 0.5 });
+  goOn(630, 633, 2);
+  expect(progress.figures, "what the line carries after a standstill").toMatchObject({ kbps: 8000 });
 });

@@ -60,15 +60,13 @@ export class RtmpPush {
       const push = this.#running(window);
       if (!push?.encoder.stdin.writable) return "closed";
       const { encoder, waiting } = push;
-      const now = Date.now();
-      const [oldest = now] = waiting;
-      if (now - oldest > longestWait) {
+      if (waitedIn(push) > longestWait) {
         push.errors += "The connection timed out";
         encoder.kill("SIGKILL");
         return "closed";
       }
       const isBehind = waiting.length > 0;
-      waiting.push(now);
+      waiting.push(Date.now());
       encoder.stdin.write(Buffer.from(bytes), () => waiting.shift()); // a copy, as the encoder may take it later
       return isBehind ? "slow" : "ok";
     },
@@ -79,7 +77,10 @@ export class RtmpPush {
       await push.ended; // the next one may go to the same address, which takes one at a time
       return { stopped: true, log: lastLines(push) };
     },
-    getRtmpStats: (window) => this.#running(window)?.progress.figures ?? null,
+    getRtmpStats: (window) => {
+      const push = this.#running(window);
+      return push ? { ...push.progress.figures, waited: waitedIn(push) } : null;
+    },
   } satisfies Partial<BridgeHandlers>;
 
   stop(window: AppWindow) {
@@ -125,6 +126,12 @@ export class RtmpPush {
       if (code && !push.isStopping) this.#log.error("Live stream ended:", lastLines(push));
     });
   }
+}
+
+/** Milliseconds that the oldest chunk has waited. */
+function waitedIn({ waiting }: Push) {
+  const now = Date.now();
+  return now - (waiting[0] ?? now);
 }
 
 /** Rejects at once if nobody listens there, as the encoder connects only after its first pictures. */
@@ -182,10 +189,12 @@ function spawnEncoder(program: string, values: string[], address: string) {
 const measuredTime = 15_000;
 /** Milliseconds needed for a speed that says something, as the stream comes in pieces of a second. */
 const steadyTime = 5000;
+/** Milliseconds without a report after which the line stood still. What it carries is measured from then on. */
+const standstill = 5000;
 
 /** Reads the encoder's reports, blocks of "key=value" lines. What can't be read leaves a figure as it was. */
 export class EncoderProgress {
-  readonly figures: RtmpProgress = { kbps: 0, totalBytes: 0, speed: 0, droppedFrames: 0, at: 0 };
+  readonly figures: Omit<RtmpProgress, "waited"> = { kbps: 0, totalBytes: 0, speed: 0, droppedFrames: 0, at: 0 };
   /** Milliseconds of the stream that are done. */
   #done = 0;
   #blocks: { at: number; bytes: number; done: number }[] = [];
@@ -202,6 +211,7 @@ export class EncoderProgress {
 
   #blockEnded(at: number) {
     const { figures } = this;
+    if (at - figures.at > standstill) this.#blocks = [];
     figures.at = at;
     this.#blocks = this.#blocks.filter((block) => at - block.at <= measuredTime);
     this.#blocks.push({ at, bytes: figures.totalBytes, done: this.#done });

@@ -213,7 +213,10 @@ export interface RtmpProgress {
   /** How fast it encodes: 1 is real time. */
   speed: number;
   droppedFrames: number;
+  /** When the encoder last told how it does, as it does each second unless the line stands still. */
   at: number;
+  /** Milliseconds that the oldest piece of the stream has waited for the line. */
+  waited: number;
 }
 
 export interface UpdateState {

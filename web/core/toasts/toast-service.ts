@@ -4,6 +4,7 @@ import { MatSnackBar, type MatSnackBarRef } from "@angular/material/snack-bar";
 import { race, timer } from "rxjs";
 import { desktopBridge } from "../bridge.ts";
 import { isMobileWebBrowser } from "../device.ts";
+import { textOfMarkup } from "./markup.ts";
 import { notificationItem, type NotificationItem, type NotificationType, waitsForAnswer } from "./notification-item.ts";
 import { ToastNotice, type ToastData } from "./toast-notice.ts";
 
@@ -133,6 +134,12 @@ export class ToastService {
   tellAbsent(text: string, takeBack?: () => void) {
     this.toast(text, ToastKind.Warning, 15_000, takeBack);
     this.pushToHistory(text, "orange", "general", takeBack ?? null);
+  }
+
+  /** The same of what can't wait, such as a show that has ended: the system tells it wherever the user looks. */
+  tellAtOnce(text: string) {
+    this.tellAbsent(text);
+    this.notifySystem("Vimo", textOfMarkup(text));
   }
 
   pushToHistory(

@@ -1,4 +1,5 @@
-import { betterPreset, cheaperPreset, type QualityPreset } from "./quality.ts";
+import { betterPreset, cheaperPreset, type QualityPreset, slowerPreset } from "./quality.ts";
+import { uploadLabel } from "./stream-labels.ts";
 
 const pause = 15_000;
 const badSpell = 5000;
@@ -16,6 +17,8 @@ export interface Observation {
   isUnsettled: boolean;
   /** Why the line can't carry the stream; null while it can. */
   uplinkTrouble: string | null;
+  /** What the line carries, while viewers fall further and further behind; otherwise 0. */
+  lineKbps: number;
 }
 
 export interface QualityStep {
@@ -25,12 +28,16 @@ export interface QualityStep {
   kind: "info" | "warn";
 }
 
-/** Finds the quality that computer and line can bear: down after a bad time, and up once after a long good one. */
+/**
+ * Finds the quality that computer and line can bear: down after a bad time, and up once after a long good one. Where no
+ * smaller one is left, or the host has chosen this one, a slow line gets it at a lower bitrate, before it breaks.
+ */
 export class AutomaticQuality {
+  /** Whether the size may change, too. */
   adaptiveQuality = true;
   /** The best quality that a step up may reach. */
   qualityCeiling: QualityPreset | null = null;
-  /** The name of the quality to which it had to be reduced. */
+  /** The name of the quality, or the bitrate, to which it had to be reduced. */
   autoReducedTo = "";
   #hasBackedOff = false;
   #badSince = 0;
@@ -51,12 +58,12 @@ export class AutomaticQuality {
 
   /** Looks at the stream, once a second, and returns a change of quality, if any. */
   adaptQuality(now: number, observed: Observation): QualityStep | null {
-    if (!this.adaptiveQuality || now - this.#changedAt < pause) return null;
+    if (now - this.#changedAt < pause) return null;
     if (observed.isUnsettled) {
       this.#badSince = this.#goodSince = 0;
       return null;
     }
-    const { preset, fps, uplinkTrouble } = observed;
+    const { preset, fps, uplinkTrouble, lineKbps } = observed;
     const isFluid = fps >= enoughPictures * preset.fps;
     if (isFluid && !uplinkTrouble) {
       this.#badSince = 0;
@@ -64,19 +71,21 @@ export class AutomaticQuality {
     }
     this.#goodSince = 0;
     this.#badSince ||= now;
-    const cheaper = cheaperPreset(preset);
-    if (now - this.#badSince < badSpell || !cheaper) return null;
+    const smaller = this.adaptiveQuality ? cheaperPreset(preset) : undefined;
+    const lower = smaller ?? slowerPreset(preset, lineKbps);
+    if (now - this.#badSince < badSpell || !lower) return null;
     this.changed(now);
     this.#hasBackedOff = true;
-    this.autoReducedTo = cheaper.label;
-    const reason = isFluid
+    this.autoReducedTo = smaller ? smaller.label : uploadLabel(lower.maxBitrate);
+    const isLineSlow = isFluid || !smaller;
+    const reason = isLineSlow
       ? uplinkTrouble
       : `This computer makes ${String(fps)}/${String(preset.fps)} pictures a second`;
-    return { preset: cheaper, text: `${reason ?? ""} - lowered to ${cheaper.label}`, kind: "warn" };
+    return { preset: lower, text: `${reason ?? ""} - lowered to ${this.autoReducedTo}`, kind: "warn" };
   }
 
   #considerImproving(now: number, { preset, mayRise }: Observation): QualityStep | null {
-    if (this.#hasBackedOff || !mayRise) {
+    if (!this.adaptiveQuality || this.#hasBackedOff || !mayRise) {
       this.#goodSince = 0;
       return null;
     }

@@ -1,6 +1,6 @@
 import { inject, NgZone, Service } from "@angular/core";
 import { Subject } from "rxjs";
-import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import type { PictureCount } from "../mix/picture-mixer.ts";
 import { StreamDesignStore } from "../design/design-store.ts";
@@ -143,8 +143,7 @@ export class Composition {
   /** Goes on after the picture has failed: in another track or, if there is none, only with sound. */
   #goOn(picture: MediaStreamTrack | null) {
     if (!picture) {
-      const text = "The picture of your live stream has frozen. Reload the page and go live again";
-      this.#toast.toast(text, ToastKind.Danger, 15_000);
+      this.#toast.tellAtOnce("The picture of your live stream has frozen. Reload the page and go live again");
       return;
     }
     if (this.videoTrack) this.stream?.removeTrack(this.videoTrack);

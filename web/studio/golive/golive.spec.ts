@@ -59,25 +59,29 @@ describe("quality", () => {
     mayRise: true,
     isUnsettled: false,
     uplinkTrouble: null,
+    lineKbps: 0,
   };
 
   /** Looks once a second, and returns when each step came. */
-  function watch(seconds: number, observe: (second: number) => Partial<Observation>) {
-    const quality = new AutomaticQuality();
-    const steps: [second: number, id: string][] = [];
+  function watch(
+    seconds: number,
+    observe: (second: number, now: QualityPreset) => Partial<Observation>,
+    quality = new AutomaticQuality(),
+  ) {
+    const steps: [second: number, id: string, kbps: number][] = [];
     let now = good.preset;
     quality.changed(0);
     for (let second = 1; second <= seconds; second++) {
-      const step = quality.adaptQuality(second * 1000, { ...good, preset: now, ...observe(second) });
-      if (step) steps.push([second, (now = step.preset).id]);
+      const step = quality.adaptQuality(second * 1000, { ...good, preset: now, ...observe(second, now) });
+      if (step) steps.push([second, (now = step.preset).id, now.maxBitrate]);
     }
     return steps;
   }
 
   it("comes down after a bad spell, and then stays", () => {
     expect(watch(300, (second) => ({ fps: second < 60 ? 23 : 30 }))).toEqual([
-      [20, "720p60"],
-      [40, "720p30"],
+      [20, "720p60", 6500],
+      [40, "720p30", 4500],
     ]);
     expect(
       watch(60, (second) => ({ uplinkTrouble: second % 4 ? "slow" : null })),
@@ -89,8 +93,23 @@ describe("quality", () => {
     ).toEqual([]);
   });
 
+  it("takes no more than a slow line carries, where no smaller size is left or its host has chosen this one", () => {
+    const slow = (second: number, { maxBitrate }: QualityPreset) => {
+      const isBehind = maxBitrate > 3000;
+      return { uplinkTrouble: isBehind ? "slow" : null, lineKbps: isBehind && second > 30 ? 3000 : 0 };
+    };
+    expect(watch(200, slow)).toEqual([
+      [20, "720p60", 6500],
+      [40, "720p30", 4500],
+      [60, "720p30", 2100],
+    ]);
+    const chosen = new AutomaticQuality();
+    chosen.adaptiveQuality = false;
+    expect(watch(200, slow, chosen)).toEqual([[31, "1080p30", 2100]]);
+  });
+
   it("rises after a long good spell, while there is room for more", () => {
-    expect(watch(50, () => ({ fps: 24 }))).toEqual([[45, "1440p30"]]);
+    expect(watch(50, () => ({ fps: 24 }))).toEqual([[45, "1440p30", 16_000]]);
     expect(watch(300, (second) => ({ mayRise: second % 30 > 0 }))).toEqual([]);
   });
 });
@@ -194,7 +213,7 @@ describe("the way out", () => {
   });
 
   it("is lost when the recorder ends by itself, so that it can be found again", async () => {
-    const progress = { kbps: 1, totalBytes: 1, speed: 1, droppedFrames: 0, at: 0 };
+    const progress = { kbps: 1, totalBytes: 1, speed: 1, droppedFrames: 0, at: 0, waited: 0 };
     window.vimo = {
       startRtmpStream: () => Promise.resolve({ encoding: "copy" }),
       writeRtmpChunk: () => Promise.resolve("ok"),
@@ -291,11 +310,31 @@ it.each<[after: string, happens: () => unknown]>([
   whip.state = "error";
   publish.mockRejectedValue(new DOMException("No line", "AbortError"));
   await vi.advanceTimersByTimeAsync(30_000);
-  expect([liveStream.state, toast.mock.calls.length]).toEqual(["starting", 0]);
+  expect([liveStream.state, toast.mock.calls.length], "its host is told once").toEqual(["starting", 1]);
   await happens();
   await vi.advanceTimersByTimeAsync(0);
   vi.useRealTimers();
-  expect([liveStream.state, toast.mock.calls.length]).toEqual(["idle", 1]);
+  expect([liveStream.state, toast.mock.calls.length]).toEqual(["idle", 2]);
+});
+
+it("a stream that its line can't carry goes on in the same size at a lower bitrate, and the next one begins anew", async () => {
+  const composition = TestBed.inject(Composition);
+  vi.spyOn(composition, "start").mockResolvedValue(new MediaStream());
+  const liveStream = TestBed.inject(LiveStream);
+  const { rtmp } = liveStream;
+  const start = vi.spyOn(rtmp, "start").mockImplementation(async () => void (rtmp.state = "live"));
+  const bitrates = () => start.mock.calls.map(([, , , kbps]) => kbps);
+  await liveStream.startRtmp("rtmp://platform.test/live", "key");
+  composition.stats.fps = 30;
+  Object.assign(rtmp, { uploadKbps: 3000, encodeSpeed: 0.95, waited: 6000, toldAt: Infinity });
+  const now = performance.now();
+  for (let second = 1; second < 30; second++) composition.secondPassed.next(now + 1000 * second);
+  await expect.poll(bitrates).toEqual([4500, 2100]);
+  expect(liveStream.preset).toMatchObject({ id: "720p30", maxBitrate: 2100 });
+  await liveStream.stopRtmp();
+  await liveStream.startRtmp("rtmp://platform.test/live", "key");
+  expect(bitrates()).toEqual([4500, 2100, 4500]);
+  await liveStream.stopRtmp();
 });
 
 it("a stream that has lost its line begins again as soon as the room is back", async () => {
@@ -448,7 +487,7 @@ it("sends of me what my bar shows as on, also while the room is lost", () => {
 });
 
 it("tells once that a stream has ended with the crash of its page", () => {
-  window.vimo = {} as DesktopBridge;
+  window.vimo = { showNotification: () => Promise.resolve(true) } as unknown as DesktopBridge;
   const toast = vi.spyOn(ToastService.prototype, "toast").mockReturnValue();
   const nextPage = () => TestBed.resetTestingModule().inject(LiveState);
   nextPage().isSending = true;

@@ -1,15 +1,13 @@
 import { inject, Service } from "@angular/core";
-import { desktopBridge } from "../../core/bridge.ts";
-import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { CrashNote } from "../../core/crash-note.ts";
 import { SidePanel } from "../../room/client/side-panel.ts";
 import type { OutputState } from "./output.ts";
-
-const sending = "sendsLiveStream";
 
 /** What the room's page shows of a stream. The code that makes one loads only when it is needed. */
 @Service()
 export class LiveState {
   readonly #panel = inject(SidePanel);
+  readonly #note = new CrashNote("sendsLiveStream", "Your live stream has ended because its page crashed");
   /** The stream, once its code has loaded. */
   liveStream: { readonly state: OutputState; closeStage(): void } | null = null;
   /** Whether it is being started or stopped. */
@@ -21,11 +19,6 @@ export class LiveState {
   #isPill = false;
 
   constructor() {
-    // Only in the desktop app: a browser tells of crashes itself, and would copy the note into a second window.
-    if (desktopBridge() && sessionStorage.getItem(sending))
-      inject(ToastService).toast("Your live stream has ended because its page crashed", ToastKind.Warning, 8000);
-    this.isSending = false;
-    addEventListener("pagehide", () => (this.isSending = false));
     // Closes the status panel when another one takes its place.
     this.#panel.replaced.subscribe((name) => {
       if (name === "stream") this.#isPill = true;
@@ -34,8 +27,7 @@ export class LiveState {
 
   /** Notes that a stream is sent, so that the page can tell of it after a crash. */
   set isSending(isSending: boolean) {
-    if (isSending) sessionStorage.setItem(sending, "yes");
-    else sessionStorage.removeItem(sending);
+    this.#note.isRunning = isSending;
   }
 
   /** Ends the stream when the stage is left. */

@@ -24,8 +24,11 @@ export interface StreamEvent {
 const mostEvents = 40;
 const watchInterval = 3000;
 const longestPause = 30_000;
+/** Milliseconds without a line after which its host is told, who may look elsewhere. Most breaks are shorter. */
+const toldOutage = 15_000;
 /** Milliseconds without a line after which a stream is over, as nobody waits for it any more. */
 const longestOutage = 600_000;
+const interrupted = "Your live stream is interrupted. Vimo connects it again as soon as it can";
 
 /** What the host wants to be live, and how to start it, at first and each time that the line breaks. */
 interface Wish {
@@ -66,6 +69,7 @@ export class LiveStream {
   #attempts = 0;
   #pausedTicks = 0;
   #downSince = 0;
+  #isOutageTold = false;
   #resumes = 0;
 
   constructor() {
@@ -180,9 +184,9 @@ export class LiveStream {
 
   async #change(preset: QualityPreset) {
     this.#quality.changed(performance.now());
-    const isSame = preset.id === this.preset.id;
+    const { id, maxBitrate } = this.preset;
     this.preset = preset;
-    if (isSame) return;
+    if (preset.id === id && preset.maxBitrate === maxBitrate) return;
     if (this.#clip.recording) await this.#clip.downloadTestClip(); // an encoder keeps its first size
     await this.#begun;
     this.#isChangingQuality = true;
@@ -217,6 +221,7 @@ export class LiveStream {
     const former = this.#wish;
     const wish: Wish = { output, start, startedAt: Date.now() };
     this.#want(wish);
+    this.preset = presetOf(this.preset.id) ?? this.preset; // the line may carry more than it did for the last stream
     this.streamEvents = [];
     this.#sentBefore = 0;
     this.noteStreamEvent(`Going live at ${this.preset.label}`);
@@ -258,7 +263,7 @@ export class LiveStream {
 
   async #giveUp(why: string) {
     if (!this.#wish) return;
-    this.#toast.tellAbsent(`Your live stream has ended ${why}`);
+    this.#toast.tellAtOnce(`Your live stream has ended ${why}`);
     await this.#takeOffAir();
   }
 
@@ -301,6 +306,7 @@ export class LiveStream {
   #watch() {
     clearInterval(this.#watchdog);
     this.#attempts = this.#pausedTicks = this.#downSince = 0;
+    this.#isOutageTold = false;
     this.#zone.runOutsideAngular(() => {
       this.#watchdog = setInterval(() => void this.#look(), watchInterval);
     });
@@ -309,11 +315,13 @@ export class LiveStream {
   /** Brings a broken line back: first at once, and then after longer and longer pauses. */
   async #look() {
     const { state } = this.output;
-    if (this.#isChangingQuality || state === "starting" || state === "connecting") return;
+    if (this.#isChangingQuality) return;
     if (state === "live") {
       this.#isBack();
       return;
     }
+    if (this.#downSince && Date.now() - this.#downSince > toldOutage) this.#tellOutage();
+    if (state === "starting" || state === "connecting") return;
     this.#downSince ||= Date.now();
     if (Date.now() - this.#downSince > longestOutage) {
       const why = escapeMarkup(this.output.error);
@@ -331,9 +339,20 @@ export class LiveStream {
     await this.#resume();
   }
 
+  #tellOutage() {
+    if (this.#isOutageTold) return;
+    this.#isOutageTold = true;
+    this.#zone.run(() => this.#toast.tellAtOnce(interrupted));
+  }
+
   #isBack() {
     const seconds = Math.round((Date.now() - this.#downSince) / 1000);
     if (this.#downSince) this.noteStreamEvent(`Live again after ${String(seconds)} s`);
+    if (this.#isOutageTold) {
+      this.#zone.run(() => this.#toast.takeAway(interrupted));
+      this.#toast.notifySystem("Vimo", "Your live stream is back");
+    }
+    this.#isOutageTold = false;
     this.#attempts = this.#pausedTicks = this.#downSince = 0;
   }
 
@@ -343,8 +362,9 @@ export class LiveStream {
     const isUnsettled = this.#wish !== null && !isPublishing;
     const mayRise = isPublishing && output === this.whip && this.whip.hasRoom && !this.#isForwarded;
     const uplinkTrouble = output.troubleOf(preset);
+    const { lineKbps } = output;
     const { fps } = this.#composition.stats;
-    const step = this.#quality.adaptQuality(now, { preset, fps, mayRise, isUnsettled, uplinkTrouble });
+    const step = this.#quality.adaptQuality(now, { preset, fps, mayRise, isUnsettled, uplinkTrouble, lineKbps });
     if (!step) return;
     console.warn("WebinarCompositor:", step.text);
     this.noteStreamEvent(step.text, step.kind);

@@ -13,6 +13,8 @@ export interface Output {
   readonly bytesSent: number;
   /** Why the line can't carry the stream; null while it can. */
   troubleOf(preset: QualityPreset): string | null;
+  /** What the line carries, while viewers fall further and further behind; 0 where the browser follows the line. */
+  readonly lineKbps: number;
   stop(): Promise<void>;
 }
 

@@ -1,3 +1,8 @@
+/** The least that a picture may weigh, in kbit/s. */
+export const leastBitrate = 500;
+/** The part of a slow line that the picture may take, so that the sound and what it falls behind by have room. */
+const bearable = 0.7;
+
 /** Size, rate and bitrate of a stream. */
 export interface QualityPreset {
   id: string;
@@ -37,6 +42,15 @@ export const cheaperPreset = (from: QualityPreset) =>
   QUALITY_PRESETS.filter((one) => one.width <= from.width && one.height <= from.height && loadOf(one) < loadOf(from))
     .sort(byLoad)
     .at(-1);
+
+/** The same quality at a bitrate that the line carries; none if it carries this one, or no picture at all. */
+export function slowerPreset(from: QualityPreset, lineKbps: number): QualityPreset | undefined {
+  const maxBitrate = Math.max(leastBitrate, Math.round(bearable * lineKbps));
+  return lineKbps && maxBitrate < from.maxBitrate ? { ...from, maxBitrate } : undefined;
+}
+
+/** Whether the quality had to be reduced to what the line carries. */
+export const isSlowed = ({ id, maxBitrate }: QualityPreset) => maxBitrate < (presetOf(id)?.maxBitrate ?? 0);
 
 /** The next better quality, up to the ceiling. Without one, at most four times the cost. */
 export function betterPreset(from: QualityPreset, ceiling?: QualityPreset | null) {

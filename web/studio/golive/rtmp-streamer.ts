@@ -2,6 +2,7 @@ import { inject, NgZone, Service } from "@angular/core";
 import type { DesktopBridge, RtmpProgress } from "../../../protocol/bridge.ts";
 import { desktopBridge, reasonOfApp } from "../../core/bridge.ts";
 import { type Output, type OutputState, stopped, wasStopped } from "./output.ts";
+import { leastBitrate } from "./quality.ts";
 
 /** The first that the browser records is used. H.264 needn't be encoded again; Matroska gives a piece each second. */
 export const RTMP_RECORDING_TYPES = [
@@ -15,7 +16,6 @@ export const RTMP_RECORDING_TYPES = [
 ];
 
 const chunkLength = 1000;
-const leastBitrate = 500_000;
 /** Milliseconds after which it counts as live, as a refused key only ends it a moment after its first bytes. */
 const proof = 1000;
 const startPatience = 20_000;
@@ -24,6 +24,12 @@ const lookEvery = { starting: 200, live: 2000 };
 /** The lowest speed of a line that keeps up; 1 is real time. */
 const enoughSpeed = 0.9;
 const manySlow = 3;
+/** Milliseconds that a piece may wait. A line that stood still for less makes up for it by itself. */
+const longWait = 5000;
+/** Milliseconds by which the wait has become shorter on a line that is catching up. */
+const caughtUp = 1500;
+/** Milliseconds without a word of the encoder after which the line stands still, and a lower bitrate is no help. */
+const standstill = 5000;
 
 class StreamFields {
   error = "";
@@ -38,6 +44,12 @@ class StreamFields {
   uploadKbps = 0;
   encodeSpeed = 0;
   droppedFrames = 0;
+  /** Milliseconds that the oldest piece has waited for the line. */
+  waited = 0;
+  /** The longest that a piece has waited since none had to wait for long. */
+  longestWait = 0;
+  /** When the encoder last told how it does. */
+  toldAt = 0;
 }
 
 /** Sends the composed stream to a platform's RTMP address, through the desktop app. */
@@ -69,7 +81,7 @@ export class RtmpStreamer extends StreamFields implements Output {
     const mimeType = RTMP_RECORDING_TYPES.find((type) => MediaRecorder.isTypeSupported(type));
     if (!mimeType) throw new Error("This build cannot record the stream for RTMP.");
     Object.assign(this, new StreamFields(), { state: "starting", mimeType });
-    const push = (this.#push = new Push(this.#bridge));
+    const push = (this.#push = new Push(this.#bridge, elapsed > 0));
     push.answered = (answer, size) => this.#chunkSent(push, answer, size);
     try {
       await this.#ended;
@@ -82,7 +94,7 @@ export class RtmpStreamer extends StreamFields implements Output {
       });
       this.#expect(push);
       this.encoding = encoding;
-      const weight = { videoBitsPerSecond: Math.max(leastBitrate, kbps * 1000), audioBitsPerSecond: 128_000 };
+      const weight = { videoBitsPerSecond: 1000 * Math.max(leastBitrate, kbps), audioBitsPerSecond: 128_000 };
       const options = { mimeType, ...weight, videoKeyFrameIntervalDuration: 2000 };
       this.#zone.runOutsideAngular(() => push.record(stream, options));
       await this.#zone.runOutsideAngular(() => this.#untilLive(push));
@@ -106,8 +118,14 @@ export class RtmpStreamer extends StreamFields implements Output {
   troubleOf() {
     const { isLive, encodeSpeed, consecutiveSlow, uploadKbps } = this;
     const isBehind = encodeSpeed > 0 ? encodeSpeed < enoughSpeed : consecutiveSlow >= manySlow;
-    if (!isLive || !isBehind) return null;
+    if (!isLive || !(isBehind || this.lineKbps)) return null;
     return `uplink at ${String(uploadKbps)} kbps (${encodeSpeed.toFixed(2)}x realtime)`;
+  }
+
+  get lineKbps() {
+    const isCatchingUp = this.waited < this.longestWait - caughtUp;
+    const isStill = Date.now() - this.toldAt > standstill;
+    return this.waited < longWait || isCatchingUp || isStill ? 0 : this.uploadKbps;
   }
 
   #expect(push: Push) {
@@ -146,8 +164,9 @@ export class RtmpStreamer extends StreamFields implements Output {
     this.#expect(push);
     push.expectRecording();
     if (!progress) throw new Error("The encoder stopped accepting data - the connection may have dropped.");
-    const { kbps, speed, droppedFrames, totalBytes } = progress;
-    Object.assign(this, { uploadKbps: kbps, encodeSpeed: speed, droppedFrames });
+    const { kbps, speed, droppedFrames, totalBytes, waited, at } = progress;
+    Object.assign(this, { uploadKbps: kbps, encodeSpeed: speed, droppedFrames, waited, toldAt: at });
+    this.longestWait = waited < longWait ? 0 : Math.max(waited, this.longestWait);
     if (totalBytes) this.bytesSent = totalBytes;
     return progress;
   }
@@ -162,7 +181,7 @@ export class RtmpStreamer extends StreamFields implements Output {
 
   async #fail(push: Push, message: string) {
     if (push !== this.#push) return;
-    const wasLive = this.isLive;
+    const wasLive = this.isLive || push.isResumed;
     this.#push = null;
     this.state = "error";
     this.error = message;
@@ -179,6 +198,8 @@ const wait = (milliseconds: number) => new Promise((done) => setTimeout(done, mi
 /** An encoder of the desktop app, with the recorder that feeds it. */
 class Push {
   readonly bridge: DesktopBridge;
+  /** Whether the platform had the stream before, and may still hold its old connection. */
+  readonly isResumed: boolean;
   answered: (answer: "ok" | "slow" | "closed", size: number) => void = () => {};
   /** Whether the app has an encoder for it. */
   #opened: Promise<boolean> = Promise.resolve(false);
@@ -187,8 +208,9 @@ class Push {
   /** The last write, as chunks have to go one after the other. */
   #writes: Promise<void> = Promise.resolve();
 
-  constructor(bridge: DesktopBridge) {
+  constructor(bridge: DesktopBridge, isResumed: boolean) {
     this.bridge = bridge;
+    this.isResumed = isResumed;
   }
 
   open(start: Parameters<DesktopBridge["startRtmpStream"]>[0]) {

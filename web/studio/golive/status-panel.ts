@@ -10,6 +10,7 @@ import { SidePanel } from "../../room/client/side-panel.ts";
 import { Floating } from "../../room/page/floating.ts";
 import { VideoPlayer } from "../../room/tiles/video-player.ts";
 import { WebinarCompositor } from "./compositor.ts";
+import { isSlowed } from "./quality.ts";
 import { elapsedLabel, sentLabel, uploadLabel } from "./stream-labels.ts";
 
 /** The part of the quality's bitrate that counts as enough. */
@@ -64,6 +65,10 @@ export class StreamStatusPanelComponent {
     const { output, preset } = this.compositor;
     const { uploadKbps } = output;
     return !uploadKbps || uploadKbps >= enoughUpload * this.targetKbps || !output.troubleOf(preset);
+  }
+
+  get isSlowed() {
+    return isSlowed(this.compositor.preset);
   }
 
   /** The events, the latest first. */

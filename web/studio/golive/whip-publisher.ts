@@ -15,6 +15,8 @@ const mostTries = 6;
 const triesEvery = 2000;
 /** The part of the quality's bitrate that counts as enough. */
 const enoughBitrate = 0.35;
+/** Milliseconds in which a new connection finds out what its line carries. */
+const warmUp = 15_000;
 
 /** The limit for the line, set once. The sender's own limits say how much is really sent. */
 const mostBitrate = Math.max(...QUALITY_PRESETS.map(({ maxBitrate }) => maxBitrate));
@@ -34,6 +36,7 @@ export class WhipPublisher implements Output {
   options: WhipOptions = WHIP_DEFAULTS;
   stats: WhipStats = { ...emptyStats };
   bytesSent = 0;
+  readonly lineKbps = 0;
   /** Where the stream can be watched, if the platform tells. */
   watchUrl = "";
   #connection: RTCPeerConnection | null = null;
@@ -41,6 +44,7 @@ export class WhipPublisher implements Output {
   #resourceUrl: string | null = null;
   #statsTimer: ReturnType<typeof setInterval> | undefined;
   #measured = { bytes: 0, at: 0 };
+  #connectedAt = 0;
 
   constructor() {
     addEventListener("pagehide", () => void this.stop()); // so that viewers needn't find out by waiting
@@ -100,6 +104,7 @@ export class WhipPublisher implements Output {
   /** Only the browser's own estimate tells of a slow line, as still slides need little. */
   troubleOf({ maxBitrate }: QualityPreset) {
     const { kbps, limitation } = this.stats;
+    if (performance.now() - this.#connectedAt < warmUp) return null;
     if (!this.isLive || limitation !== "bandwidth" || !kbps || kbps >= enoughBitrate * maxBitrate) return null;
     return `uplink carrying ${String(kbps)} of ${String(maxBitrate)} kbps`;
   }
@@ -201,7 +206,8 @@ export class WhipPublisher implements Output {
 
   #startStats() {
     clearInterval(this.#statsTimer);
-    this.#measured = { bytes: 0, at: performance.now() };
+    this.#connectedAt = performance.now();
+    this.#measured = { bytes: 0, at: this.#connectedAt };
     this.#zone.runOutsideAngular(() => {
       this.#statsTimer = setInterval(() => void this.#pollStats().catch(() => {}), statsInterval);
     });

@@ -142,8 +142,7 @@ export class StudioStage {
   /** Goes on after the picture has failed: in another track, or without any. */
   #goOn(picture: MediaStreamTrack | null) {
     if (!picture) {
-      const text = "Your stream's picture has frozen. Reload the page to continue.";
-      this.#toast.toast(text, ToastKind.Danger, 15_000);
+      this.#toast.tellAtOnce("Your stream's picture has frozen. Reload the page to continue");
       return;
     }
     this.programme = picture;
