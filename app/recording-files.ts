@@ -83,20 +83,25 @@ export class RecordingFiles {
     }
   }
 
-  /** Repairs recordings that a crash or a loss of power cut off. */
+  /** Finishes recordings that a crash or a loss of power cut off, or for which the disk had no room. */
   async repair() {
     const store = await this.#store();
-    const cutOff = store.entries.filter(({ id, status }) => status === "recording" && !this.isWritingEntry(id));
-    for (const { id } of cutOff) this.#repairing.add(id);
-    for (const entry of cutOff) {
+    const isWaiting = ({ id, status, isUnfinished }: RecordingEntry) =>
+      (status === "recording" || (status === "ready" && isUnfinished)) && !this.isWritingEntry(id);
+    const waiting = store.entries.filter(isWaiting);
+    for (const { id } of waiting) this.#repairing.add(id);
+    for (const entry of waiting) {
       try {
         const stats = await stat(entry.filePath).catch(() => null);
         if (!stats) continue; // on a missing disk, or moved, and the user can show where
-        if (stats.size) {
-          await this.#addIndex(entry.filePath);
-          await this.#complete(entry, stats.mtimeMs);
-        } else await this.#forget({ recordingId: entry.id, path: entry.filePath });
-        this.#log.info("Repaired a recording that was cut off:", entry.id);
+        if (entry.status === "ready") {
+          if (!(await this.#finishFile(entry.filePath))) continue;
+          const durationMs = (await readDuration(entry.filePath)) || entry.durationMs;
+          const { size: sizeBytes } = await stat(entry.filePath);
+          await store.update(entry.id, { isUnfinished: false, durationMs, sizeBytes });
+        } else if (stats.size) await this.#complete(entry, stats.mtimeMs);
+        else await this.#forget({ recordingId: entry.id, path: entry.filePath });
+        this.#log.info("Finished a recording:", entry.id);
       } catch (error) {
         this.#log.error("A recording could not be repaired:", entry.id, error);
       } finally {
@@ -130,6 +135,7 @@ export class RecordingFiles {
       sizeBytes: 0,
       transcriptLines: 0,
       hasThumbnail: false,
+      isUnfinished: false,
       isImported: false,
     };
     try {
@@ -178,7 +184,6 @@ export class RecordingFiles {
         await this.#forget(session);
         return null;
       }
-      await this.#addIndex(session.path);
       const entry = await this.#complete(store.find(session.recordingId), Date.now());
       return { filePath: entry.filePath, recording: await publicRecording(entry, false) };
     } finally {
@@ -186,18 +191,26 @@ export class RecordingFiles {
     }
   }
 
-  /** Adds the index for jumping. Players do without it if that fails, as on a full disk. */
-  async #addIndex(path: string) {
-    await makeSeekable(path).catch((error: unknown) => this.#log.warn("No seek index:", error));
+  /** Makes a file that players know, and resolves with whether that worked. Our own does without, as on a full disk. */
+  async #finishFile(path: string) {
+    try {
+      await makeSeekable(path);
+      return true;
+    } catch (error) {
+      this.#log.warn("A recording stays as it came:", error);
+      return false;
+    }
   }
 
   async #complete(entry: RecordingEntry, endedAt: number) {
     const store = await this.#store();
+    const isUnfinished = !(await this.#finishFile(entry.filePath));
     const measured = await readDuration(entry.filePath);
     const filePath = measured ? await addDuration(entry.filePath, measured) : entry.filePath;
     const durationMs = measured || Math.max(0, Math.round(endedAt - entry.startedAt));
     const { size } = await stat(filePath);
-    const change = { status: "ready", filePath, endedAt: Math.round(endedAt), durationMs, sizeBytes: size } as const;
+    const times = { endedAt: Math.round(endedAt), durationMs };
+    const change = { status: "ready", filePath, ...times, sizeBytes: size, isUnfinished } as const;
     const ready = await store.update(entry.id, change).catch(async (error: unknown) => {
       await rename(filePath, entry.filePath); // where the library goes on looking for it
       throw error;

@@ -210,6 +210,7 @@ async function describe(path: string, { size, mtimeMs }: { size: number; mtimeMs
     sizeBytes: size,
     transcriptLines: 0,
     hasThumbnail: false,
+    isUnfinished: false,
     isImported: true,
   };
 }

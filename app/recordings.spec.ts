@@ -19,7 +19,7 @@ import { RecordingsLibrary } from "./recordings-library.ts";
 import { runProgram } from "./run-program.ts";
 import { Keystore } from "./services/keystore.ts";
 import { RecordingsStore } from "./services/recordings-store.ts";
-import { makeThumbnail } from "./services/webm-seekable.ts";
+import { makeSeekable, makeThumbnail } from "./services/webm-seekable.ts";
 import type { AppWindow } from "./webshell/web-shell.ts";
 
 const window = {} as AppWindow;
@@ -115,6 +115,42 @@ it("loses nothing when the library can't be written, as on a full disk", async (
   await next.files.repair();
   const recordings = await next.library.calls.listRecordings();
   expect(recordings).toMatchObject([{ id: recordingId, title: "Planning", status: "ready", fileExists: true }]);
+});
+
+it("gives a recording its index at a later start, if the disk had no room for a second copy", async () => {
+  using folder = newFolder();
+  const { files } = await openLibrary(folder.path);
+  const { sessionId, filePath } = await files.calls.startRecordingFile(window, start);
+  await files.calls.writeRecordingChunk(window, sessionId, readFileSync(webm));
+  mkdirSync(`${filePath}.indexed`);
+  const saved = await files.calls.finishRecordingFile(window, sessionId);
+  const hasIndex = () => readFileSync(saved?.filePath ?? "").includes(Buffer.from("1c53bb6b", "hex"));
+  expect([saved?.recording?.status, hasIndex()]).toEqual(["ready", false]);
+
+  rmdirSync(`${filePath}.indexed`);
+  const next = await openLibrary(folder.path);
+  await next.files.repair();
+  expect(hasIndex()).toBe(true);
+  expect(next.store.entries).toMatchObject([{ filePath, durationMs: 3000, isUnfinished: false }]);
+});
+
+it.each([
+  ["one size is known to every player", ["320x180"], "h264 avc1 aac mp4a"],
+  ["several sizes tells each of them", ["320x180", "240x136"], "h264 avc3 aac mp4a"],
+])("a recording in %s", async (_which, sizes, streams) => {
+  using folder = newFolder();
+  const [pictures, path] = [join(folder.path, "pictures.h264"), join(folder.path, "recording.mp4")];
+  const encoded = sizes.map((size) =>
+    runProgram("ffmpeg", `-v error -f lavfi -i testsrc2=s=${size}:d=2 -c:v libx264 -g 25 -f h264 -`.split(" "), 60_000),
+  );
+  writeFileSync(pictures, Buffer.concat(await Promise.all(encoded)));
+  const asRecorded = "-c:v copy -tag:v avc3 -c:a libopus -movflags frag_keyframe+empty_moov".split(" ");
+  const inputs = ["-i", pictures, ..."-f lavfi -i sine=d=4".split(" ")];
+  await runProgram("ffmpeg", ["-v", "error", ...inputs, ...asRecorded, path], 60_000);
+  await makeSeekable(path);
+  const asked = ["-show_entries", "stream=codec_name,codec_tag_string", "-of", "csv=p=0:s=\\ ", path];
+  const told = (await runProgram("ffprobe", ["-v", "error", ...asked])).toString();
+  expect(told.trim().split(/\s+/).join(" ")).toBe(streams);
 });
 
 it("finds videos in its folder, and leaves alone what the user took off the list", async () => {

@@ -82,7 +82,7 @@ test("a meeting becomes a video, through a lost connection, and after the app wa
 
   const [video = ""] = videos(app);
   const { codecs, seconds } = look(video);
-  expect(codecs.sort()).toEqual(["h264", "opus"]);
+  expect(codecs.sort()).toEqual(["aac", "h264"]);
   expect(seconds).toBeGreaterThan(shown - 3);
   expect(seconds).toBeLessThan(shown + clicking + 3);
   expect(beginsWithIndex(video)).toBe(true);

@@ -19,6 +19,7 @@ const entry: RecordingEntry = {
   sizeBytes: 5,
   transcriptLines: 0,
   hasThumbnail: false,
+  isUnfinished: false,
   isImported: false,
 };
 const line = (t: number, text: string) => ({ t, at: t, speaker: "Ana", text, groupId: "", groupName: "" });

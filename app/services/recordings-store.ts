@@ -21,6 +21,8 @@ const recordingEntry = v.object({
   sizeBytes: v.number(),
   transcriptLines: v.number(),
   hasThumbnail: v.boolean(),
+  /** Whether its file is still as it came from the page, as there was no room on the disk for a second copy. */
+  isUnfinished: v.optional(v.boolean(), false),
   /** Whether it was found in the recordings folder, not recorded by this program. */
   isImported: v.optional(v.boolean(), false),
 });

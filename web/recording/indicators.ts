@@ -38,7 +38,7 @@ export class RecordingPillComponent {
 const words = {
   starting: { label: "Starting", tooltip: "The recording is about to start" },
   recording: { label: "REC", tooltip: "You are recording this event" },
-  saving: { label: "Saving", tooltip: "Finishing the file — this can take a few seconds for long recordings" },
+  saving: { label: "Saving", tooltip: "Finishing the file: after a long recording this takes some minutes" },
 };
 
 /** A sign for my own recording: since when it runs, or what it waits for. */
@@ -106,11 +106,12 @@ export class RecordingStatusChipComponent {
   readonly words = words;
 
   get chipVisible() {
-    return this.recorder.recording || this.recorder.isRecordingBusy;
+    return this.recorder.recording || this.recorder.isRecordingBusy || this.recorder.filesInWork > 0;
   }
 
   get state() {
-    if (this.recorder.recordingStopping) return "saving";
-    return this.recorder.recordingStarting ? "starting" : "recording";
+    const { recording, recordingStarting, recordingStopping } = this.recorder;
+    if (recordingStarting) return "starting";
+    return recording && !recordingStopping ? "recording" : "saving";
   }
 }

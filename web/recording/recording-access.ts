@@ -138,7 +138,6 @@ export class RecordingAccessService {
   onRecordingAccessRemoved() {
     if (isPanelist(this.#room.ME_me) || !this.isActive) return;
     this.#recorder.stopRecording();
-    const text = "The host turned off your recording access. Your recording so far has been saved.";
-    this.#toast.toast(text, ToastKind.Warning, 6000);
+    this.#toast.tellAtOnce("The host turned off your recording access. Your recording so far has been saved.");
   }
 }

@@ -4,8 +4,12 @@ interface RecordingFormat {
   extension: string;
 }
 
-/** The best first. "avc3" and Matroska allow the window to change its size meanwhile; "avc1" in MP4 doesn't. */
+/**
+ * The best first. "avc3" and Matroska allow the window to change its size meanwhile; "avc1" in MP4 doesn't. Where the
+ * browser can't make AAC, the app does when it finishes the file.
+ */
 const RECORDING_FORMATS: readonly RecordingFormat[] = [
+  { mimeType: "video/mp4;codecs=avc3,mp4a.40.2", extension: "mp4" },
   { mimeType: "video/mp4;codecs=avc3,opus", extension: "mp4" },
   { mimeType: "video/x-matroska;codecs=avc1,opus", extension: "mkv" },
   { mimeType: "video/webm;codecs=h264,opus", extension: "webm" },

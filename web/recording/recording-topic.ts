@@ -85,7 +85,7 @@ export class RecordingTopic extends RecordingFields implements Topic {
     });
     this.#session.woke.subscribe(() => {
       if (this.#recorder.recording)
-        this.#toast.tellAbsent("Your recording has ended because this computer went to sleep");
+        this.#toast.tellAtOnce("Your recording has ended because this computer went to sleep");
       this.#recorder.stopRecording();
     });
     this.#session.entered.subscribe(() => {

@@ -10,12 +10,13 @@ import { ScreenRecorder } from "./screen-recorder.ts";
 import { VideoClock } from "./video-clock.ts";
 
 /** A desktop app that takes `room` chunks before its disk is full. */
-function desktopApp({ room = Infinity, freeBytes = Infinity } = {}) {
+function desktopApp({ room = Infinity, freeBytes = Infinity, finishing = Promise.resolve() } = {}) {
   const written: Uint8Array[] = [];
   const lines: TranscriptLine[][] = [];
   const ended: string[] = [];
   window.vimo = {
     onStopRecordingForQuit: () => {},
+    showNotification: () => Promise.resolve(true),
     openWindowPicture: () => Promise.resolve(null),
     recordsSlowly: () => Promise.resolve(false),
     getRecordingSource: () => Promise.resolve({}),
@@ -25,7 +26,11 @@ function desktopApp({ room = Infinity, freeBytes = Infinity } = {}) {
       written.push(bytes);
       return Promise.resolve(true);
     },
-    finishRecordingFile: () => Promise.resolve({ filePath: "", recording: null }).finally(() => ended.push("finished")),
+    finishRecordingFile: async () => {
+      await finishing;
+      ended.push("finished");
+      return { filePath: "", recording: null };
+    },
     discardRecordingFile: () => Promise.resolve(null).finally(() => ended.push("discarded")),
     appendRecordingTranscript: (_: string, batch: TranscriptLine[]) => Promise.resolve(lines.push(batch) > 0),
   } as unknown as DesktopBridge;
@@ -135,9 +140,31 @@ describe("a recording", () => {
     expect(changes).toEqual(["started", "stopped"]);
   });
 
+  it("can begin while the file of the last one is still being finished", async () => {
+    const finishing = Promise.withResolvers<void>();
+    const { written, ended } = desktopApp({ finishing: finishing.promise });
+    const { recorder, starting, changes } = record();
+    await starting;
+    await expect.poll(() => written.length).toBeGreaterThan(0);
+    recorder.stopRecording();
+    await expect.poll(() => [recorder.isRecordingBusy, recorder.filesInWork]).toEqual([false, 1]);
+    await recorder.startRecording(
+      event,
+      () => null,
+      () => true,
+    );
+    finishing.resolve();
+    await expect.poll(() => ended).toEqual(["finished"]);
+    expect([recorder.recording, recorder.filesInWork, changes]).toEqual([true, 0, ["started", "stopped", "started"]]);
+    const before = written.length;
+    await expect.poll(() => written.length).toBeGreaterThan(before);
+    recorder.stopRecording();
+    await expect.poll(() => ended).toEqual(["finished", "finished"]);
+  });
+
   it("says before the disk is full, for who doesn't look", async () => {
     desktopApp({ freeBytes: 100 });
-    const told = vi.spyOn(TestBed.inject(ToastService), "tellAbsent").mockReturnValue();
+    const told = vi.spyOn(TestBed.inject(ToastService), "tellAtOnce").mockReturnValue();
     const { recorder, starting } = record();
     await starting;
     await expect

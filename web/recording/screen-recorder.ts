@@ -3,6 +3,7 @@ import { Subject } from "rxjs";
 import type { DesktopBridge, PublicRecording, RecordingFileSession, RecordingStart } from "../../protocol/bridge.ts";
 import { formatDurationLabel, startStamp } from "../../protocol/recording-name.ts";
 import { desktopBridge, reasonOfApp } from "../core/bridge.ts";
+import { CrashNote } from "../core/crash-note.ts";
 import { timerLabel } from "../core/dates/clock-labels.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
@@ -29,7 +30,7 @@ class RecordingFields {
   /** Whether the encoder runs. */
   recording = false;
   recordingStarting = false;
-  /** Whether the file is being finished. */
+  /** Whether its last seconds are being written. */
   recordingStopping = false;
   mediaRecorder: MediaRecorder | null = null;
   /** This window's picture and sound. */
@@ -61,8 +62,14 @@ export class ScreenRecorder extends RecordingFields {
   readonly transcript = new RecordingTranscript(this.#clock);
   /** Emits "started" also after each pause. */
   readonly recordingChanges = new Subject<"started" | "stopped">();
+  readonly #note = new CrashNote(
+    "recordsEvent",
+    "Your recording has ended because its page crashed. What was recorded so far is saved",
+  );
   /** The length of the recording without its pauses. */
   recordingDurationSeconds = 0;
+  /** Recordings that have ended, and whose files the app is finishing. */
+  filesInWork = 0;
 
   constructor() {
     super();
@@ -141,10 +148,7 @@ export class ScreenRecorder extends RecordingFields {
     this.reconnectGiveUpTimer = setTimeout(() => {
       const text = "<b>The meeting is still reconnecting.</b><br/>Your recording so far has been saved.";
       this.#toast.toast(text, ToastKind.Warning, 8000);
-      this.#toast.pushToHistory(
-        "Your recording has ended because the meeting could not be reached for three minutes",
-        "orange",
-      );
+      this.#tellEnd("Your recording has ended because the meeting could not be reached for three minutes");
       this.stopRecording();
     }, longestPause);
   }
@@ -177,7 +181,7 @@ export class ScreenRecorder extends RecordingFields {
     });
     for (const track of stream.getVideoTracks()) {
       track.contentHint = "detail";
-      track.onended = () => this.stopRecording(); // the system has taken it away
+      track.onended = () => this.#breakOff(); // the system has taken it away
     }
     return stream;
   }
@@ -224,6 +228,7 @@ export class ScreenRecorder extends RecordingFields {
     encoder.start(1000);
     this.recording = true;
     this.recordingStarting = false;
+    this.#note.isRunning = true;
     this.transcript.begin(recordingId);
     this.timers.push(setInterval(() => (this.recordingDurationSeconds = Math.floor(this.#clock.length / 1000)), 1000));
     this.#every(2000, () => void this.transcript.flushTranscript());
@@ -232,8 +237,15 @@ export class ScreenRecorder extends RecordingFields {
   }
 
   #breakOff() {
-    this.#toast.toast("The recording had to stop. What was recorded so far is saved.", ToastKind.Danger, 8000);
+    if (this.recordingStopping) return;
+    this.#toast.tellAtOnce("The recording had to stop. What was recorded so far is saved.");
     this.stopRecording();
+  }
+
+  /** Tells why a recording has ended by itself, also who presents and sees no toast. */
+  #tellEnd(text: string) {
+    this.#toast.pushToHistory(text, "orange");
+    this.#toast.notifySystem("Vimo", text);
   }
 
   #enqueueChunk(chunk: Blob) {
@@ -249,12 +261,13 @@ export class ScreenRecorder extends RecordingFields {
       } catch (error) {
         console.error("The recording can't be written any more", error);
         this.writeError = error;
+        this.#zone.run(() => this.#tellEnd("Your recording has ended because this computer's disk is full"));
         this.stopRecording(); // otherwise the user would think that it goes on
       }
     });
   }
 
-  /** Warns when the disk is nearly full. Somebody who presents sees no toast, so it stays in their notifications. */
+  /** Warns when the disk is nearly full. */
   #lookAtDisk({ freeBytes }: RecordingFileSession) {
     const recorded = this.recordingDurationSeconds;
     const left = ((freeBytes - this.bytesWritten) * recorded) / this.bytesWritten;
@@ -263,43 +276,52 @@ export class ScreenRecorder extends RecordingFields {
     const minutes = Math.max(1, Math.floor(left / 60));
     const when = minutes === 1 ? "a minute" : `${String(minutes)} minutes`;
     this.#zone.run(() => {
-      this.#toast.tellAbsent(`This computer's disk is nearly full: your recording ends in about ${when}`);
+      this.#toast.tellAtOnce(`This computer's disk is nearly full: your recording ends in about ${when}`);
     });
   }
 
-  /** Finishes the file once the encoder has stopped, and adds it to the library. */
+  /** Ends the recording once the encoder has stopped. The next one can begin while the app finishes the file. */
   async #finish() {
     this.recordingStopping = true; // it may have stopped by itself
     this.#announceEnd();
     this.#stopTimers();
     this.transcript.clearUtteranceStarts();
+    await Promise.all([this.chunkWriteChain, this.transcript.flushTranscript()]);
+    const { fileSession, bytesWritten, writeError } = this;
+    this.#cleanUp();
+    if (!fileSession) return;
+    this.filesInWork++;
+    await this.#save(fileSession, bytesWritten > 0, writeError !== null);
+    this.filesInWork--;
+  }
+
+  /** Lets the app finish the file and add it to the library. */
+  async #save({ sessionId }: RecordingFileSession, hasVideo: boolean, isCutShort: boolean) {
     try {
-      await Promise.all([this.chunkWriteChain, this.transcript.flushTranscript()]);
-      if (!this.bytesWritten) throw new Error("Recording did not produce any video data.");
-      const finished = await this.#bridge?.finishRecordingFile(this.fileSession?.sessionId ?? "");
-      if (this.writeError) {
+      if (!hasVideo) throw new Error("Recording did not produce any video data.");
+      const finished = await this.#bridge?.finishRecordingFile(sessionId);
+      if (isCutShort) {
         const text =
           "<b>Recording saved, but it is cut short.</b><br/>Vimo could not write to disk after a point; the part before it is in <b>Dashboard &rsaquo; Recordings</b>. Check that your PC has free disk space.";
         this.#toast.toast(text, ToastKind.Warning, 8000);
-        this.#toast.pushToHistory("Your recording has ended because this computer's disk is full", "orange");
       } else this.#toast.toast(savedMessage(finished?.recording), ToastKind.Success, 8000);
     } catch (error) {
       console.error("Could not save recording", error);
       const text =
         "<b>Recording stopped, but it could not be saved.</b><br/>Check that your PC has free disk space, then try recording again.";
       this.#toast.toast(text, ToastKind.Danger, 8000);
-      if (!this.bytesWritten) await this.#discardFile();
+      this.#tellEnd("Your recording could not be saved");
+      if (!hasVideo) await this.#discardFile(sessionId);
     }
-    this.#cleanUp();
   }
 
   async #discard() {
-    await this.#discardFile();
+    if (this.fileSession) await this.#discardFile(this.fileSession.sessionId);
     this.#cleanUp();
   }
 
-  async #discardFile() {
-    if (this.fileSession) await this.#bridge?.discardRecordingFile(this.fileSession.sessionId).catch(() => null);
+  async #discardFile(sessionId: string) {
+    await this.#bridge?.discardRecordingFile(sessionId).catch(() => null);
   }
 
   #cleanUp() {
@@ -309,6 +331,7 @@ export class ScreenRecorder extends RecordingFields {
     for (const track of this.captureStream?.getTracks() ?? []) track.stop();
     this.pageSound?.close();
     this.soundMix?.close();
+    this.#note.isRunning = false;
     Object.assign(this, new RecordingFields());
   }
 
