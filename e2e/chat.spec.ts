@@ -76,6 +76,21 @@ test("messages, a file and a private word, over a lost connection", async ({ per
   await bo.getByText("sent a message to group").click();
   await expect(messages(bo, "Group Chat")).toHaveText(["Only us here"]);
 
+  // Hanna closes her page and comes back by the link.
+  const back = await hanna.context().newPage();
+  await hanna.close();
+  await back.goto("/dashboard");
+  await start(back, meeting);
+  await bo.getByRole("group", { name: "Hanna" }).hover();
+  await bo.getByRole("button", { name: "Message Hanna privately" }).click();
+  await write(bo, "Hanna", "There you are");
+  await back.getByText("messaged you in private").click();
+  for (const [page, chat] of [
+    [bo, "Hanna"],
+    [back, "Bo"],
+  ] as const)
+    await expect(messages(page, chat)).toHaveText(["Between us", "Of course", "There you are"]);
+
   expect(heardByCy.some((frame) => frame.includes("Hello"))).toBe(true);
   expect(heardByCy.some((frame) => /Between us|Of course|Only us here/.test(frame))).toBe(false);
 });
