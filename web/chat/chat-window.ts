@@ -19,6 +19,7 @@ import { chatFileRules } from "../../protocol/rest/chat-files.ts";
 import { openQuestion } from "../core/dialogs/open-dialog.ts";
 import { EndInView } from "../core/end-in-view.ts";
 import { AppEnvironment } from "../core/environment.ts";
+import { textFields } from "../core/keys.ts";
 import { Avatar } from "../core/look/avatar.ts";
 import { FileName } from "../core/look/file-name.ts";
 import { reasonOf } from "../core/rest/remote.ts";
@@ -171,8 +172,13 @@ export class ChatWindow implements OnInit {
     if (place <= 0 && this.drawn < this.messages.length) this.drawn += page;
   }
 
+  /** Lets its user write here, unless they have gone on to another field meanwhile, such as the search for GIFs. */
   focus() {
-    setTimeout(() => this.input?.nativeElement.focus(), 100);
+    const before = document.activeElement;
+    setTimeout(() => {
+      const { activeElement: now } = document;
+      if (now === before || !now?.matches(textFields)) this.input?.nativeElement.focus();
+    }, 100);
   }
 
   toggle(extra: "emoji" | "gif") {
