@@ -114,7 +114,7 @@ const handlers: BridgeHandlers = {
     return { id: ownWindow, videoSourceId: ownWindow, audioSourceId: ownWindow, name, type: "window", thumbnail: "" };
   },
   installUpdate: () => {
-    if (recordingFiles.isWriting) throw new Error("End the recording first.");
+    if (recordingFiles.isWriting) throw new Error("Wait until your recording is saved.");
     if (windows.hasEvents) throw new Error("Leave your event first.");
     if (updater.isReady) void quit({ restart: true });
     return updater.isReady;

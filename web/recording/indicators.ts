@@ -38,7 +38,7 @@ export class RecordingPillComponent {
 const words = {
   starting: { label: "Starting", tooltip: "The recording is about to start" },
   recording: { label: "REC", tooltip: "You are recording this event" },
-  saving: { label: "Saving", tooltip: "Finishing the file: after a long recording this takes some minutes" },
+  saving: { label: "Saving", tooltip: "Finishing the file: after a long recording this takes a minute or two" },
 };
 
 /** A sign for my own recording: since when it runs, or what it waits for. */
