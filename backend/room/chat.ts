@@ -17,6 +17,7 @@ import type { Groups } from "./groups.ts";
 import { KeptList } from "./kept-list.ts";
 import { KeptMap } from "./kept-map.ts";
 import {
+  expectNotBanned,
   expectTakesPart,
   hosts,
   inside,
@@ -44,14 +45,12 @@ const mostPages = 10;
 /** A message to everyone. Earlier versions kept with it who didn't see it. */
 const toEveryone = v.object({
   message: chatMessages.item,
-  isByHost: v.optional(v.boolean(), false),
   unseenBy: v.exactOptional(ids),
 });
 /** The times in which somebody saw no messages, as they waited outside a locked lobby or only watched. */
 const timesOutside = v.array(v.object({ from: v.number(), to: v.nullable(v.number()) }));
 const toGroup = v.object({
   message: groupchatMessages.item,
-  isByHost: v.optional(v.boolean(), false),
   /** Earlier versions didn't keep it, and counted who was away as there. */
   groupId: v.optional(v.string(), ""),
   seenBy: ids,
@@ -121,7 +120,7 @@ export class Chat implements Topic {
 
   readonly requests = {
     sendEveryOneMessage: (me, { message: written }) => {
-      if (me.record.isChatBannedByHost) refuse("You are banned from public chat by the host.", "BANNED");
+      expectNotBanned(me);
       this.#expectNotIsolated(me);
       if (this.#audience.isWebinar && !this.#audience.switches.enablePublicChat)
         refuse("The host has switched off the public chat.", "CHAT_OFF");
@@ -133,7 +132,7 @@ export class Chat implements Topic {
       this.#room.catchUp(me); // everybody reads the messages in one order
       const message: ReceivedPublicMessage = { ...written, ...senderOf(me) };
       this.#noteWhoIsOutside(message);
-      this.#everyone.add({ message, isByHost: hosts(me) });
+      this.#everyone.add({ message });
       this.#makeRoomFor(message);
       const readers = [...this.#room.members.values()].filter((member) => member !== me && !this.#isOutside(member));
       this.#room.tellTogether(readers, "newEveryOneChatMessage", { message });
@@ -153,7 +152,7 @@ export class Chat implements Topic {
       const here = group.filter(({ life }) => life === "here");
       const seenBy = here.map(({ id }) => id);
       const missedBy = group.flatMap(({ id, life }) => (life === "here" ? [] : id));
-      this.#group.add({ message, isByHost: hosts(me), groupId, seenBy, missedBy });
+      this.#group.add({ message, groupId, seenBy, missedBy });
       this.#makeRoomFor(message);
       const isReader: Right = (member) => member !== me && !this.#groups.isWaiting(member);
       this.#room.tellTogether(here.filter(isReader), "newGroupChatMessage", { message });
@@ -410,8 +409,8 @@ function shorten(lists: readonly Letters[], most: number) {
 }
 
 const writerOf = ({ message }: { message: { srcId: string } }) => message.srcId;
-const isByHost = (item: { isByHost: boolean }) => item.isByHost;
-const senderOf = (me: Member) => ({ userName: me.name, srcId: me.id, sentAt: Date.now() });
+const isByHost = ({ message }: { message: { isByHost: boolean } }) => message.isByHost;
+const senderOf = (me: Member) => ({ userName: me.name, srcId: me.id, sentAt: Date.now(), isByHost: hosts(me) });
 
 /** Whether a message is there already, as a page that did not hear the answer sends it again. */
 const isSame = (sent: { id: string; srcId: string }, written: { id: string }, me: Member) =>

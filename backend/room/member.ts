@@ -192,6 +192,11 @@ export function expectTakesPart({ isViewer }: Member) {
   if (isViewer) refuse("You are only watching this event.", "NOT_ALLOWED");
 }
 
+/** Refuses words that everybody would read, from somebody whom a host has banned. */
+export function expectNotBanned({ record }: Member) {
+  if (record.isChatBannedByHost) refuse("You are banned from public chat by the host.", "BANNED");
+}
+
 export type Right = (member: Member) => boolean;
 /** Everybody in the room. This and the next right hold for all, as only `Room.expectMay` knows who is inside. */
 export const inside: Right = () => true;

@@ -4,7 +4,7 @@ import { Reply, type Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { boardLimits, whiteboard, wbObject, type BoardQuestion, type WbData } from "../../protocol/room/whiteboard.ts";
 import { BoardStream } from "./board-stream.ts";
-import { hosts, inside, type Member, others, personKeyOf, type Right } from "./member.ts";
+import { expectNotBanned, hosts, inside, type Member, others, personKeyOf, type Right } from "./member.ts";
 import { KeptMap } from "./kept-map.ts";
 import type { Producers } from "./producers.ts";
 import { refuse } from "./refuse.ts";
@@ -163,13 +163,14 @@ export class Whiteboard implements Topic {
       return new Reply(data, { img, next, heard: this.#heardOf(me), board: this.#openedAt });
     },
     sendQAMessageToEveryone: (me, { message: { text } }) => {
+      expectNotBanned(me);
       this.#expectOpen();
       if (!this.#state.whiteBoardAllowQuestionToPost && !hosts(me))
         refuse("Questions are switched off.", "NOT_ALLOWED");
       // A page that missed the answer asks again. After somebody else's question, "Yes" is a new answer.
       const last = this.#state.chatQAMessages.at(-1);
       if (last?.srcId === me.id && last.text === text) return last;
-      const message = { text, userName: me.name, srcId: me.id, timestamp: Date.now() };
+      const message = { text, userName: me.name, srcId: me.id, timestamp: Date.now(), isByHost: hosts(me) };
       const chatQAMessages = [...this.#state.chatQAMessages, message].slice(-boardLimits.questions);
       this.#state = { ...this.#state, chatQAMessages };
       this.#room.tellThose(others(me), "sendQAMessageToEveryone", { message });

@@ -21,7 +21,13 @@ const publicMessage = v.object({ ...written, type: v.pipe(v.string(), v.maxLengt
 const privateMessage = v.object({ ...written, textType: v.picklist(["text", "file", "image"]), destId: shortId });
 
 /** Filled in by the room, whatever the page says. */
-const sender = { userName: v.string(), srcId: shortId, sentAt: v.number() };
+const sender = {
+  userName: v.string(),
+  srcId: shortId,
+  sentAt: v.number(),
+  /** Whether a host has written it. Anybody can take a host's name. */
+  isByHost: v.optional(v.boolean(), false),
+};
 const receivedPublicMessage = v.object({ ...publicMessage.entries, ...sender });
 const receivedPrivateMessage = v.object({ ...privateMessage.entries, ...sender });
 export interface ReceivedPublicMessage extends v.InferOutput<typeof receivedPublicMessage> {}

@@ -177,7 +177,13 @@ const opening = v.object({ id: shortId, value: flag });
 const hostControls = v.object({ whiteBoardAllowQuestionToPost: v.boolean(), whiteBoardQA_ReqAccessPanel: v.boolean() });
 
 const written = { text: v.pipe(v.string(), v.trim(), v.nonEmpty("Write something first"), v.maxLength(2000)) };
-const question = v.object({ ...written, userName: v.string(), srcId: shortId, timestamp: v.number() });
+const question = v.object({
+  ...written,
+  userName: v.string(),
+  srcId: shortId,
+  timestamp: v.number(),
+  isByHost: v.optional(v.boolean(), false),
+});
 export type BoardQuestion = v.InferOutput<typeof question>;
 
 const objects = shortList(wbObject, boardLimits.objects);

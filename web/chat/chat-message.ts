@@ -14,6 +14,7 @@ export interface ChatMessage {
   /** "gif" for a GIF, or a file's media type. */
   fileContentType: string;
   isCurrentUserMsg: boolean;
+  isByHost: boolean;
   /** Milliseconds since the epoch, by the room's clock. */
   timestamp: number;
 }

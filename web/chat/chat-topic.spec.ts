@@ -165,7 +165,7 @@ it("goes on with the talk, and what is written for it, when the other one comes 
   const [chat, toasts] = [TestBed.inject(ChatService), TestBed.inject(ToastService)];
   const [former, peerId] = [idOf("Ana"), idOf("Anew")];
   const write = (srcId: string, text: string, sentAt: number) => {
-    const message = { id: text.padEnd(8), srcId, destId: idOf("me"), userName: "Ana", text, sentAt };
+    const message = { id: text.padEnd(8), srcId, destId: idOf("me"), userName: "Ana", text, sentAt, isByHost: false };
     tell("newPrivateChatMessage", { message: { ...message, textType: "text", fileContentType: "nothing" } });
   };
   write(former, "One", 1);
@@ -192,7 +192,14 @@ it("keeps what somebody wrote before they left within reach", () => {
   const { tell } = roomWith("Ana", "Bo");
   const [chat, toasts] = [TestBed.inject(ChatService), TestBed.inject(ToastService)];
   const write = (userName: string, text: string) => {
-    const message = { id: `from ${userName}`.padEnd(8), srcId: idOf(userName), destId: idOf("me"), userName, text };
+    const message = {
+      id: `from ${userName}`.padEnd(8),
+      srcId: idOf(userName),
+      destId: idOf("me"),
+      userName,
+      text,
+      isByHost: false,
+    };
     const kind = { textType: "text", fileContentType: "nothing" } as const;
     tell("newPrivateChatMessage", { message: { ...message, ...kind, sentAt: 1 } });
   };
@@ -233,6 +240,7 @@ const says = (text: string) => ({
   message: {
     id: text.padEnd(8),
     srcId: "ana00000",
+    isByHost: false,
     userName: "Ana",
     text,
     type: "text",

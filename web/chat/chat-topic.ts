@@ -222,10 +222,10 @@ export class ChatTopic implements Topic<KeptChat> {
   }
 
   #sent({ id, conversation, written }: Unsent, timestamp: number) {
-    const userName = this.#session.ME_me?.displayName ?? "";
+    const { ME_me: me, isHostOrCoHost: isByHost } = this.#session;
     const list = this.#chat.messagesOf(conversation);
     if (!list.some((message) => message.id === id))
-      list.push({ id, ...written, userName, isCurrentUserMsg: true, timestamp });
+      list.push({ id, ...written, userName: me?.displayName ?? "", isByHost, isCurrentUserMsg: true, timestamp });
   }
 
   /** Puts a message back where it was written, as it can't be sent. */

@@ -300,7 +300,7 @@ export class ChatWindow implements OnInit {
 
   async #refuse(name: "chat" | "chatSize" | "chatFileType") {
     const { DeleteConfirmationDialog } = await import("../core/dialogs/delete-confirmation-dialog.ts");
-    const data = name === "chatFileType" ? { name, extensions: chatFileRules.extensions } : { name };
+    const data = name === "chatFileType" ? { name, more: `${chatFileRules.extensions.join(", ")}.` } : { name };
     openQuestion(this.#dialog, DeleteConfirmationDialog, data);
   }
 }

@@ -26,13 +26,6 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
     .role {
       flex: none;
     }
-    /* No name can look like it. */
-    .role {
-      padding: 1px 6px;
-      border-radius: var(--mat-sys-corner-extra-small);
-      background: var(--mat-sys-secondary-container);
-      color: var(--mat-sys-on-secondary-container);
-    }
     @container (width < 140px) {
       .role {
         display: none;
