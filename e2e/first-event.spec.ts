@@ -91,7 +91,7 @@ test("a host alone reads that links open here only, and who can't hear the other
   await hearsOnly(hanna, "Tom");
   await control(hanna, "Echo Detection").click();
   await hanna.getByRole("checkbox", { name: "Tom" }).click();
-  const sideBySide = /sit side by side, so you don't hear each other here/;
+  const sideBySide = /sit side by side, so you don't hear them here/;
   await expect(hanna.getByRole("button", { name: sideBySide })).toBeVisible();
   await tom.getByRole("button", { name: sideBySide }).click();
   await hearsOnly(hanna, "Tom");

@@ -10,7 +10,7 @@ import { type Forwarding, rank } from "../media/forwarding.ts";
 import type { MediaConsumer } from "../media/media-engine.ts";
 import type { Groups } from "./groups.ts";
 import type { Hearing } from "./hearing.ts";
-import { inside, type Member, outsideToo } from "./member.ts";
+import { hosts, inside, type Member, outsideToo } from "./member.ts";
 import { openStream } from "./open-stream.ts";
 import type { Producers, Sent } from "./producers.ts";
 import { refuse } from "./refuse.ts";
@@ -57,7 +57,7 @@ export class Consumers implements Topic {
   readonly #received = new Map<string, Received>();
   /** Consumers by what was sent and who receives it: a crowd has a hundred thousand. */
   readonly #receivers = new WeakMap<Sent, Map<Member, Received>>();
-  /** People who sit side by side, by their ids. They must not hear each other twice. */
+  /** Whom each person doesn't hear through the room, by their ids, as they sit side by side. */
   readonly #neighbours = new Map<string, Set<string>>();
 
   /** Whoever only watches receives the film, and so needs these. */
@@ -106,6 +106,7 @@ export class Consumers implements Topic {
     };
     groups.moved.add(closeForbidden);
     room.sightChanged.add(closeForbidden);
+    room.roleChanged.add(closeForbidden);
     producers.privacyChanged.add(closeForbidden);
     hearing.changed.add(() => {
       const { sound } = hearing;
@@ -155,10 +156,15 @@ export class Consumers implements Topic {
     },
     changeEchoCancellationState: (me, { peerId, isBeside }) => {
       const neighbour = this.#room.person(peerId);
-      if (isBeside === this.#neighboursOf(me.id).has(neighbour.id)) return;
-      this.#toggleNeighbours(me.id, neighbour.id);
-      this.#room.tell(me, "echoCancellationStateChanged", { peerID: neighbour.id });
-      this.#room.tellEach([neighbour.id], "echoCancellationStateChanged", { peerID: me.id }); // not outside the door
+      const isNeighbour = isBeside ?? !this.#neighboursOf(me.id).has(neighbour.id);
+      // Only hosts decide whom they don't hear: else somebody could shout at all but them.
+      const isForBoth = !isNeighbour || hosts(me) || !hosts(neighbour);
+      const listeners = isForBoth ? [me, neighbour] : [me];
+      const changes = listeners
+        .map((listener) => [listener.id, listener === me ? neighbour.id : me.id] as const)
+        .filter(([listener, speaker]) => this.#neighboursOf(listener).has(speaker) !== isNeighbour);
+      if (isNeighbour) for (const [listener] of changes) this.#makeRoomBeside(listener);
+      for (const change of changes) this.#turnMark(...change);
     },
     getConsumerStats: (me, { consumerId }) => this.#own(me, consumerId).consumer.stats(),
     getDataConsumerStats: () => refuse("This is not received any more.", "CONSUMER_GONE"),
@@ -261,15 +267,11 @@ export class Consumers implements Topic {
     return received?.receiver === me ? received : refuse("This is not received any more.", "CONSUMER_GONE");
   }
 
-  /** Makes two people neighbours in what they watch, or parts them again. */
-  #toggleNeighbours(one: string, other: string) {
-    const [ofOne, ofOther] = [this.#neighboursOf(one), this.#neighboursOf(other)];
-    if (ofOne.delete(other)) ofOther.delete(one);
-    else {
-      for (const peerId of [one, other]) this.#makeRoomBeside(peerId);
-      ofOne.add(other);
-      ofOther.add(one);
-    }
+  /** Turns round whether somebody hears another person. Their page does the same when it is told. */
+  #turnMark(listener: string, peerID: string) {
+    const neighbours = this.#neighboursOf(listener);
+    if (!neighbours.delete(peerID)) neighbours.add(peerID);
+    this.#room.tellEach([listener], "echoCancellationStateChanged", { peerID });
   }
 
   /** Forgets a neighbour who has left where there are too many: a guest could come again and again on new pages. */
@@ -278,9 +280,8 @@ export class Consumers implements Topic {
     if (neighbours.size < mostNeighbours) return;
     const peerID = [...neighbours].find((id) => !this.#room.members.has(id));
     if (peerID === undefined) refuse("Too many people would sit next to you.", "TOO_MANY");
-    neighbours.delete(peerID);
+    this.#turnMark(peerId, peerID);
     this.#neighboursOf(peerID).delete(peerId);
-    this.#room.tellEach([peerId], "echoCancellationStateChanged", { peerID });
   }
 
   #neighboursOf(peerId: string) {
@@ -290,9 +291,7 @@ export class Consumers implements Topic {
   }
 
   #forgetNeighboursOf(peerID: string) {
-    const neighbours = [...(this.#neighbours.get(peerID) ?? [])];
     this.#neighbours.delete(peerID);
-    for (const neighbour of neighbours) this.#neighboursOf(neighbour).delete(peerID);
-    this.#room.tellEach(neighbours, "echoCancellationStateChanged", { peerID });
+    for (const [listener, neighbours] of this.#neighbours) if (neighbours.has(peerID)) this.#turnMark(listener, peerID);
   }
 }

@@ -195,6 +195,28 @@ it("gives nothing to who waits in a locked lobby", async () => {
   expect(await watch(bo, host, ProducerKind.Mic)).toMatchObject({ errorCode: "NOT_ALLOWED" });
 });
 
+it("shows who waits in a locked lobby to hosts alone", async () => {
+  for (const one of [host, ana]) await one.ask("createWebRtcTransport", { direction: "recv" });
+  await bo.ask("leaveGroup", { id: "anything" });
+  await produce(bo, "video", ProducerKind.Webcam);
+  await produce(bo, "video", ProducerKind.ShareScreen);
+  const kinds = [ProducerKind.Webcam, ProducerKind.ShareScreen];
+  const sees = (one: Person) => Promise.all(kinds.map(async (kind) => (await watch(one, bo, kind)).success));
+  expect(await sees(ana)).toEqual([true, true]);
+  await host.ask("updateLockLobbyStatus", true);
+  expect(await ana.heard("consumerClosed")).toHaveLength(2);
+  expect([await sees(ana), await sees(host)]).toEqual([
+    [false, false],
+    [true, true],
+  ]);
+
+  ana.forget();
+  await host.ask("makeCoHost", { peerId: ana.id });
+  expect(await sees(ana)).toEqual([true, true]);
+  await host.ask("removeCoHost", { peerId: ana.id, recValue: false });
+  expect(await ana.heard("consumerClosed")).toHaveLength(2);
+});
+
 it("brings another picture once the engine has a place for it, and each voice at once", async () => {
   await meetAt({}, 1);
   for (const sender of [host, ana]) await produce(sender, "video", ProducerKind.Webcam);

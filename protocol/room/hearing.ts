@@ -93,6 +93,7 @@ export const sitsInAudience = ({ iGroupId }: Voice, { mode, isBreakoutRoomEnable
 export function maySee(receiver: Hearer, sender: Shower, kind: ProducerKind, sound: RoomSound) {
   if (isOutside(receiver, receiver.iGroupId, sound.lockLobby)) return false;
   if (kind !== ProducerKind.Webcam && kind !== ProducerKind.ShareScreen) return true;
+  if (isOutside(sender, sender.iGroupId, sound.lockLobby) && !leads(receiver)) return false; // nobody knows them yet
   const isForGroup = sender[kind === ProducerKind.Webcam ? "isProducingPrivateVideo" : "isProducingPrivateShareScreen"];
   if (isForGroup && (receiver.iGroupId === null || receiver.iGroupId !== sender.iGroupId)) return false;
   // A studio's audience sees the people on its stage only in the programme.

@@ -8,7 +8,7 @@ it("says why two don't hear each other, and a press takes it back once", async (
   const tellAbsent = vi.spyOn(TestBed.inject(ToastService), "tellAbsent").mockReturnValue();
   tell("echoCancellationStateChanged", { peerID: idOf("Tom") });
   const told =
-    "You and Tom seem to sit side by side, so you don't hear each other here. Press here if you don't sit together.";
+    "You and Tom seem to sit side by side, so you don't hear them here. Press here if you don't sit together.";
   expect(tellAbsent).toHaveBeenCalledExactlyOnceWith(told, expect.any(Function));
   const press = tellAbsent.mock.calls[0]?.[1];
   press?.();

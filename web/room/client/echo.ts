@@ -54,11 +54,11 @@ export class Echo implements Topic {
     await this.#socket.request("changeEchoCancellationState", { peerId, isBeside });
   }
 
-  /** Tells of it on both pages, as each may be missing the other. */
+  /** Tells of it on each page that doesn't hear the other person any more. */
   #tell({ id, displayName }: PeerRecord) {
     const name = escapeMarkup(displayName);
     this.#toast.tellAbsent(
-      `You and ${name} seem to sit side by side, so you don't hear each other here. Press here if you don't sit together.`,
+      `You and ${name} seem to sit side by side, so you don't hear them here. Press here if you don't sit together.`,
       () => void this.#part(id),
     );
     if (this.#session.Event_mode === EventKind.Gaming || this.#session.TS_isCampusTriviaMode) return;
