@@ -14,6 +14,7 @@ import type { Topic } from "./topic.ts";
 import { View } from "./view.ts";
 
 const cooldown = 12_000;
+const lobbyIsOpen = "The lobby is open: anyone with the link comes in. Press here to lock it.";
 const willMerge = "Every group will be merged into single group in 10 Seconds.";
 
 /** What hosts allow of groups: that there are any, that they can be locked, and who comes in from the lobby. */
@@ -34,6 +35,10 @@ export class GroupSwitches implements Topic {
   Event_isDisableGroupLockUnlockOnCooldown = false;
 
   readonly notifications = {
+    updateLockLobbyStatus: (locked) => {
+      if (locked) this.#toast.takeAway(lobbyIsOpen);
+      else if (this.#session.isHostOrCoHost) this.#toast.tellAbsent(lobbyIsOpen, () => void this.lockLobby(true));
+    },
     breakoutRoomStatusChanged: ({ status }) => this.setBreakoutRoomStatus(status),
     updateLockUnlockGroupFeatureStatus: (on) => {
       this.#list.Event_isLockUnlockGroupEnabled = on;

@@ -100,6 +100,20 @@ it("shows the host who waits in a locked lobby, and lets them in", async () => {
   expect(room.ME_expandLobby).toBe(false);
 });
 
+it("tells the other hosts that the lobby is open, and a press locks it", async () => {
+  const { me, socket, tell } = roomWith("Ana");
+  const tellAbsent = vi.spyOn(TestBed.inject(ToastService), "tellAbsent").mockReturnValue();
+  tell("updateLockLobbyStatus", false);
+  expect(tellAbsent).not.toHaveBeenCalled();
+  me.isCoHost = true;
+  tell("updateLockLobbyStatus", true);
+  tell("updateLockLobbyStatus", false);
+  expect(tellAbsent).toHaveBeenCalledOnce();
+  tellAbsent.mock.calls[0]?.[1]?.();
+  await Promise.resolve();
+  expect(socket.asked).toEqual([["updateLockLobbyStatus", true]]);
+});
+
 it("tells of who waits in one line when I have closed the lobby, and leaves an open list of attendees alone", async () => {
   const { room, me, socket, tell } = roomWith("Ana");
   me.isHost = room.ME_lockLobby = true;

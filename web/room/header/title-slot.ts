@@ -19,7 +19,7 @@ const phonePatience = 7000;
 @Component({
   selector: "title-slot",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatButton, MatTooltip, RequestAnswers],
+  imports: [MatButton, MatTooltip, OnePress, RequestAnswers],
   hostDirectives: [OnePress],
   host: { "[class.asks]": "asks", "[class.isShared]": "isWholeScreenShared" },
   template: `
@@ -30,7 +30,7 @@ const phonePatience = 7000;
         <button matButton class="vimo-small skip" (click)="room.skipNotification()">Skip</button>
       </div>
     } @else if (room.isKnocking && room.GS_nonGroupedPeers.length) {
-      <div class="request" role="status">
+      <div class="request" role="status" [onePress]="isOne ? room.knockText : 'several'">
         <span class="text">{{ room.knockText }}</span>
         <button matButton="filled" class="vimo-small" (click)="admit()">{{ isOne ? "Admit" : "Admit All" }}</button>
         <button matButton class="vimo-small skip" (click)="room.isKnocking = false">Skip</button>

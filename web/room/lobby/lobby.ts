@@ -50,11 +50,19 @@ export class Lobby {
   get waitingPeople(): Person[] {
     const { ME_me, GS_myGroupId, GS_nonGroupedPeers } = this.roomClient;
     const waiting = ME_me !== null && GS_myGroupId === null ? [null, ...GS_nonGroupedPeers] : GS_nonGroupedPeers;
-    if (waiting.length !== this.#waiting.length || waiting.some((person, index) => person !== this.#waiting[index]))
+    if (waiting.length !== this.#waiting.length || waiting.some((person, index) => person !== this.#waiting[index])) {
+      const stay = new Set(waiting);
+      const gone = this.#waiting.filter((person) => !stay.has(person) && !this.#admitted.delete(person?.id ?? ""));
+      if (gone.length) this.departures = String(performance.now());
       this.#waiting = waiting;
+    }
     return this.#waiting;
   }
   #waiting: Person[] = [];
+  /** The ids of people whom I have let in, and who are still in the list. */
+  readonly #admitted = new Set<string>();
+  /** Changes when somebody else has gone from the list: then others slide under the pointer. */
+  departures = "none";
 
   get tileWidth() {
     return this.waitingPeople.length === 1 ? 328 : 160;
@@ -71,11 +79,16 @@ export class Lobby {
   }
 
   welcomePeer(peer: PeerRecord) {
-    admit(this.roomClient, [peer]);
+    this.#admit([peer]);
   }
 
   admitAll() {
-    admit(this.roomClient, this.roomClient.GS_nonGroupedPeers);
+    this.#admit(this.roomClient.GS_nonGroupedPeers);
+  }
+
+  #admit(people: readonly PeerRecord[]) {
+    for (const { id } of people) this.#admitted.add(id);
+    admit(this.roomClient, people);
   }
 
   closeExpandedLobby() {
