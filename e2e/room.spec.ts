@@ -1,5 +1,15 @@
 import { crowd } from "./crowd.ts";
-import { changeMeeting, control, createMeeting, join, perceive, seesAndHears, start, withCamera } from "./meeting.ts";
+import {
+  changeMeeting,
+  control,
+  createMeeting,
+  enterDeviceCheck,
+  join,
+  perceive,
+  seesAndHears,
+  start,
+  withCamera,
+} from "./meeting.ts";
 import { expect, test } from "./people.ts";
 import { weigh } from "./wire.ts";
 
@@ -131,15 +141,21 @@ test("a meeting lives through a crowd, a crash, a reload and a removal", async (
     expect(await loaded()).toBeLessThan(50 * 1024);
   });
 
-  await test.step("someone who is removed learns why, and the others go on", async () => {
+  await test.step("someone who is removed learns why, the others go on, and a press lets them in again", async () => {
     await tile.hover();
     await tile.getByRole("button", { name: /^Actions for/ }).click();
     await hanna.getByRole("menuitem", { name: /kick|remove/i }).click();
+    await expect(hanna.getByRole("alertdialog")).toContainText("Bo stays out, unless you let them in again.");
     await hanna.getByRole("button", { name: "Yes, Kickout" }).click();
     await expect(bo.getByText("You were removed from this event by the host.")).toBeVisible();
     await expect(hanna.locator("app-peer")).toHaveCount(0);
+    await hanna.getByRole("button", { name: "Bo is out. Press here to let them in again." }).click();
+    await expect(hanna.getByText("Bo can join again.")).toBeVisible();
     await bo.goto(meeting.link);
     await bo.getByRole("button", { name: "Join Event", exact: true }).click();
     await expect(bo.getByText("Wrong passcode")).toBeVisible();
+    await enterDeviceCheck(bo, { link: meeting.link.replace(meeting.passcode, "another1") }, "Bo");
+    await bo.getByRole("button", { name: "Join event", exact: true }).click();
+    await expect(hanna.locator("app-peer")).toHaveCount(1);
   });
 });

@@ -75,6 +75,7 @@ export class Attendance {
       this.#visits.set(id, visit);
       this.#occurrence.visits.push(visit);
     }
+    visit.peerName = name; // as all others read it
     visit.secretHash ||= identity.secretHash; // earlier versions didn't keep it
     visit.isHost ||= record.isHost;
     visit.isCoHost ||= record.isCoHost;

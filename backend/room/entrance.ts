@@ -86,7 +86,6 @@ export function memberFor(
   { peerId, peerDisplayName }: JoiningPage,
   { isHost, invitedAs, ...identity }: Recognised,
 ) {
-  if (room.removed.has(peerId, identity)) refuse("You were removed from this event by the host.", "REMOVED");
   const former = room.knownPerson(peerId);
   const owner = former?.identity.secretHash ?? room.ownerOf(peerId);
   if (owner && owner !== identity.secretHash)
@@ -100,12 +99,12 @@ export function memberFor(
   if (!isSame)
     member.personKey = room.pagesOf(member).find((page) => page !== member)?.personKey ?? newPersonKey(identity);
   if (!room.members.has(peerId)) takeOver(member, room);
-  const wasHost = member.record.isHost;
+  const { isHost: wasHost, displayName: formerName } = member.record;
   member.record.displayName = peerDisplayName;
   member.record.isHost = isHost;
   const isSignedOut = identity.email === ""; // we know nothing of them, and they have forgotten nothing
   const isInvitedAnew = !isSignedOut && giveInvitedRoles(member, room.event, invitedAs);
-  if (isInvitedAnew || wasHost !== isHost) room.showEmpty(member); // they come in as somebody else
+  if (isInvitedAnew || wasHost !== isHost || formerName !== peerDisplayName) room.showEmpty(member); // they come in as somebody else
   return member;
 }
 
@@ -125,14 +124,18 @@ export function expectFreeDevice({ event, members }: Room, { identity: { userId 
 
 /** Gives a person's page what hosts have given and taken on others. Of each mark, the latest word holds. */
 function takeOver(member: Member, room: Room) {
-  const pages = room.pagesOf(member).filter((page) => page !== member && page.hasBeenIn);
-  if (!pages.length) return;
+  const isOther = (page: Member) => page !== member && page.hasBeenIn;
+  const pages = room.pagesOf(member).filter(isOther);
   const isNew = !member.hasBeenIn;
+  if (!pages.length) {
+    if (isNew) takeRestrictions(member, room.restrictedPagesOf(member).filter(isOther));
+    return;
+  }
   const takeLatest = (mark: Mark) => {
-    const timeOn = ({ markedAt }: Member) => markedAt[mark] ?? 0;
-    const latest = pages.reduce((one, other) => (timeOn(other) >= timeOn(one) ? other : one));
-    if (!isNew && timeOn(latest) <= timeOn(member)) return member;
-    if (timeOn(latest)) member.markedAt = { ...member.markedAt, [mark]: timeOn(latest) };
+    const latest = lastMarked(pages, mark);
+    const time = timeOf(latest, mark);
+    if (!isNew && time <= timeOf(member, mark)) return member;
+    if (time) member.markedAt = { ...member.markedAt, [mark]: time };
     return latest;
   };
   for (const mark of personalMarks) Object.assign(member.record, { [mark]: takeLatest(mark).record[mark] });
@@ -140,6 +143,19 @@ function takeOver(member: Member, room: Room) {
   // Often only one of their devices echoes. A new page could be that one, but hosts could unmute themselves anyhow.
   if (isNew && !leads(member.record)) member.byName = takeLatest("byName").byName;
   if (isNew) member.life = "gone"; // nobody waits for a page that only looked in
+}
+
+const timeOf = ({ markedAt }: Member, mark: Mark) => markedAt[mark] ?? 0;
+/** The page on which hosts have last given or taken a mark. */
+const lastMarked = (pages: Member[], mark: Mark) =>
+  pages.reduce((one, other) => (timeOf(other, mark) >= timeOf(one, mark) ? other : one));
+
+/** Takes from a guest's new page what hosts have taken in the same window. */
+function takeRestrictions(member: Member, pages: Member[]) {
+  if (!pages.length) return;
+  member.record.isChatBannedByHost = lastMarked(pages, "isChatBannedByHost").record.isChatBannedByHost;
+  const { isMuted, isVideoDisabled } = lastMarked(pages, "byName").byName;
+  member.byName = { isMuted: isMuted || null, isVideoDisabled: isVideoDisabled || null };
 }
 
 /** Gives somebody the roles that their invitation brings, each only once: what a host takes stays taken. */

@@ -184,11 +184,11 @@ export class Floor implements Topic {
     this.#tellRestriction(person, restriction, mode, true);
   }
 
-  /** Lets somebody write or not, on all their devices. */
+  /** Lets somebody write to all or not, on all their devices. */
   #ban(peerId: string, mode: boolean) {
     const person = this.#room.anyoneButHost(peerId);
     person.noteMark("isChatBannedByHost");
-    for (const page of this.#room.pagesOf(person)) {
+    for (const page of this.#room.restrictedPagesOf(person)) {
       this.#restrict(page, "chat", mode);
       this.#tellRestriction(page, "chat", mode, true);
     }

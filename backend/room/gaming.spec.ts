@@ -66,22 +66,40 @@ it("streams games in game events alone", async () => {
   expect(await host.send("startGameStreaming", { streamKey })).toMatchObject({ errorCode: "NOT_AVAILABLE" });
 });
 
+const come = (person: Person, isNewTournament = false) => {
+  const { peerId, peerDisplayName, password, token, secret } = person.registration;
+  const newcomer = { peerId, peerDisplayName, password, token, secret };
+  return person.send("GAME_REGISTER_PEER", { ...newcomer, tournamentId: "100", isNewTournament });
+};
+
+it("lets who was put out of one team's room into no other", async () => {
+  rooms = await startRooms({ isTournamentMode: 1, endTime: Date.now() + 3_600_000 });
+  const [host, viewer] = [rooms.person("host0000", { token: hostToken }), rooms.person("viewer00")];
+  for (const person of [host, viewer]) {
+    await come(person, true);
+    await person.ask("joinTeamInTournament", { teamId: "101", token: person.registration.token });
+    await person.ask("joinRoom", { device: { flag: DeviceKind.Web }, rtpCapabilities: null, isViewOnly: false });
+  }
+  await host.ask("kickOutPeer", { peerId: viewer.id });
+  const again = rooms.person("viewer11", { secret: viewer.place.secret });
+  await come(again);
+  const otherTeam = { teamId: "102", token: null };
+  expect(await again.send("joinTeamInTournament", otherTeam)).toMatchObject({ errorCode: "REMOVED" });
+});
+
 it("shows a tournament's teams as they come, and ends it in the rooms of all, for its host alone", async () => {
   rooms = await startRooms({ isTournamentMode: 1, endTime: Date.now() + 3_600_000 });
   const [host, player] = [
     rooms.person("host0000", { token: hostToken }),
     rooms.person("player00", { token: guestToken }),
   ];
-  const come = (person: typeof host, isNewTournament = false) => {
-    const { peerId, peerDisplayName, password, token, secret } = person.registration;
-    const newcomer = { peerId, peerDisplayName, password, token, secret };
-    return person.send("GAME_REGISTER_PEER", { ...newcomer, tournamentId: "100", isNewTournament });
-  };
   const undecided = rooms.person("viewer00", { token: guestToken });
   for (const person of [host, player, undecided]) expect(await come(person)).toMatchObject({ success: true });
   await player.ask("getTeamsInfo");
   rooms.save({ eventName: "Foxes" });
-  expect(await player.hears("updateTeamsInfo")).toMatchObject({ teamsInfo: [{ id: "101", name: "Foxes" }] });
+  expect(await player.hears("updateTeamsInfo")).toMatchObject({
+    teamsInfo: [{ id: "101", name: "Foxes" }, { id: "102" }],
+  });
   await player.ask("joinTeamInTournament", { teamId: "101", token: guestToken });
   await player.ask("joinRoom", { device: { flag: DeviceKind.Web }, rtpCapabilities: null, isViewOnly: false });
   expect(await player.send("endTournament")).toMatchObject({ errorCode: "NOT_ALLOWED" });

@@ -16,21 +16,37 @@ export const keptRemoved = v.pipe(
     email: text,
     /** Empty for people who came without one. */
     accessCode: text,
+    secretHash: text,
     network: text,
   }),
 );
 type Removed = v.InferOutput<typeof keptRemoved>;
 
+/**
+ * Whether somebody at the door was removed: as this place's owner, as the same person, or in the same window. A host who
+ * was taken for a guest can still sign in there.
+ */
+const isThem = (removed: Removed, id: string, identity: Omit<Removed, "id" | "name">) =>
+  removed.id === id ||
+  isOnePerson(removed, identity) ||
+  (identity.userId === null && removed.secretHash === identity.secretHash);
+
 /** People whom hosts have put out, for as long as the room is open. */
 export class RemovedPeople {
-  readonly all: Removed[] = [];
+  all: Removed[] = [];
 
-  add({ id, name, identity: { userId, email, accessCode, network } }: Member) {
-    this.all.push({ id, name, userId, email, accessCode, network });
+  add({ id, name, identity: { userId, email, accessCode, secretHash, network } }: Member) {
+    this.all.push({ id, name, userId, email, accessCode, secretHash, network });
     if (this.all.length > mostRemoved) this.all.shift();
   }
 
   has(peerId: string, identity: Identity) {
-    return this.all.some(({ id, ...removed }) => id === peerId || isOnePerson(removed, identity));
+    return this.all.some((removed) => isThem(removed, peerId, identity));
+  }
+
+  /** Lets somebody come in again, on all their pages. */
+  forgive(peerId: string) {
+    const them = this.all.filter(({ id }) => id === peerId);
+    this.all = this.all.filter((removed) => !them.some((one) => isThem(removed, one.id, one)));
   }
 }

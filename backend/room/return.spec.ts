@@ -190,20 +190,20 @@ it.each<[string, (away: Person[], host: Person) => Promise<unknown>]>([
 });
 
 it("seats people beside somebody however many have sat there and left", async () => {
-  const { host, ana } = await meeting();
+  const { ana, bo } = await meeting();
   const passing = Array.from({ length: 100 }, (_, index) => rooms.person(`guest${String(index).padStart(3, "0")}`));
   await Promise.all(
     passing.map(async (guest) => {
       await guest.join();
-      await guest.ask("changeEchoCancellationState", { peerId: host.id });
+      await guest.ask("changeEchoCancellationState", { peerId: bo.id });
     }),
   );
-  const beside = { peerId: host.id };
+  const beside = { peerId: bo.id };
   expect(await ana.send("changeEchoCancellationState", beside)).toMatchObject({ errorCode: "TOO_MANY" });
   passing[0]?.socket.disconnect();
   await ana.hears("peerClosed");
   await ana.ask("changeEchoCancellationState", beside);
-  expect(await ana.join()).toMatchObject({ neighbours: [host.id] });
+  expect(await ana.join()).toMatchObject({ neighbours: [bo.id] });
 });
 
 it("leaves who went on with their access code on another page there when the first one wakes", async () => {
@@ -419,7 +419,7 @@ it("lets nobody back whom the host removed", async () => {
   const { host, ana, bo } = await meeting();
   await host.ask("kickOutPeer", { peerId: bo.id });
   expect(await bo.hears("removePeer")).toEqual({ message: "You were removed from this event by the host." });
-  expect(await ana.hears("peerClosed")).toEqual({ peerId: bo.id });
+  expect(await ana.hears("peerClosed")).toMatchObject({ peerId: bo.id });
   bo.socket.connect();
   expect(await bo.register()).toMatchObject({ errorCode: "REMOVED" });
   const back = bo.reconnects();

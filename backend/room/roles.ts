@@ -68,6 +68,7 @@ export class Roles implements Topic {
 
   readonly rights = {
     kickOutPeer: hosts,
+    letInAgain: hosts,
     makeCoHost: hosts,
     removeCoHost: hosts,
     makeTriviaHost: triviaHost,
@@ -82,6 +83,11 @@ export class Roles implements Topic {
       const person = this.#room.anyoneButHost(peerId);
       this.#attendance.visitOf(person).isKickedOut = true;
       this.#room.remove(person, "You were removed from this event by the host.");
+    },
+    letInAgain: (_me, { peerId }) => {
+      this.#room.removed.forgive(peerId);
+      const person = this.#room.knownPerson(peerId);
+      if (person) this.#attendance.visitOf(person).isKickedOut = false;
     },
     makeCoHost: (_me, { peerId }) => this.#makeCoHost(this.#room.anyoneButHost(peerId)),
     removeCoHost: (_me, { peerId, recValue }) => {

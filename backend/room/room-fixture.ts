@@ -109,9 +109,11 @@ export async function startRooms(
       eventNumber === "100"
         ? ({ eventId: 7, eventNumber, userId: 1, layout: "square", ...stored } as EventRecord)
         : null,
-    teamsOf: () => [
-      { layout: "square", ...stored, eventNumber: "101", tournamentNumber: "100", inviteEmaillist: "guest@vimo.test" },
-    ],
+    teamsOf: () =>
+      ["101", "102"].map((eventNumber) => ({
+        ...{ userId: 1, layout: "square", ...stored },
+        ...{ eventNumber, tournamentNumber: "100", inviteEmaillist: "guest@vimo.test" },
+      })),
     attendeeByAccessCode: (_eventNumber, code) => {
       const email = registered.get(code);
       return email ? { email, name: "", code, isPresenter: false } : null;

@@ -15,6 +15,7 @@ import {
   onlyHost,
   others,
   outsideToo,
+  personKeyOf,
   type Right,
 } from "./member.ts";
 import { refuse } from "./refuse.ts";
@@ -23,6 +24,8 @@ import { partOfHall, Telling } from "./telling.ts";
 
 /** How many who have left are remembered over a restart. */
 const mostKept = 500;
+
+const notHere = ["This person isn't here right now.", "PEER_GONE"] as const;
 
 /** What a running trivia game asks of its players, until it ends. */
 export interface GameRules {
@@ -165,7 +168,7 @@ export class Room extends Telling {
   }
 
   person(peerId: string) {
-    return this.members.get(peerId) ?? refuse("This person isn't here right now.", "PEER_GONE");
+    return this.members.get(peerId) ?? refuse(...notHere);
   }
 
   /** Tells hosts of something that they may want to act on. */
@@ -173,9 +176,12 @@ export class Room extends Telling {
     this.tellThose(hosts, "simpleGroupNotification", { notificationID, message, color: "orange" });
   }
 
-  /** Somebody to whom hosts may do something: also a co-host, but never the person whose event it is. */
+  /**
+   * Somebody to whom hosts may do something, also while they reload the page: any co-host, but never the person whose
+   * event it is.
+   */
   anyoneButHost(peerId: string) {
-    const person = this.person(peerId);
+    const person = this.knownPerson(peerId) ?? refuse(...notHere);
     return onlyHost(person) ? refuse("This is the host of the event.", "NOT_ALLOWED") : person;
   }
 
@@ -193,6 +199,14 @@ export class Room extends Telling {
   /** All pages on which a person is here, or has been. */
   pagesOf(person: Member) {
     return this.knownPeople.filter((page) => page === person || isOnePerson(page.identity, person.identity));
+  }
+
+  /**
+   * The same, and all pages of a guest's window: what hosts take from somebody holds there, too. What they give doesn't,
+   * as others may use the window.
+   */
+  restrictedPagesOf(person: Member) {
+    return this.knownPeople.filter((page) => personKeyOf(page) === personKeyOf(person));
   }
 
   /** Everybody who has ever been here: first whoever left earliest, last those who are here. */
@@ -331,7 +345,9 @@ export class Room extends Telling {
     member.life = "away";
     this.#expectSoon(member);
     this.#remember(member);
-    if (!member.isViewer) this.addNotice(acquaintances, ["peerClosed", { peerId: member.id }]); // else they seem to wait
+    const isRemoved = this.removed.has(member.id, member.identity);
+    const notice = { peerId: member.id, ...(isRemoved && { isRemoved }) };
+    if (!member.isViewer) this.addNotice(acquaintances, ["peerClosed", notice]); // else they seem to wait
     this.left.call(member);
     if (!this.members.size) this.#closeUnlessSomeoneComes();
   }
@@ -339,7 +355,7 @@ export class Room extends Telling {
   /** Puts somebody out on all their pages, also those at the door, until the room closes. */
   remove(member: Member, message: string) {
     this.removed.add(member);
-    for (const page of this.pagesOf(member)) this.sendAway(page, message);
+    for (const page of this.restrictedPagesOf(member)) this.sendAway(page, message);
   }
 
   /** Puts somebody out who may come back. */

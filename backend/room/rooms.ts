@@ -1,7 +1,7 @@
 import { hash } from "node:crypto";
 import type { Server } from "socket.io";
 import { demoEventNumber } from "../../protocol/demo-event.ts";
-import { type EventRecord, isTournament } from "../../protocol/event-record.ts";
+import { type EventRecord, isTeamEvent, isTournament } from "../../protocol/event-record.ts";
 import { registrationRejected } from "../../protocol/room/rules.ts";
 import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
@@ -10,7 +10,7 @@ import { again } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import { tellOfTrouble } from "../troubles.ts";
 import { mayComeBack, signedOut } from "./entrance.ts";
-import { inside, type Right } from "./member.ts";
+import { type Identity, inside, type Right } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform, RunningEvents } from "./room-platform.ts";
 import type { roomTimes } from "./room.ts";
@@ -155,6 +155,13 @@ export class Rooms implements RunningEvents {
 
   isBack(place: PlaceInRoom, user: UserRecord | null) {
     return this.#roomsOf(place.eventId).some(({ room }) => mayComeBack(room, place, user));
+  }
+
+  /** Refuses somebody whom a host has put out, in a tournament also from another team's room. */
+  expectNotRemoved(event: EventRecord, peerId: string, person: Identity) {
+    const number = (isTeamEvent(event) ? event.tournamentNumber : event.eventNumber) ?? "";
+    if (this.#roomsOf(number).some(({ room }) => room.removed.has(peerId, person)))
+      refuse("You were removed from this event by the host.", "REMOVED");
   }
 
   isRunning(eventNumber: string) {

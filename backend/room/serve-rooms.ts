@@ -131,6 +131,7 @@ class Visitor {
     const former = this.#rooms.get(number)?.room.knownPerson(page.peerId);
     const person = await this.#recognise(record, page);
     if (!this.#socket.connected) refuse("The connection was lost.", "NOT_CONNECTED");
+    this.#rooms.expectNotRemoved(record, page.peerId, person);
     // A host's page that was away doesn't open again what has ended.
     const opens = (person.isHost && page.isNewEvent) || person.invitedAs.isPlayer;
     if (!opens && !this.#rooms.isOpen(number)) refuse("NOT_LIVE", "NOT_LIVE");

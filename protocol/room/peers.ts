@@ -10,7 +10,8 @@ export const peers = {
   },
   notifications: {
     newPeer: peerRecord,
-    peerClosed: v.object({ peerId: shortId }),
+    /** `isRemoved`: a host has put them out, so nobody waits for them. */
+    peerClosed: v.object({ peerId: shortId, isRemoved: v.exactOptional(v.boolean()) }),
     /** How loud somebody is whom not everybody knows. */
     newVoiceActivity: v.object({ peerID: shortId, audioVolume: v.number() }),
     /** How loud all others are who speak, by their peer ids. */

@@ -11,6 +11,8 @@ const coHostStatus = { status: v.boolean(), recValue: v.optional(v.boolean()), r
 export const roles = {
   requests: {
     kickOutPeer: request(peer),
+    /** Takes that back: they can join again. */
+    letInAgain: request(peer),
     makeCoHost: request(peer),
     removeCoHost: request(v.object({ peerId: shortId, recValue: v.boolean() })),
     makeTriviaHost: request(v.object({ peerId: shortId, triviahostId: shortId })),

@@ -45,7 +45,7 @@ const confirmationTexts = {
     yes: "Yes, Replace It",
   },
   kickOut: {
-    question: "Are you sure, you want to kickout this attendee?<br>They can't come back into this event.",
+    question: "Are you sure, you want to kickout this attendee?",
     no: "No, Keep Them",
     yes: "Yes, Kickout",
   },

@@ -5,8 +5,8 @@ import { answersOf, Question } from "./question.ts";
 
 export interface DeleteConfirmationData {
   name: ConfirmationName;
-  /** For "chatFileType". */
-  extensions?: readonly string[];
+  /** Markup that follows the question: what only its asker knows, such as whom it is about. */
+  more?: string;
 }
 
 /** Asks what `confirmation-texts.ts` has, mostly before something is lost. Closes with "yes"; anything else is a no. */
@@ -19,6 +19,6 @@ export interface DeleteConfirmationData {
 export class DeleteConfirmationDialog {
   readonly data: DeleteConfirmationData = inject(MAT_DIALOG_DATA);
   readonly texts = confirmationOf(this.data.name);
-  readonly question = this.texts.question + (this.data.extensions ? ` ${this.data.extensions.join(", ")}.` : "");
+  readonly question = this.texts.question + (this.data.more ? ` ${this.data.more}` : "");
   readonly answers = answersOf(this.texts);
 }

@@ -93,7 +93,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "24) How do I remove somebody from my event?",
-    "Open the menu of their tile, or the three dots beside their name under Attendees, and choose Kick out. They can’t come back into this event.",
+    "Open the menu of their tile, or the three dots beside their name under Attendees, and choose Kick out. They stay out, unless you let them in again. Whoever has no account could try another window: lock the lobby, too, and nobody comes in without you.",
   ],
   [
     "25) How do I bring an attendee of another group into mine?",

@@ -149,6 +149,10 @@ export class Restrictions extends RestrictionsFields implements Topic {
     await this.#socket.request("kickOutPeer", { peerId });
   }
 
+  async letInAgain(peerId: string) {
+    await this.#socket.request("letInAgain", { peerId });
+  }
+
   /** Sets a flag of mine, and tells me. False if it was so already, so that nothing is said twice. */
   #markMe(mark: Mark, on: boolean, text: string) {
     const me = this.#session.ME_me;

@@ -1,6 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { mostPresenters } from "../../../protocol/room/audience.ts";
+import { eventKinds } from "../../../protocol/event-kinds.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { leads } from "../../../protocol/room/rules.ts";
 import { ChatService } from "../../chat/chat-service.ts";
@@ -60,9 +61,20 @@ export class PeerActions {
 
   removePeer = (peer: PeerRecord) =>
     this.#asHost(async () => {
-      const question: DeleteConfirmationData = { name: "kickOut" };
-      if (await saysYes(this.#dialog, DeleteConfirmationDialog, question)) await this.#room.kickOutPeer(peer.id);
+      const name = escapeMarkup(peer.displayName);
+      const isOpen = eventKinds[this.#room.Event_mode].hasLobby && !this.#room.ME_lockLobby;
+      const advice = isOpen ? " Lock the lobby, too, if they may try another window." : "";
+      const more = `<br><b>${name}</b> stays out, unless you let them in again.${advice}`;
+      const question: DeleteConfirmationData = { name: "kickOut", more };
+      if (!(await saysYes(this.#dialog, DeleteConfirmationDialog, question))) return;
+      await this.#room.kickOutPeer(peer.id);
+      this.#toasts.tellAbsent(`${name} is out. Press here to let them in again.`, () => void this.#letInAgain(peer));
     });
+
+  async #letInAgain({ id, displayName }: PeerRecord) {
+    await this.#room.letInAgain(id);
+    this.#toasts.toast(`${escapeMarkup(displayName)} can join again.`);
+  }
 
   makeTriviaHost = (peer: PeerRecord) =>
     this.#asHost(async () => {

@@ -117,6 +117,14 @@ it("tells the director who is off the stage because they have gone", () => {
   expect(toast.mock.lastCall?.[0]).toContain("Ana has left");
 });
 
+it("takes off the stage at once whom a host has put out, and nobody else who leaves", () => {
+  const { room, tell } = roomWith("Ana", "Bo");
+  for (const name of ["Ana", "Bo"]) room.addPeerVideo(idOf(name));
+  tell("peerClosed", { peerId: idOf("Ana"), isRemoved: true });
+  tell("peerClosed", { peerId: idOf("Bo") });
+  expect(room.placedVideos).toEqual([idOf("Bo")]);
+});
+
 it("a studio that ends while it comes back from a reload leaves nobody on the next one's stage", async () => {
   roomWith();
   const read = Promise.withResolvers<unknown>();

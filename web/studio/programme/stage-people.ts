@@ -1,5 +1,6 @@
 import { inject, Service } from "@angular/core";
 import { Subject } from "rxjs";
+import type { NotificationHandlers } from "../../../protocol/room/room.ts";
 import { RoomSession } from "../../room/client/session.ts";
 import type { Topic } from "../../room/client/topic.ts";
 
@@ -13,6 +14,12 @@ export class StagePeople implements Topic {
   readonly takenOff = new Set<string>();
   /** Emits when I have left the room, and with it the programme. */
   readonly roomLeft = new Subject<void>();
+
+  readonly notifications = {
+    peerClosed: ({ peerId, isRemoved }) => {
+      if (isRemoved) this.removePeerVideo(peerId); // all others may come back, and keep their place for a moment
+    },
+  } satisfies NotificationHandlers;
 
   forget() {
     this.placedVideos = [];

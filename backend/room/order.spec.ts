@@ -1,0 +1,115 @@
+import { afterEach, expect, it } from "vitest";
+import type { RoomSnapshot } from "../../protocol/room/room.ts";
+import { guestToken, type Person, startRooms } from "./room-fixture.ts";
+
+let rooms: Awaited<ReturnType<typeof startRooms>>;
+afterEach(() => rooms.close());
+
+async function meeting() {
+  rooms = await startRooms();
+  return rooms.meet();
+}
+
+/** A guest who leaves, and joins again in the same window. */
+async function comesAgain(guest: Person, id: string) {
+  guest.socket.disconnect();
+  const again = rooms.person(id, { secret: guest.place.secret });
+  return { again, ...(await again.join()) };
+}
+
+const text = (id: string, words: string) => ({
+  message: { id: id.padEnd(8, "0"), text: words, type: "text", fileContentType: "nothing" },
+});
+
+it("marks what hosts write, whoever has taken their name", async () => {
+  const { host, ana, bo } = await meeting();
+  for (const [person, id] of [
+    [host, "m1"],
+    [ana, "m2"],
+  ] as const) {
+    const forged = { ...text(id, "No homework today").message, isByHost: true, userName: "Person host0000" };
+    await person.ask("sendEveryOneMessage", { message: forged });
+    await person.ask("sendGroupMessage", { message: forged });
+    await person.ask("sendPrivateMessage", { message: { ...forged, textType: "text", destId: bo.id } });
+  }
+  const marksOf = (snapshot: RoomSnapshot) =>
+    [snapshot.chatMessages, snapshot.groupchatMessages, snapshot.chatPriMessages].map((list) =>
+      list?.map(({ isByHost }) => isByHost),
+    );
+  const all = [
+    [true, false],
+    [true, false],
+    [true, false],
+  ];
+  expect(marksOf(await bo.join())).toEqual(all);
+  await Promise.all([rooms.restart(), bo.reconnects()]);
+  expect(marksOf(await bo.join())).toEqual(all);
+});
+
+it("leaves with a guest's window what hosts have taken, and not what they gave", async () => {
+  const { host, ana, bo } = await meeting();
+  await host.ask("recordHostAccess", { toggleButton: true, value: true });
+  await host.ask("banPeerFromChat", { peerId: bo.id });
+  await host.ask("mutePeer", { peerId: bo.id });
+  await host.ask("makeCoHost", { peerId: ana.id });
+  expect((await comesAgain(ana, "ana11111")).isCoHost).toBe(false);
+
+  const { again, ...second } = await comesAgain(bo, "bo111111");
+  expect(second).toMatchObject({
+    me: { isChatBannedByHost: true, isMutedByHost: true, isVideoDisabledByHost: false },
+    isRecordPermission: true,
+  });
+  expect(await again.send("sendEveryOneMessage", text("m1", "Me again"))).toMatchObject({ errorCode: "BANNED" });
+  await host.ask("boardHostAccess", { id: host.id, value: true });
+  const question = { message: { text: "Me again" } };
+  expect(await again.send("sendQAMessageToEveryone", question)).toMatchObject({ errorCode: "BANNED" });
+
+  await host.ask("unbanPeerFromChat", { peerId: again.id });
+  await host.ask("allowToUnmutePeer", { peerId: again.id });
+  const third = await comesAgain(again, "bo222222");
+  expect(third.me).toMatchObject({ isChatBannedByHost: false, isMutedByHost: false });
+});
+
+it("keeps out a guest's window, but not its owner who signs in, until a host lets them in again", async () => {
+  const { host, ana, bo } = await meeting();
+  await host.ask("kickOutPeer", { peerId: bo.id });
+  expect(await ana.hears("peerClosed")).toEqual({ peerId: bo.id, isRemoved: true });
+  const { secret } = bo.place;
+  expect(await rooms.person("bo111111", { secret }).register()).toMatchObject({ errorCode: "REMOVED" });
+  await rooms.person("bo222222", { secret, token: guestToken }).join();
+
+  expect(await ana.send("letInAgain", { peerId: bo.id })).toMatchObject({ errorCode: "NOT_ALLOWED" });
+  await host.ask("letInAgain", { peerId: bo.id });
+  await rooms.person("bo333333", { secret }).join();
+});
+
+it("puts out who reloads the page while their host is asked", async () => {
+  const { host, bo } = await meeting();
+  bo.socket.disconnect();
+  await host.hears("peerClosed");
+  await host.ask("kickOutPeer", { peerId: bo.id });
+  bo.socket.connect();
+  expect(await bo.register()).toMatchObject({ errorCode: "REMOVED" });
+});
+
+it("lets no guest keep the host from hearing them", async () => {
+  const { host, ana, bo } = await meeting();
+  const neighbours = async () => Promise.all([host, ana, bo].map(async (one) => (await one.join()).neighbours));
+  await ana.ask("changeEchoCancellationState", { peerId: host.id, isBeside: true });
+  await ana.ask("changeEchoCancellationState", { peerId: bo.id, isBeside: true });
+  expect(await host.heard("echoCancellationStateChanged")).toEqual([]);
+  expect(await neighbours()).toEqual([[], [host.id, bo.id], [ana.id]]);
+
+  await host.ask("changeEchoCancellationState", { peerId: ana.id, isBeside: true });
+  expect(await ana.heard("echoCancellationStateChanged"), "each turns a mark round").toHaveLength(2);
+  expect(await neighbours()).toEqual([[ana.id], [host.id, bo.id], [ana.id]]);
+  await ana.ask("changeEchoCancellationState", { peerId: host.id, isBeside: false });
+  expect(await neighbours()).toEqual([[], [bo.id], [ana.id]]);
+});
+
+it("shows who comes back under another name as somebody else", async () => {
+  const { host, bo } = await meeting();
+  const renamed = { ...bo.registration, peerDisplayName: "Ms Miller" };
+  expect(await bo.send("REGISTER_PEER", renamed)).toMatchObject({ success: true });
+  expect(await host.hears("peerClosed")).toEqual({ peerId: bo.id });
+});
