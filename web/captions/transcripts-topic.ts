@@ -46,6 +46,7 @@ interface KeptTranscripts {
 }
 
 export const wholeRoom = "all";
+const everybody: CaptionGroup = { id: wholeRoom, name: "Live Transcript" };
 
 class TranscriptFields {
   /** In the order in which they were saved. */
@@ -186,18 +187,18 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
     this.#saveLive(this.liveCCEntries(), true);
   }
 
-  #saveLive(entries: CaptionEntry[], manual: boolean) {
+  #saveLive(entries: CaptionEntry[], manual: boolean, group = this.activeCaptionGroup ?? everybody) {
     if (!entries.length) return;
-    const { id: groupId, name: groupName } = this.activeCaptionGroup ?? { id: wholeRoom, name: "Live Transcript" };
+    const { id: groupId, name: groupName } = group;
     this.ccGroupHistories.push({ id: makeId("snap"), groupId, groupName, entries, savedAt: Date.now(), manual });
     this.#captions.putAway(entries);
   }
 
-  /** What stands in no group's transcript, where the whole room talks together again. */
+  /** The finished lines that stand in no saved transcript. */
   get #unsavedEntries() {
     const saved = this.ccGroupHistories.flatMap(({ entries }) => entries.filter(({ isFinal }) => isFinal));
     const keys = new Set(saved.map(keyOfLine));
-    return this.liveCCEntries().filter((entry) => !keys.has(keyOfLine(entry)));
+    return this.#captions.ccData.filter((entry) => entry.isFinal && !keys.has(keyOfLine(entry)));
   }
 
   /** Saves the transcript of a group before I change to another. It replaces the one that was saved of it before. */
@@ -216,7 +217,12 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
     const { GS_myGroupId: id, GS_Groups: groups } = this.#groups;
     const hasMoved = id !== this.#myGroup?.id;
     if (hasMoved && (this.#wasApart || this.#hasGroups)) this.snapshotCurrentGroupCC(this.#myGroup);
-    this.#wasApart = this.#hasGroups || (this.#wasApart && !hasMoved);
+    if (id !== null && this.#hasGroups && !this.#wasApart) {
+      // What I heard elsewhere while there were none is in no group's transcript.
+      const elsewhere = this.#unsavedEntries.filter(({ group_id }) => group_id !== id);
+      this.#saveLive(elsewhere, false, everybody);
+    }
+    this.#wasApart = id !== null && (this.#hasGroups || (this.#wasApart && !hasMoved));
     this.#myGroup = id === null ? null : { id, name: groups.find((group) => group.id === id)?.name ?? id };
   }
 

@@ -88,20 +88,18 @@ it("keeps what each round of groups said, once, also if groups were off between 
   say("one", "First round");
   moveTo("All", false);
   say("two", "Together");
-  const first = ["Red", "First round"];
-  expect(saved()).toEqual([first]);
+  const [welcome, first] = [
+    ["Live Transcript", "Welcome"],
+    ["Red", "First round"],
+  ];
+  expect(saved()).toEqual([welcome, first]);
   moveTo("Blue", true);
   say("three", "Second round");
   moveTo("All", false);
   say("four", "Goodbye");
   topics.forget();
   const left = room.transcriptsLeft?.transcripts.map(({ groupName, entries }) => [groupName, ...texts(entries)]);
-  expect(left).toEqual([
-    first,
-    ["All", "Together"],
-    ["Blue", "Second round"],
-    ["Live Transcript", "Welcome", "Goodbye"],
-  ]);
+  expect(left).toEqual([welcome, first, ["All", "Together"], ["Blue", "Second round"], ["Live Transcript", "Goodbye"]]);
 });
 
 it("keeps what my group said before I left and came back, for the same user", () => {
