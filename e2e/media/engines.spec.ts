@@ -63,3 +63,29 @@ for (const name of ["small", "native"] as const)
       engine.close();
     }
   });
+
+test("a camera of five pictures a second is seen in a quiet room, and again after a pause", async () => {
+  test.skip(!isNativeHere, "The native engine is not here");
+  const engine = await startMedia({ engine: "native", processes: 1 });
+  const room = await MediaRoom.open(engine);
+  try {
+    const { person: ana } = await room.join();
+    const { person: ben } = await room.join();
+    const [camera = ""] = await ana.sendCamera({ width: 1280, height: 720, layers: 3 });
+    await ana.sendSmallest(camera);
+    const seen = await ben.receive(camera);
+    const frames = async () => (await ben.watch(seen)).frames;
+    await expect.poll(frames).toBeGreaterThan(5);
+
+    room.producers.get(camera)?.pause();
+    await ana.pauseCamera(camera);
+    await new Promise((done) => setTimeout(done, 4000)); // until the engine has measured nothing for a while
+    const before = await frames();
+    room.producers.get(camera)?.resume();
+    await ana.resumeCamera(camera);
+    await expect.poll(frames).toBeGreaterThan(before + 5);
+  } finally {
+    await room.close();
+    engine.close();
+  }
+});

@@ -13,6 +13,8 @@ import {
 } from "../media-engine.ts";
 
 const lookEvery = 5000;
+/** Milliseconds until the engine should have chosen a size of a camera that flows, and the longest pause between looks. */
+const [choosesWithin, longestWait] = [1000, 10_000];
 
 /** One connection of a page, in one process of the engine. */
 export class NativeTransport implements MediaTransport {
@@ -172,6 +174,16 @@ export class NativeProducer extends Stream<types.Producer> implements MediaProdu
 }
 
 class NativeConsumer extends Stream<types.Consumer> implements MediaConsumer {
+  #look: NodeJS.Timeout | undefined;
+
+  constructor(native: types.Consumer) {
+    super(native);
+    if (this.type === "simple") return;
+    const look = () => this.#lookIn(choosesWithin);
+    native.observer.on("resume", look).on("score", look);
+    this.closed.add(() => clearTimeout(this.#look));
+  }
+
   get producerId() {
     return this.native.producerId;
   }
@@ -186,6 +198,20 @@ class NativeConsumer extends Stream<types.Consumer> implements MediaConsumer {
 
   setPreferredLayers(layers: types.ConsumerLayers) {
     this.native.setPreferredLayers(layers).catch(() => {});
+  }
+
+  /**
+   * The engine takes no size of a camera before it has measured one, and a slow camera's first pictures come after it
+   * has looked. It looks again when a priority changes.
+   */
+  #lookIn(wait: number) {
+    clearTimeout(this.#look);
+    this.#look = setTimeout(() => {
+      const { paused, producerPaused, currentLayers, priority } = this.native;
+      if (paused || producerPaused || currentLayers) return;
+      for (const changed of [priority + 1, priority]) this.native.setPriority(changed).catch(() => {}); // closed meanwhile
+      this.#lookIn(Math.min(2 * wait, longestWait));
+    }, wait);
   }
 }
 
