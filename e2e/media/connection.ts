@@ -1,26 +1,35 @@
 import { createSocket } from "node:dgram";
 import { once } from "node:events";
+import type { DtlsFingerprint } from "mediasoup-client/types";
 import {
   classes,
   DtlsClient,
   keyLength,
   Message,
   methods,
+  ProtectionProfileAeadAes128Gcm,
   RTCDtlsTransport,
   type RtpHeader,
   saltLength,
+  type SrtpProfile,
   SrtpSession,
 } from "werift";
 import type { MediaTransport } from "../../backend/media/media-engine.ts";
 
-const aes128Gcm = 7;
 const certificate = await RTCDtlsTransport.generateCertificate();
-export const dtlsParameters = { role: "client" as const, fingerprints: certificate.getFingerprints() };
+export const dtlsParameters = {
+  role: "client" as const,
+  fingerprints: certificate.getFingerprints() as DtlsFingerprint[],
+};
 
-/** Connects to the media server as a page does, without one. `client.send` takes any bytes, as a data channel would. */
+/**
+ * Connects to the media server as a page does, without one. `client.send` takes any bytes, as a data channel would.
+ * `profile` is the one way of encrypting that it knows.
+ */
 export async function connectMedia(
   { iceParameters, iceCandidates }: Pick<MediaTransport["parameters"], "iceParameters" | "iceCandidates">,
   onMedia: (packet: Buffer) => void = () => {},
+  profile: SrtpProfile = ProtectionProfileAeadAes128Gcm,
 ) {
   const socket = createSocket({ type: "udp4", lookup: (host, _options, done) => done(null, host, 4) });
   const server = iceCandidates[0];
@@ -30,7 +39,7 @@ export async function connectMedia(
     cert: certificate.certPem,
     key: certificate.privateKey,
     signatureHash: certificate.signatureHash,
-    srtpProfiles: [aes128Gcm],
+    srtpProfiles: [profile],
     extendedMasterSecret: true,
     peerIdentityMode: "authenticated-single-peer",
     transport: {
@@ -63,9 +72,9 @@ export async function connectMedia(
   const connected = new Promise<void>((done) => client.onConnect.once(done));
   await client.connect();
   await connected;
-  const keys = client.extractSessionKeys(keyLength(aes128Gcm), saltLength(aes128Gcm));
+  const keys = client.extractSessionKeys(keyLength(profile), saltLength(profile));
   const session = new SrtpSession({
-    profile: aes128Gcm,
+    profile,
     keys: {
       localMasterKey: keys.localKey,
       localMasterSalt: keys.localSalt,

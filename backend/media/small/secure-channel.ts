@@ -1,9 +1,22 @@
 import { createCipheriv, createHash } from "node:crypto";
 import type { DtlsFingerprint, DtlsParameters } from "mediasoup-client/types";
-import { DtlsServer, RTCDtlsTransport, SrtcpSession, SrtpSession, keyLength, saltLength } from "werift";
+import {
+  DtlsServer,
+  keyLength,
+  ProtectionProfileAeadAes128Gcm as aes128Gcm,
+  ProtectionProfileAes128CmHmacSha1_80 as aes128Hmac,
+  RTCDtlsTransport,
+  saltLength,
+  SrtcpSession,
+  SrtpSession,
+} from "werift";
 
 const certificate = RTCDtlsTransport.generateCertificate();
-const aes128Gcm = 0x0007;
+/**
+ * Ways to encrypt, the best one first. Many streaming programs know only the other, which all have to know. `sendRtp`
+ * doesn't, so it is for pages that send.
+ */
+const profiles = { send: [aes128Gcm, aes128Hmac], recv: [aes128Gcm] };
 const tagLength = 16;
 
 export async function localDtlsParameters(): Promise<DtlsParameters> {
@@ -22,12 +35,14 @@ export class SecureChannel {
   #srtp: SrtpSession | undefined;
   #srtcp: SrtcpSession | undefined;
 
-  static async create(remote: DtlsParameters, send: (packet: Buffer) => void) {
+  /** `direction` is the page's: whether it sends or receives. */
+  static async create(direction: "send" | "recv", remote: DtlsParameters, send: (packet: Buffer) => void) {
     const { certPem, privateKey, signatureHash } = await certificate;
-    return new SecureChannel(remote, send, { cert: certPem, key: privateKey, signatureHash });
+    return new SecureChannel(direction, remote, send, { cert: certPem, key: privateKey, signatureHash });
   }
 
   constructor(
+    direction: "send" | "recv",
     remote: DtlsParameters,
     send: (packet: Buffer) => void,
     identity: Pick<ConstructorParameters<typeof DtlsServer>[0], "cert" | "key" | "signatureHash">,
@@ -35,7 +50,7 @@ export class SecureChannel {
     this.#send = send;
     this.#dtls = new DtlsServer({
       ...identity,
-      srtpProfiles: [aes128Gcm],
+      srtpProfiles: profiles[direction],
       extendedMasterSecret: true,
       certificateRequest: true,
       peerIdentityMode: "authenticated-single-peer",
@@ -109,7 +124,7 @@ export class SecureChannel {
   }
 
   #takeKeys() {
-    const profile = aes128Gcm;
+    const profile = this.#dtls.srtp.srtpProfile ?? aes128Gcm;
     const keys = this.#dtls.extractSessionKeys(keyLength(profile), saltLength(profile));
     const config = {
       profile,

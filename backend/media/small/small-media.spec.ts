@@ -1,5 +1,7 @@
+import { ProtectionProfileAeadAes128Gcm, ProtectionProfileAes128CmHmacSha1_80, RtpHeader } from "werift";
 import { expect, it, vi } from "vitest";
-import { type MediaAddresses, mostPackets } from "../media-engine.ts";
+import { connectMedia, dtlsParameters } from "../../../e2e/media/connection.ts";
+import { type MediaAddresses, mostPackets, thisMachineAlone } from "../media-engine.ts";
 import type { IceLiteSocket } from "./ice-lite-socket.ts";
 import { localDtlsParameters } from "./secure-channel.ts";
 import { SmallMedia } from "./small-media.ts";
@@ -36,4 +38,26 @@ it.each([
   await expect.poll(() => socket.checkLiveness.mock.calls.length).toBe(1);
   transport.close();
   expect(told).toBe(times);
+});
+
+it.each([
+  ["the best way", ProtectionProfileAeadAes128Gcm],
+  ["the way that all have to know", ProtectionProfileAes128CmHmacSha1_80],
+])("receives what is encrypted in %s", async (_, profile) => {
+  const media = new SmallMedia(thisMachineAlone);
+  const transport = await media.openRoom().createTransport("send");
+  const connecting = connectMedia(transport.parameters, undefined, profile);
+  await transport.connect(dtlsParameters);
+  const { sendMedia, close } = await connecting;
+  const codecs = [{ mimeType: "audio/opus" as const, payloadType: 97, clockRate: 48_000, channels: 2 }];
+  const producer = await transport.produce({ kind: "audio", rtpParameters: { codecs, encodings: [{ ssrc: 1 }] } });
+  const heard = new Promise((done) => producer.scored.add(done));
+  for (let sequenceNumber = 1; sequenceNumber <= 20; sequenceNumber++)
+    sendMedia(
+      new RtpHeader({ ssrc: 1, payloadType: 97, sequenceNumber, timestamp: 960 * sequenceNumber }),
+      Buffer.alloc(40),
+    );
+  expect(await heard).toBe(10);
+  close();
+  media.close();
 });

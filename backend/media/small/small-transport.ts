@@ -87,7 +87,7 @@ export class SmallTransport implements MediaTransport {
   async connect(dtlsParameters: DtlsParameters) {
     if (this.#wasConnected || this.#isClosed) throw new Error("The transport is connected or closed");
     this.#wasConnected = true;
-    const channel = await SecureChannel.create(dtlsParameters, (packet) => this.#socket.send(packet));
+    const channel = await SecureChannel.create(this.direction, dtlsParameters, (packet) => this.#socket.send(packet));
     channel.onData = (data) => this.#openData()?.receive(data);
     channel.onReady = () => this.#consumers.forEach((consumer) => consumer.chooseLayer());
     channel.onFailed = () => this.close();
