@@ -64,6 +64,7 @@ import { FilmMaker } from "./streams/film-maker.ts";
 import { RunningMatch } from "./streams/running-match.ts";
 import { SampleStreamer } from "./streams/sample-streamer.ts";
 import { VideoCopies } from "./streams/video-copies.ts";
+import { TeamPlaces } from "./tournaments/team-places.ts";
 import { TournamentTeams } from "./tournaments/tournament-teams.ts";
 import { QuestionRights } from "./trivia/question-rights.ts";
 import { QuestionStore } from "./trivia/question-store.ts";
@@ -244,6 +245,7 @@ export async function openPlatform(settings: Settings) {
     reminders,
     runningEvents,
   });
+  const teamPlaces = new TeamPlaces({ database, events, eventPeople, teams, accounts, runningEvents, attempts });
   const match = new RunningMatch();
 
   /** The path of a file whose address on the platform stands in a mail. */
@@ -288,6 +290,7 @@ export async function openPlatform(settings: Settings) {
     linkVotes,
     standalonePolls,
     teams,
+    teamPlaces,
     recordings: new CloudRecordings(database, dataFolder),
     brands: new BrandStore(database, dataFolder),
     io,

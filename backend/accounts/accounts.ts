@@ -43,8 +43,8 @@ export class Accounts {
   readonly #hasMailServer: boolean;
   /** Addresses and the networks from which their owners have signed in. */
   readonly #known = new Set<string>();
-  /** Called when an account's address was proved to be its user's own. */
-  readonly proved = new Listeners<[userId: number]>();
+  /** Called when an account's address was proved to be its user's own: without a mail server, as soon as it is made. */
+  readonly proved = new Listeners<[userId: number, email: string]>();
   /** Called when one of a user's sessions has ended, or all of them. */
   readonly signedOut = new Listeners<[userId: number]>();
 
@@ -87,6 +87,7 @@ export class Accounts {
       .run(firstName, rest.join(" "), email, hash, this.#neighboursToday(network));
     const userId = Number(lastInsertRowid);
     this.#attempts.addNewcomer(userId, network);
+    if (!this.#hasMailServer) this.proved.call(userId, email);
     return this.#startSession(userId);
   }
 
@@ -248,7 +249,7 @@ export class Accounts {
       .get(value, userId);
     if (other) throw new Refusal(`Another account has this ${isEmail ? "address" : "number"}`, 409);
     this.#database.prepare(`UPDATE users SET ${column} = ?, ${mark} = 1 WHERE id = ?`).run(value, userId);
-    if (isEmail) this.proved.call(userId);
+    if (isEmail) this.proved.call(userId, value);
     return this.#userOf(this.#rowOf(userId) as Row);
   }
 

@@ -1,47 +1,36 @@
-import type { DatabaseSync } from "node:sqlite";
+import { isDeepStrictEqual } from "node:util";
 import { isTournament } from "../../protocol/event-record.ts";
 import type { RestHandlers } from "../../protocol/rest/call.ts";
-import {
-  mostPlayers,
-  mostTeams,
-  type tournamentCalls,
-  type TournamentTeam,
-} from "../../protocol/rest/tournament-calls.ts";
+import type { tournamentCalls, TournamentTeam } from "../../protocol/rest/tournament-calls.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
-import { transaction } from "../database.ts";
-import { newEvents } from "../events/event-fields.ts";
 import { expectToCome, ownEvent } from "../events/event-rights.ts";
 import type { EventPeople } from "../events/event-people.ts";
 import type { EventStore, StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
+import { limitsOf, type TeamPlaces } from "./team-places.ts";
 import type { Team, TournamentTeams } from "./tournament-teams.ts";
 
 const signUps = { person: 30, network: 300, within: 10 * 60_000 };
 const signUpsForOne = { person: 30, network: 100, within: 24 * 60 * 60_000 };
 
-const limitsOf = ({ maxnumofteams, maxnumofplayersperteam }: StoredEvent) => ({
-  teams: Math.min(Number(maxnumofteams ?? mostTeams), mostTeams),
-  players: Math.min(Number(maxnumofplayersperteam ?? mostPlayers), mostPlayers),
-});
-
 interface TournamentParts {
-  database: DatabaseSync;
   events: EventStore;
   eventPeople: EventPeople;
   teams: TournamentTeams;
+  teamPlaces: TeamPlaces;
   accounts: Accounts;
   runningEvents: RunningEvents;
   attempts: Attempts;
 }
 
 export function tournamentHandlers({
-  database,
   events,
   eventPeople,
   teams,
+  teamPlaces,
   accounts,
   runningEvents,
   attempts,
@@ -69,15 +58,6 @@ export function tournamentHandlers({
     return event;
   };
 
-  /** Refuses when all places for approved teams are taken. */
-  const expectPlace = (tournament: StoredEvent) => {
-    const signedUp = teams.teamsOf(tournament.eventId);
-    const approved = signedUp.filter(({ eventId }) => eventId !== null).length;
-    if (approved >= limitsOf(tournament).teams)
-      throw new Refusal("All places of this tournament are taken", 409, { code: "FULL" });
-    return signedUp;
-  };
-
   return {
     getRSVPTeams: ({ tournamentId }, caller) => {
       const tournament = ownEvent(events.eventByNumber(tournamentId), caller);
@@ -85,16 +65,7 @@ export function tournamentHandlers({
     },
     finalizeRSVP: ({ teamId }, caller, sender) => {
       const { tournament } = ownTeam(teamId, caller);
-      return transaction(database, () => {
-        const team = teams.team(teamId);
-        if (!team) throw new Refusal("This team was deleted", 404);
-        if (team.eventId === null && team.players.every(({ email }) => accounts.hasProved(email))) {
-          expectPlace(tournament);
-          attempts.expectFrom(sender, "new events", newEvents);
-          eventPeople.tell(null, teams.approve(team, tournament));
-        }
-        return { team: shown(teams.team(teamId) ?? team, tournament) };
-      });
+      return { team: shown(teamPlaces.approve(teamId, sender), tournament) };
     },
     deleteRSVPByTeamId: async ({ teamId }, caller) => {
       const { team, tournament } = ownTeam(teamId, caller);
@@ -109,7 +80,7 @@ export function tournamentHandlers({
     },
     getRSVPTournament: ({ tournamentId }) => {
       const event = openTournament(tournamentId);
-      expectPlace(event);
+      teamPlaces.expectPlace(event);
       const { eventName, hostName, startTime } = event;
       return {
         eventName: eventName ?? "",
@@ -121,20 +92,25 @@ export function tournamentHandlers({
     createRSVP: ({ tournamentId, teamName, playerDetails: players, signUpId = null }, _, sender) => {
       attempts.expectFrom(sender, "tournament sign-ups", signUps);
       const tournament = openTournament(tournamentId);
-      const signedUp = expectPlace(tournament);
+      const signedUp = teams.teamsOf(tournament.eventId);
+      const former = signedUp.find((team) => signUpId !== null && team.signUpId === signUpId);
+      if (former?.eventId) {
+        if (isDeepStrictEqual([former.teamName, former.players], [teamName, players])) return {};
+        throw new Refusal("Your team has its place already. Ask the host to change it", 409);
+      }
+      teamPlaces.expectPlace(tournament);
       const { players: most } = limitsOf(tournament);
       if (players.length > most) throw new Refusal(`A team of this tournament has at most ${String(most)} players`);
       if (new Set(players.map(({ email }) => email)).size < players.length)
         throw new Refusal("Each player needs an address of their own");
-      const former = signedUp.find((team) => signUpId !== null && team.signUpId === signUpId);
       if (signedUp.some((team) => team !== former && team.teamName.toLowerCase() === teamName.toLowerCase()))
         throw new Refusal("Another team has this name. Choose a different one", 409);
       attempts.expectFrom(sender, `teams for ${tournament.eventNumber}`, signUpsForOne);
       const signUp = { teamName, players, signUpId };
-      if (former?.eventId) throw new Refusal("The host has approved your team already. Ask them to change it", 409);
       if (former) teams.change(former.teamId, signUp);
-      else if (!teams.signUp(tournament.eventId, signUp, attempts.payerOf(sender)))
-        throw new Refusal("Too many teams wait for an answer. Ask the host", 409);
+      const teamId = former?.teamId ?? teams.signUp(tournament.eventId, signUp, attempts.payerOf(sender));
+      if (teamId === null) throw new Refusal("Too many teams wait for an answer. Ask the host", 409);
+      teamPlaces.approveUnasked(teamId, sender);
       return {};
     },
   };

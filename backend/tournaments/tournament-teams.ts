@@ -64,24 +64,36 @@ export class TournamentTeams {
     return this.#all("tournamentId = ? ORDER BY rowid", tournamentId);
   }
 
+  /** Those that have a place. */
+  approvedIn(tournamentId: number) {
+    return this.#all("tournamentId = ? AND eventId IS NOT NULL", tournamentId);
+  }
+
+  /** Those of all tournaments that wait for a place, and in which somebody with this address plays. */
+  waitingWith(email: string) {
+    const waiting = this.#all("eventId IS NULL AND instr(players, ?) ORDER BY rowid", JSON.stringify(email));
+    return waiting.filter(({ players }) => players.some((player) => player.email === email));
+  }
+
   team(teamId: string) {
     return this.#all("teamId = ?", teamId)[0] ?? null;
   }
 
-  /** Signs a team up. Returns false if too many wait for an answer already. */
+  /** Signs a team up. Returns its id, or null if too many wait for an answer already. */
   signUp(tournamentId: number, { teamName, players, signUpId }: SignUp, payer: string) {
     const waiting = this.#database
       .prepare(
         "SELECT payer, count(*) AS held FROM tournamentTeams WHERE tournamentId = ? AND eventId IS NULL GROUP BY payer",
       )
       .all(tournamentId);
-    if (!sharesOf(waiting, mostWaiting, fewWaiting).fits(payer, 1)) return false;
+    if (!sharesOf(waiting, mostWaiting, fewWaiting).fits(payer, 1)) return null;
+    const teamId = freshTeamId();
     this.#database
       .prepare(
         "INSERT INTO tournamentTeams (teamId, tournamentId, teamName, players, payer, signUpId) VALUES (?, ?, ?, ?, ?, ?)",
       )
-      .run(freshTeamId(), tournamentId, teamName, JSON.stringify(players), payer, signUpId);
-    return true;
+      .run(teamId, tournamentId, teamName, JSON.stringify(players), payer, signUpId);
+    return teamId;
   }
 
   change(teamId: string, { teamName, players }: SignUp) {

@@ -57,6 +57,22 @@ it("gives a team its event once all its players have accounts, and only once", a
   expect(await call("/event/getEventByEventNumber", { eventnumber: foxes }, token)).toMatchObject({ status: 404 });
 });
 
+it("lets teams take part that are ready while nobody looks, and nobody play twice without the host", async () => {
+  const { enrol, teams } = await tournament({ maxnumofteams: 2, maxnumofplayersperteam: 2 });
+  const ana = await signUp("ana@vimo.test");
+  await enrol("Foxes", "Ana");
+  await enrol("Hares", "Ana");
+  await enrol("Owls", "Bo", "Cy");
+  const approved = async () => (await teams()).filter(({ isFinalized }) => isFinalized).map(({ teamName }) => teamName);
+  expect(await approved()).toEqual(["Foxes"]);
+  const { mails } = await call("/outbox/getMails", {}, ana);
+  expect(mails).toMatchObject([{ subject: "Invitation: Foxes" }]);
+  await signUp("bo@vimo.test");
+  expect(await approved(), "not before all are there").toEqual(["Foxes"]);
+  await signUp("cy@vimo.test");
+  expect(await approved()).toEqual(["Foxes", "Owls"]);
+});
+
 it("tells each team what keeps it from signing up", async () => {
   const { event, enrol, teams, approve } = await tournament({ maxnumofteams: 2, maxnumofplayersperteam: 2 });
   const refusals = [
@@ -90,7 +106,7 @@ it("tells each team what keeps it from signing up", async () => {
 });
 
 it("changes a team that is sent again by the form whose answer was lost, until it is approved", async () => {
-  const { event, enrol, teams, approve } = await tournament();
+  const { event, enrol, teams } = await tournament();
   const send = async (signUpId: string, teamName: string, name: string) => {
     const team = { tournamentId: event.eventNumber, teamName, playerDetails: [player(name)], signUpId };
     return (await call(`${service}/createRSVP`, team)).error;
@@ -104,8 +120,8 @@ it("changes a team that is sent again by the form whose answer was lost, until i
   expect(await teams()).toHaveLength(2);
   expect(foxes?.playerDetails).toMatchObject([player("Bo")]);
   await signUp("bo@vimo.test");
-  await approve(foxes?.teamId ?? "");
-  expect(await send("form1", "Foxes", "Ana")).toBe("The host has approved your team already. Ask them to change it");
+  expect(await send("form1", "Foxes", "Bo"), "once more").toBeUndefined();
+  expect(await send("form1", "Foxes", "Ana")).toBe("Your team has its place already. Ask the host to change it");
 });
 
 it("shows teams and lets approve them to the tournament's host alone", async () => {

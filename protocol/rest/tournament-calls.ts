@@ -28,7 +28,10 @@ export interface TournamentTeam extends v.InferOutput<typeof tournamentTeam> {}
 const service = "/form/rest/gaming/rsvp";
 const teamId = anyId;
 
-/** Teams sign up for a tournament by a public form, and its host approves them. Each then gets an event of its own. */
+/**
+ * Teams sign up for a tournament by a public form. Each is approved, and gets an event of its own, as soon as all its
+ * players have proved their addresses.
+ */
 export const tournamentCalls = {
   getRSVPTeams: signedIn(
     `POST ${service}/getRSVPTeams`,
