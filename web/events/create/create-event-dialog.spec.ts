@@ -258,6 +258,25 @@ describe("a new event", () => {
 });
 
 describe("a stored event", () => {
+  it("of a match is one again after a wrong link stood in its field", async () => {
+    const match: EventRecord = {
+      ...stored,
+      isWatchPartyMode: 1,
+      linkType: "cricket",
+      partyLink: "https://example.com/a.m3u8",
+    };
+    eventRemote.getMyEventsById.mockResolvedValueOnce(match);
+    await open(EventKind.WatchParty, { eventid: 7 });
+    fixture.detectChanges();
+    const kinds = ["https://youtu.be/dQw4w9WgXcQ", "https://example.com/b", "https://example.com/b.m3u8"].map(
+      (link) => {
+        type("Watch party link", link);
+        return form().linkType.value;
+      },
+    );
+    expect(kinds).toEqual(["youtube", "youtube", "cricket"]);
+  });
+
   it("that runs is changed in place, and keeps what another window may have changed", async () => {
     await open(EventKind.Schedule, { eventid: 7 });
     expect(field("Start Time").value).toBe("22:10");

@@ -1,7 +1,7 @@
 import { inject, Injectable } from "@angular/core";
 import { EventKind, GroupLayout, isOn, WebinarKind } from "../../../protocol/enumerations.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
-import { isStudioParty, linkTypeOf } from "../../../protocol/party-kinds.ts";
+import { isStudioParty, type LinkType, linkTypeOf } from "../../../protocol/party-kinds.ts";
 import { type DraftSection, EventDraft } from "./event-draft.ts";
 import { EventForm } from "./event-form.ts";
 import { asLines, asMarkup } from "./message-lines.ts";
@@ -25,21 +25,30 @@ export class EventDetails implements DraftSection {
   lockLobyVisible = true;
   recordPermission = false;
 
+  /** The kind that was chosen by hand or stored with the event, while the link belongs to another. */
+  #chosenType: LinkType | "" = "";
+
   removeEventNameError() {
     this.eventNameError = this.#controls.eventname.value?.trim() ? "" : `Please enter ${this.#draft.what} name.`;
   }
 
   linkTypeChange() {
+    this.#chosenType = this.#controls.linkType.value || "";
+    this.#clearLinkErrors();
+  }
+
+  #clearLinkErrors() {
     this.partyLinkTypeError = this.partyLinkError = "";
   }
 
   watchPartyLink() {
     const { linkType, partyLink } = this.#controls;
     this.partyLinkError = partyLink.value ? "" : "Please enter watch party link.";
-    const type = typeFor(partyLink.value?.trim() ?? "", linkType.value || "");
-    if (type === (linkType.value || "")) return;
+    const shown = linkType.value || "";
+    const type = typeFor(partyLink.value?.trim() ?? "", this.#chosenType, shown);
+    if (type === shown) return;
     linkType.setValue(type);
-    this.linkTypeChange();
+    this.#clearLinkErrors();
   }
 
   toggleCampusTriviaMode() {
@@ -75,7 +84,8 @@ export class EventDetails implements DraftSection {
     this.#controls.invitation_message.setValue(asLines(event.invitationMessage));
     this.#controls.webinarDetails.setValue(asLines(event.webinarDetails));
     this.#controls.layout.setValue(event.layout);
-    this.#controls.linkType.setValue(event.linkType ? linkTypeOf(event) : "");
+    this.#chosenType = event.linkType ? linkTypeOf(event) : "";
+    this.#controls.linkType.setValue(this.#chosenType);
     this.#controls.partyLink.setValue(event.partyLink ?? "");
     this.#controls.broadcasterEmailId.setValue(event.broadcasterEmailId ?? "");
     this.#controls.devicelimit.setValue(event.maxNoOfDevice ?? null);

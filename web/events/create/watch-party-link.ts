@@ -20,10 +20,9 @@ const links = {
 const typeOf = (link: string): LinkType | null =>
   links.youtube.isRight(link) ? "youtube" : links.playlist.isRight(link) ? "HLS" : null;
 
-/** The kind for an entered link: the chosen one, unless the link belongs to another. */
-export function typeFor(link: string, chosen: LinkType | "") {
-  const type = typeOf(link);
-  return type && (!chosen || linkError(chosen, link)) ? type : chosen;
+/** The kind for an entered link: the one that its host has chosen, or the shown one, unless the link belongs to another. */
+export function typeFor(link: string, chosen: LinkType | "", shown: LinkType | "") {
+  return chosen && !linkError(chosen, link) ? chosen : (typeOf(link) ?? shown);
 }
 
 /** What is wrong with a party's link, or empty. */
