@@ -91,6 +91,7 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic<Kept> {
     },
     startStopTransparentWb: (on) => {
       this._transparentWb = on;
+      if (this.#view.whiteBoardOpen) this.#uncover();
     },
     boardAccessRequest: (peerId) => {
       const peer = this.#setRole(peerId, WhiteBoardRole.Request);
@@ -254,8 +255,15 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic<Kept> {
     if (!this.isWhiteBoardRunning) {
       this.#view.whiteBoardOpen = true;
       this.#view._smallView = false;
+      this.#uncover();
     }
     void this.fetchAllWBData();
+  }
+
+  /** Closes a film's list where it would lie over the board that has taken the film's place. */
+  #uncover() {
+    const isOfFilm = this.#panel.shown === "scorecard" || this.#panel.shown === "highlights";
+    if (isOfFilm && this.#panel.covers && !this._transparentWb) this.#panel.makeWay();
   }
 
   #closed() {
