@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import { RtpFilm } from "../backend/streams/rtp-film.ts";
 import { Extra } from "./crowd.ts";
 import { filmsApart } from "./film-clock.ts";
-import { control, createMeeting, join, passDeviceCheck, start } from "./meeting.ts";
+import { control, covers, createMeeting, join, passDeviceCheck, start } from "./meeting.ts";
 import { emailOf, expect, test } from "./people.ts";
 
 /** Waits for the celebration of a six. Call it before that begins, as it lasts for only three seconds. */
@@ -65,6 +65,12 @@ test("a host plays a match to everybody from its score card", async ({ person, v
     await ana.getByRole("button", { name: "Luca Moretti's all wickets" }).click();
     await ana.getByRole("menuitem", { name: "Luca Moretti's 2nd wicket" }).click();
     for (const page of [hanna, bo]) await expect(page.getByText("Luca Moretti's 2nd wicket")).toBeVisible();
+  });
+
+  await test.step("on its side, the room's bars leave the film's buttons free", async () => {
+    await ana.setViewportSize({ width: 844, height: 390 });
+    await expect.poll(() => covers(ana, "controlbar", "party-player .keys button")).toBe(false);
+    await expect.poll(() => covers(ana, "top-bar", "party-player .top button")).toBe(false);
   });
 });
 

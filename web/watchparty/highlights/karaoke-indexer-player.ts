@@ -44,7 +44,7 @@ import { KaraokeHighlights } from "./karaoke-highlights.ts";
     }
     button {
       position: absolute;
-      top: var(--vimo-space-3);
+      top: calc(var(--vimo-space-3) + var(--under-header, 0px));
       left: var(--vimo-space-3);
       max-width: calc(100% - 24px);
     }

@@ -81,7 +81,7 @@ function wayToSound() {
       position: absolute;
       display: flex;
       gap: var(--vimo-space-2);
-      top: var(--vimo-space-3);
+      top: calc(var(--vimo-space-3) + var(--under-header, 0px));
       right: var(--vimo-space-3);
     }
   `,

@@ -39,7 +39,7 @@ const longestPause = 30_000;
     }
     fill-screen-button {
       position: absolute;
-      top: var(--vimo-space-3);
+      top: calc(var(--vimo-space-3) + var(--under-header, 0px));
       right: var(--vimo-space-3);
     }
   `,

@@ -39,7 +39,7 @@ import { FillScreenButton } from "../../room/tiles/fill-screen-button.ts";
       position: absolute;
       display: flex;
       gap: var(--vimo-space-2);
-      top: var(--vimo-space-3);
+      top: calc(var(--vimo-space-3) + var(--under-header, 0px));
       right: var(--vimo-space-3);
     }
     video {
