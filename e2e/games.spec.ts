@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { streamByWhip } from "./media/whip-sender.ts";
-import { control, createMeeting, join, start, withCamera } from "./meeting.ts";
+import { control, covers, createMeeting, join, start, withCamera } from "./meeting.ts";
 import { expect, test } from "./people.ts";
 
 /** Collects everything that a page is told over its sockets and by calls. */
@@ -52,7 +52,9 @@ test("friends watch each other's games, and nobody learns a key but the own", as
   const meeting = await createMeeting(ana, event);
   await start(ana, meeting, withCamera);
   await join(bo, meeting, "Bo");
+  const greeted = cy.getByRole("button", { name: "Sign in to show your game" }).waitFor();
   await join(cy, meeting, "Cy");
+  await greeted;
 
   const [anasKey, bosKey] = [await copyStreamKey(ana), await copyStreamKey(bo)];
   const [anasProgram, bosProgram] = [await visitor(), await visitor()];
@@ -64,6 +66,11 @@ test("friends watch each other's games, and nobody learns a key but the own", as
   await expect(gameOf(cy, "Ana").locator(".who"), "games show laps and scores there").toHaveCSS("opacity", "0");
   expect((await streamByWhip(anasProgram, anasKey)).status, "a second stream").toBe(409);
   await expect(gameOf(cy, "Ana").locator("game-peer-webcam video")).toBeVisible();
+  await gameOf(cy, "Ana").getByRole("button", { name: "Full screen" }).click();
+  const wayOut = gameOf(cy, "Ana").getByRole("button", { name: "Minimize" });
+  await expect(wayOut).toBeVisible();
+  expect(await covers(cy, "game-peer-webcam", "game-stream-playback .keys button"), "the way out is free").toBe(false);
+  await wayOut.click();
 
   await control(bo, "Start Streaming").click();
   await expect(gameOf(cy, "Bo").getByText("Waiting for Bo’s game…")).toBeVisible();
@@ -71,6 +78,10 @@ test("friends watch each other's games, and nobody learns a key but the own", as
   await streamByWhip(bosProgram, bosKey);
   await seesGame(cy, "Bo");
   await expect(gameOf(bo, "Ana").getByRole("button", { name: "Unmute" }), "who plays hears the own").toBeAttached();
+  await cy.setViewportSize({ width: 390, height: 844 });
+  await expect(gameOf(cy, "Bo").locator("audio"), "a phone plays the game in sight").toHaveJSProperty("muted", true);
+  await expect(gameOf(cy, "Ana").locator("audio")).toHaveJSProperty("muted", false);
+  await cy.setViewportSize({ width: 1280, height: 720 });
 
   await anasProgram.reload(); // her program has crashed
   await expect(gameOf(cy, "Ana").getByText("has stopped")).toBeVisible();

@@ -50,11 +50,21 @@ export class GameStreamPlayback implements OnChanges, OnInit, OnDestroy {
   sound: MediaStreamTrack | null = null;
   volumeLevel = 1;
   isPaused = false;
+  /** Whether it is the game that a phone shows, or has shown last: only that one is heard there. */
+  isInSight = true;
   #wasOn = false;
+  readonly #sight = new IntersectionObserver(
+    (moments) => {
+      const { boundingClientRect: place, intersectionRatio: part } = moments.at(-1) as IntersectionObserverEntry;
+      if (place.width) this.isInSight = part >= 0.5; // without a place something else has the games'
+    },
+    { threshold: 0.5 },
+  );
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     hideWhenIdle(host, host, 3000);
+    this.#sight.observe(host);
   }
 
   ngOnInit() {
@@ -67,6 +77,7 @@ export class GameStreamPlayback implements OnChanges, OnInit, OnDestroy {
 
   ngOnDestroy() {
     if (this.isFullScreen) void document.exitFullscreen();
+    this.#sight.disconnect();
     this.destroyWebRtcLoader();
   }
 

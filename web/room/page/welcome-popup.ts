@@ -1,10 +1,10 @@
 import { ChangeDetectionStrategy, Component, DestroyRef, inject } from "@angular/core";
-import { MatIconButton } from "@angular/material/button";
+import { MatButton, MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import { SidePanel } from "../client/side-panel.ts";
+import { ViewActions } from "../control-bar/view-actions.ts";
 import { mayWalk } from "../groups/room-places.ts";
-import { RoomClient } from "../room-client.ts";
 
 const patience = 10_000;
 
@@ -12,7 +12,7 @@ const patience = 10_000;
 @Component({
   selector: "welcome-popup",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon, MatIconButton],
+  imports: [MatButton, MatIcon, MatIconButton],
   host: { role: "status", "[style.left.px]": "panel.opposite", "[style.right.px]": "panel.beside" },
   template: `
     <mat-icon class="fill">waving_hand</mat-icon>
@@ -21,7 +21,11 @@ const patience = 10_000;
       @if (mayWalk) {
         <p class="muted">Join any group by dragging your picture onto it</p>
       } @else if (room.mayPlay && !room.Game_isMeStreaming) {
-        <p class="muted">Press “Start Streaming” to show your game</p>
+        @if (room.appState.CurrentUser) {
+          <p class="muted">Press “Start Streaming” to show your game</p>
+        } @else {
+          <button matButton class="vimo-small" (click)="actions.onSettings('game')">Sign in to show your game</button>
+        }
       }
     </div>
     <button matIconButton class="vimo-small" aria-label="Close the greeting" (click)="close()">
@@ -57,6 +61,9 @@ const patience = 10_000;
     button {
       pointer-events: auto;
     }
+    .grow button {
+      margin-left: -12px; /* its words stand below the greeting's */
+    }
     @keyframes appear {
       from {
         opacity: 0;
@@ -66,7 +73,8 @@ const patience = 10_000;
   `,
 })
 export class WelcomePopup {
-  readonly room = inject(RoomClient);
+  readonly actions = inject(ViewActions);
+  readonly room = this.actions.roomClient;
   readonly panel = inject(SidePanel);
   readonly #trivia = inject(TriviaService);
 
