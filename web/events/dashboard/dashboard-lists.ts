@@ -15,6 +15,7 @@ import {
   mergeRegisteredWebinars,
   splitEvents,
 } from "./event-lists.ts";
+import type { MonthOfYear } from "./month.ts";
 
 const refreshEvery = 600_000;
 const expiryEvery = 60_000;
@@ -138,6 +139,11 @@ export abstract class DashboardLists {
 
   async pickDay(day: Date) {
     await this.calendar.pick(day);
+    this.#showCalendar();
+  }
+
+  async showMonth(month: MonthOfYear) {
+    await this.calendar.showMonth(month);
     this.#showCalendar();
   }
 

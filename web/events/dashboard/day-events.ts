@@ -62,7 +62,7 @@ export class DayEvents {
     const listsMore = this.range === "2day";
     this.range = "date";
     this.#turnTo(shown);
-    return listsMore ? this.load("date") : this.loadDots(shown);
+    return listsMore ? this.pick(this.selectedDate) : this.loadDots(shown);
   }
 
   async loadDots(shown: MonthOfYear) {
