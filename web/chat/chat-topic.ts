@@ -228,11 +228,11 @@ export class ChatTopic implements Topic<KeptChat> {
       list.push({ id, ...written, userName: me?.displayName ?? "", isByHost, isCurrentUserMsg: true, timestamp });
   }
 
-  /** Puts a message back where it was written, as it can't be sent. */
+  /** Puts a message back where it was written, as it can't be sent. The next one may have begun there. */
   #refused({ conversation, written }: Unsent, error: unknown) {
     this.#toast.toast(escapeMarkup(reasonOf(error, "Your message could not be sent")), ToastKind.Danger, 5000);
     const draft = this.#chat.draftOf(conversation);
-    if (written.type === "text") draft.text ||= written.text;
+    if (written.type === "text") draft.text = [written.text, draft.text].filter(Boolean).join("\n");
   }
 
   #received(
