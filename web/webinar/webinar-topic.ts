@@ -81,6 +81,7 @@ export class WebinarTopic implements Topic {
 
   applySnapshot({ webinarSwitches }: RoomSnapshot) {
     Object.assign(this.#webinar, webinarSwitches);
+    this.#webinar.WN_showWarning = false; // its minute may have passed while this page was offline
     // Whoever was away may have come back while this page was offline.
     for (const peerId of this.#webinar.missing.keys()) this.#presentation.stopAwaitingPresenter(peerId);
     this.#webinar.missing.clear();
