@@ -16,6 +16,9 @@ import { SidePanel } from "../room/client/side-panel.ts";
 import type { Topic } from "../room/client/topic.ts";
 import { KaraokeEventService } from "./highlights/karaoke-event-service.ts";
 
+/** Milliseconds in which a press on "Pause" or "Play" was meant for what stood there before another host's. */
+const stillMeant = 1000;
+
 /** The film that the room watches together. It runs on while the connection is lost, as everybody's does. */
 @Service()
 export class WatchPartyTopic implements Topic {
@@ -27,10 +30,12 @@ export class WatchPartyTopic implements Topic {
 
   /** How the film plays for everybody. */
   partyPlayback: Playback = atBeginning;
+  /** When another host has last made it play or pause. */
+  #switchedAt = -Infinity;
 
   readonly notifications: NotificationHandlers = {
     ...Object.fromEntries(
-      steeringRequests.map((name) => [`${name}Case`, (told: PlaybackNews) => this.#take(name, told, told)]),
+      steeringRequests.map((name) => [`${name}Case`, (told: PlaybackNews) => this.#hear(name, told)]),
     ),
     filmChanged: ({ linkType, partyLink, vodLink, ...playing }) => {
       if (this.#session.ME_event) Object.assign(this.#session.ME_event, { linkType, partyLink, vodLink });
@@ -98,8 +103,15 @@ export class WatchPartyTopic implements Topic {
     this.steerFilm("cricketIndexWatchPartyLinkCurrentTimeDuration", { watchPartyLinkCurrentTimeDuration: seconds });
 
   async steerFilm<N extends SteeringRequest>(name: N, ...[sent]: RequestArguments<N>) {
+    if (name.endsWith("PlayingMode") && performance.now() < this.#switchedAt + stillMeant) return;
     const told = await this.#socket.request(name, ...([sent] as RequestArguments<N>));
     this.#take(name, sent as object, told as PlaybackNews);
+  }
+
+  #hear(name: SteeringRequest, told: PlaybackNews) {
+    const { isPlaying } = this.partyPlayback;
+    this.#take(name, told, told);
+    if (this.partyPlayback.isPlaying !== isPlaying) this.#switchedAt = performance.now();
   }
 
   #take(name: SteeringRequest, sent: object, { playback }: PlaybackNews) {
