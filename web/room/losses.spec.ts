@@ -6,7 +6,7 @@ import type { StudioSummary } from "../captions/ai/summary-records.ts";
 import { leftText } from "../captions/studio/left-text.ts";
 import { ChatService } from "../chat/chat-service.ts";
 import { AppClosing } from "../core/app-closing.ts";
-import { askBeforeReload, Losses, type WayOut } from "../core/losses.ts";
+import { askBeforeReload, Losses, unsaved, type WayOut } from "../core/losses.ts";
 import { PollService } from "../polls/poll-service.ts";
 import { TriviaService } from "../trivia/trivia-service.ts";
 import { WebinarService } from "../webinar/webinar-service.ts";
@@ -46,6 +46,7 @@ it("are asked about by who would miss them, on each way out", () => {
   webinar.takeNotesText = "<p>Thursday</p>";
   webinar._webinarDocData = [{ id: 1, name: "Plan.pdf", ispublic: true }];
   TestBed.inject(TriviaService).TS_isTriviaStatus = true;
+  TestBed.inject(TriviaService).questionDrafts = [{ updated: null, written: {} }];
   TestBed.inject(PollService).startSinglePoll([{ questionText: "Tea?" } as never]);
   room.whiteBoardOpen = true;
   TestBed.inject(WbService).objects.set("line", {} as never);
@@ -53,10 +54,17 @@ it("are asked about by who would miss them, on each way out", () => {
   const [file, written] = ["The chat is still sending a file.", "A summary isn't finished yet."];
   const board = "The drawing on the whiteboard will be lost.";
   expect(asked("page").toSorted()).toEqual(
-    [song, file, written, "Your transcripts and summaries will be lost.", "Your notes will be lost."].toSorted(),
+    [
+      song,
+      file,
+      written,
+      unsaved,
+      "Your transcripts and summaries will be lost.",
+      "Your notes will be lost.",
+    ].toSorted(),
   );
   const results = "Trivia results are lost once everybody has left.";
-  expect(asked("leave").toSorted()).toEqual([song, file, written, board, results].toSorted());
+  expect(asked("leave").toSorted()).toEqual([song, file, written, unsaved, board, results].toSorted());
   expect(asked("end").toSorted()).toEqual(
     [
       written,

@@ -9,7 +9,7 @@ import { ChatService } from "../chat/chat-service.ts";
 import { openConfirm } from "../core/dialogs/asks.ts";
 import type { ConfirmData } from "../core/dialogs/confirm.ts";
 import { pauseInTyping } from "../core/dialogs/pause-in-typing.ts";
-import { addLoss } from "../core/losses.ts";
+import { addLoss, askBeforeReload } from "../core/losses.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { AudioModes } from "../room/client/audio-modes.ts";
@@ -58,6 +58,7 @@ export class TriviaTopic implements Topic<KeptPreparation> {
     const later = "Trivia results are lost once everybody has left.";
     const isMine = () => this.#trivia.TS_isTriviaStatus && this.#session.ME_me?.isTriviaHost;
     addLoss({ text: () => (isMine() ? later : null), asks: ["leave"] });
+    askBeforeReload(() => this.#session.status !== "closed" && this.#trivia.questionDrafts.length > 0);
     this.#session.modeChanged.subscribe((mode) => (this.#trivia.TS_triviaHostPanel = mode === EventKind.Trivia));
     this.#audio.delaysListenAll = () => this.#trivia.TS_everyoneheareveryoneTimeFlagStatus !== "";
     this.#audio.listenAllChanged.subscribe((on) => {

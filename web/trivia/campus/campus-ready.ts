@@ -4,6 +4,8 @@ import { MatIcon } from "@angular/material/icon";
 import { formatClockLabel } from "../../core/dates/clock-labels.ts";
 import { CampusGame } from "./campus-game.ts";
 
+const hour = 60 * 60_000;
+
 /** The last screen before everybody plays alone. */
 @Component({
   selector: "campus-ready",
@@ -22,7 +24,7 @@ import { CampusGame } from "./campus-game.ts";
             campus.preparedTimes.length === 1 ? "1 question" : campus.preparedTimes.length + " questions, all at once"
           }}
         </li>
-        <li><mat-icon>schedule</mat-icon>{{ totalTime }} minutes for all of them</li>
+        <li><mat-icon>schedule</mat-icon>{{ totalTime }} for all of them</li>
         <li><mat-icon>person</mat-icon>Everybody answers alone and at their own pace.</li>
         <li><mat-icon>tab</mat-icon>Leaving this tab four times ends your test.</li>
       </ul>
@@ -58,6 +60,7 @@ export class CampusReady {
   @Output() readonly back = new EventEmitter<void>();
 
   get totalTime() {
-    return formatClockLabel(this.campus.preparedTimes.reduce((sum, time) => sum + time, 0));
+    const time = this.campus.preparedTimes.reduce((sum, time) => sum + time, 0);
+    return `${formatClockLabel(time)} ${time < hour ? "minutes" : "hours"}`;
   }
 }

@@ -88,4 +88,5 @@ export const triviaMessages = {
   Imported: "Your questions have been uploaded.",
   Fewer: "There are no more questions for this choice.",
   Join: "Please wait until someone joins the meeting.",
+  Admit: "Admit somebody first.",
 };

@@ -15,8 +15,9 @@ export class HostSteps {
 
   /** Begins a game, if there is somebody to play. */
   async begin(game: () => unknown) {
-    if (!this.#room.GS_groupedPeers.length) {
-      this.#toasts.toast(triviaMessages.Join, ToastKind.Warning);
+    const { GS_groupedPeers: players, GS_nonGroupedPeers: waiting, ME_lockLobby: isLocked } = this.#room;
+    if (!players.length) {
+      this.#toasts.toast(isLocked && waiting.length ? triviaMessages.Admit : triviaMessages.Join, ToastKind.Warning);
       return;
     }
     await this.take(async () => {
