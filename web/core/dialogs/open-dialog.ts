@@ -36,6 +36,9 @@ export const hasTypedText = (dialog: MatDialogRef<unknown>) =>
     (field) => field.isConnected && ("value" in field ? field.value : field.textContent),
   );
 
+/** Call it where a dialog stays open after its text was saved. */
+export const textIsSaved = (dialog: MatDialogRef<unknown>) => typed.get(dialog)?.clear();
+
 function guardText(opened: MatDialogRef<unknown>) {
   const written = new Set<HTMLElement>();
   typed.set(opened, written);

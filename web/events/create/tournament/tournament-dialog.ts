@@ -6,6 +6,7 @@ import { MatInput } from "@angular/material/input";
 import type { EventRecord } from "../../../../protocol/event-record.ts";
 import { mostPlayers, mostTeams } from "../../../../protocol/rest/tournament-calls.ts";
 import { AppState } from "../../../core/app-state.ts";
+import { textIsSaved } from "../../../core/dialogs/open-dialog.ts";
 import { fieldFocus } from "../../../core/look/field-focus.ts";
 import { EventRemote } from "../../../core/rest/event-remote.ts";
 import { reasonOf } from "../../../core/rest/remote.ts";
@@ -152,6 +153,7 @@ export class TournamentDialogComponent {
     this.draft.myEditEventData = event;
     await this.#access.fill(event); // the link has a new passcode
     this.form.markAsPristine();
+    textIsSaved(this.#ref);
     this.#toast.toast("Tournament created. Invite teams with the RSVP Form Link", ToastKind.Success, 5000);
     this.#eventRemote.dialogClosed();
   }
