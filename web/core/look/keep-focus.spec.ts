@@ -52,6 +52,45 @@ class Steps {
   step = 1;
 }
 
+@Component({
+  changeDetection: ChangeDetectionStrategy.Eager,
+  imports: [HoldsFocus],
+  template: `
+    <section holdsFocus=".admit" tabindex="-1">
+      @for (name of names; track name) {
+        <p>
+          <button class="admit" (click)="answer(name)">{{ name }}</button>
+          <button class="remove" (click)="answer(name)">Remove {{ name }}</button>
+        </p>
+      }
+    </section>
+  `,
+})
+class Waiting {
+  names = ["Ana", "Bo", "Cy", "Di"];
+  answer = (name: string) => (this.names = this.names.filter((other) => other !== name));
+}
+
+it("who answers people one after the other by keys goes on with the next one", async () => {
+  const fixture = TestBed.createComponent(Waiting);
+  fixture.autoDetectChanges();
+  const page = fixture.nativeElement as HTMLElement;
+  document.body.append(page);
+  const press = (name: string) => {
+    const button = [...page.querySelectorAll("button")].find(({ textContent }) => textContent === name);
+    button?.focus();
+    button?.click();
+  };
+  const focused = () =>
+    document.activeElement?.matches("section") ? "the panel" : document.activeElement?.textContent;
+  press("Bo");
+  await expect.poll(focused).toBe("Cy");
+  press("Di");
+  await expect.poll(focused).toBe("Cy");
+  press("Remove Ana");
+  await expect.poll(focused, { message: "nobody is removed by another press" }).toBe("the panel");
+});
+
 it("a panel has the focus when its button is gone with the press", async () => {
   const fixture = TestBed.createComponent(Steps);
   fixture.autoDetectChanges();

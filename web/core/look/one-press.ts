@@ -4,8 +4,8 @@ import { Directive, ElementRef, inject, Input, type OnChanges, type SimpleChange
 const stillMeant = 700;
 
 /**
- * Around answers that make way for the next ones: the second press of a double click doesn't answer those. Where they
- * also change by themselves, `onePress` says what stands there: for a moment after that has changed no press counts.
+ * Around answers that make way for the next ones: the second press of a double click doesn't answer those, nor does a
+ * key that is held. Where they also change by themselves, `onePress` says what stands there: for a moment after that has changed no press counts.
  */
 @Directive({ selector: "[onePress]" })
 export class OnePress implements OnChanges {
@@ -20,6 +20,9 @@ export class OnePress implements OnChanges {
       if (click.detail > 1 || isTooSoon) click.stopPropagation();
     };
     nativeElement.addEventListener("click", stop, { capture: true });
+    nativeElement.addEventListener("keydown", (key) => {
+      if (key.repeat && key.key === "Enter") key.preventDefault();
+    });
   }
 
   ngOnChanges({ onePress }: SimpleChanges<OnePress>) {

@@ -5,6 +5,7 @@ import { MatTooltip } from "@angular/material/tooltip";
 import { EventKind } from "../../../protocol/enumerations.ts";
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { LongList } from "../../core/long-list.ts";
+import { HoldsFocus } from "../../core/look/holds-focus.ts";
 import { Named } from "../../core/look/named.ts";
 import { OnePress } from "../../core/look/one-press.ts";
 import { AttendeeList } from "../attendees/attendee-list.ts";
@@ -21,7 +22,18 @@ import { admit } from "./admission.ts";
 @Component({
   selector: "lobby",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [AttendeeList, LongList, MatButton, MatIcon, MatIconButton, MatTooltip, Named, OnePress, PersonTile],
+  imports: [
+    AttendeeList,
+    HoldsFocus,
+    LongList,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
+    Named,
+    OnePress,
+    PersonTile,
+  ],
   templateUrl: "./lobby.html",
   styleUrl: "./lobby.css",
   host: { "[class.covers]": "panel.covers" },

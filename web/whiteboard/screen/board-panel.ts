@@ -10,6 +10,7 @@ import { TimeAgoPipe } from "../../core/dates/time-ago.ts";
 import { EndInView } from "../../core/end-in-view.ts";
 import { atOnce, ListEnd } from "../../core/list-end.ts";
 import { Avatar } from "../../core/look/avatar.ts";
+import { HoldsFocus } from "../../core/look/holds-focus.ts";
 import { OnePress } from "../../core/look/one-press.ts";
 import { SidePanel } from "../../room/client/side-panel.ts";
 import { AttendeesSort } from "../../room/control-bar/attendees-sort.ts";
@@ -23,6 +24,7 @@ import { RoomClient } from "../../room/room-client.ts";
     AttendeesSort,
     Avatar,
     EndInView,
+    HoldsFocus,
     ListEnd,
     MatButton,
     MatExpansionModule,
