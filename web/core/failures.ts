@@ -30,9 +30,9 @@ export class Failures extends ErrorHandler {
     setTimeout(() => this.#shown.delete(words), shownFor);
     const [{ ToastKind, ToastService }, { escapeMarkup }] = await loadToasts();
     const toasts = this.#injector.get(ToastService);
-    // A press loads the page again, for which the desktop app has no button.
-    const press = words === outdated ? () => location.reload() : undefined;
-    this.#zone.run(() => toasts.toast(escapeMarkup(words), ToastKind.Danger, press ? 3 * shownFor : shownFor, press));
+    this.#zone.run(() =>
+      words === outdated ? toasts.askToReload(words) : toasts.toast(escapeMarkup(words), ToastKind.Danger, shownFor),
+    );
   }
 }
 

@@ -201,10 +201,13 @@ export class PollActions {
       else ({ pollId } = await making.store(ofEvent));
     });
     if (!isSaved) return null;
-    const isShown = await this.#try("The poll is saved. Reload the page to see it", () =>
-      this.#saved.refreshSavedPolls({ opens: true }),
-    );
-    if (!isShown) return ofEvent;
+    try {
+      await this.#saved.refreshSavedPolls({ opens: true });
+    } catch (error) {
+      this.roomClient.handleError(error);
+      this.#toast.askToReload("The poll is saved. Reload the page to see it");
+      return ofEvent;
+    }
     const saved = this.pollService.savedPolls;
     return saved.find((one) => pollId && one.pollId === pollId) ?? saved.at(-1) ?? null;
   }

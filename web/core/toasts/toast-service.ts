@@ -74,6 +74,11 @@ export class ToastService {
     this.#showWaiting();
   }
 
+  /** Warns of what only a new page mends. A press loads it, as the desktop app has no button for that. */
+  askToReload(text: string) {
+    this.toast(text, ToastKind.Danger, 15_000, () => location.reload());
+  }
+
   /** Takes a toast away whose words no longer help. */
   takeAway(text: string) {
     this.#waiting = this.#waiting.filter((toast) => toast.text !== text);
@@ -137,8 +142,8 @@ export class ToastService {
   }
 
   /** The same of what can't wait, such as a show that has ended: the system tells it wherever the user looks. */
-  tellAtOnce(text: string) {
-    this.tellAbsent(text);
+  tellAtOnce(text: string, press?: () => void) {
+    this.tellAbsent(text, press);
     this.notifySystem("Vimo", textOfMarkup(text));
   }
 

@@ -20,6 +20,6 @@ export function deviceProblem(error: unknown, device: DeviceName) {
     default:
       if (error instanceof RoomError) return `Your ${device} could not be turned on: ${error.message}`;
       console.warn("[devices]", error); // the browser's own words, which aren't for users
-      return `Your ${device} could not be turned on. Reload the page, then try again.`;
+      return `Your ${device} could not be turned on. Try again, or leave the event and join again.`;
   }
 }

@@ -3,7 +3,7 @@ import type { types } from "mediasoup-client";
 import { ProducerKind } from "../../../protocol/enumerations.ts";
 import { insist } from "../../core/insist.ts";
 import { codeOf } from "../../core/rest/remote.ts";
-import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
 import { cameraLayers } from "./camera-layers.ts";
 import { Devices } from "./devices.ts";
 import { Microphone } from "./microphone.ts";
@@ -83,7 +83,7 @@ export class StudioSenders implements Topic {
       sent.delete(kind);
       if (codeOf(error) === "PRESENTATION_RUNNING") return false;
       this.#session.handleError(error);
-      if (sent === this.#sent) this.#toast.toast("Your stream can't be sent. Reload the page", ToastKind.Danger, 8000);
+      if (sent === this.#sent) this.#toast.askToReload("Your stream can't be sent. Reload the page");
     }
     return true;
   }

@@ -143,7 +143,8 @@ export class Composition {
   /** Goes on after the picture has failed: in another track or, if there is none, only with sound. */
   #goOn(picture: MediaStreamTrack | null) {
     if (!picture) {
-      this.#toast.tellAtOnce("The picture of your live stream has frozen. Reload the page and go live again");
+      const text = "The picture of your live stream has frozen. Reload the page and go live again";
+      this.#toast.tellAtOnce(text, () => location.reload());
       return;
     }
     if (this.videoTrack) this.stream?.removeTrack(this.videoTrack);

@@ -142,7 +142,8 @@ export class StudioStage {
   /** Goes on after the picture has failed: in another track, or without any. */
   #goOn(picture: MediaStreamTrack | null) {
     if (!picture) {
-      this.#toast.tellAtOnce("Your stream's picture has frozen. Reload the page to continue");
+      const text = "Your stream's picture has frozen. Reload the page to continue";
+      this.#toast.tellAtOnce(text, () => location.reload());
       return;
     }
     this.programme = picture;
