@@ -59,6 +59,19 @@ test("a guest enters by link, and is told what is wrong with one", async ({ pers
   await expect(maya.getByText("Grace Mbeki").first()).toBeVisible();
 });
 
+test("a guest comes in also if the network changed while the invitation was open", async ({ person, visitor }) => {
+  const [maya, guest] = [await person("Maya Lindqvist"), await visitor()];
+  const { link } = await createMeeting(maya);
+  await guest.goto(link);
+  await guest.getByLabel("Full Name").fill("Grace");
+  const scripts = "**/chunk-*.js";
+  await guest.route(scripts, (route) => route.abort());
+  await guest.route("/room/**", (route) => guest.unroute(scripts).then(() => route.continue()));
+  await guest.getByRole("button", { name: "Join Event", exact: true }).click();
+  await expect(guest.getByText("The host hasn't started this event yet")).toBeVisible();
+  expect(await guest.evaluate(() => sessionStorage.getItem("peerName"))).toBe("Grace");
+});
+
 test("someone with an account joins by number, from an invitation and from the calendar", async ({
   backend,
   person,

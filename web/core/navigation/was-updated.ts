@@ -1,20 +1,29 @@
 import { inject } from "@angular/core";
 import { type NavigationError, Router } from "@angular/router";
+import { lostScriptOf } from "../rest/remote.ts";
 
-/** Whether the platform has a newer build of the page than this one. False if nobody can tell. */
-export async function wasUpdated(own = document.querySelector("script[src^='main']")?.getAttribute("src")) {
-  const entry = own ? await fetch("/index.html", { cache: "no-cache" }).catch(() => null) : null;
-  return entry?.ok === true && !(await entry.text()).includes(own ?? "");
+/** The platform's page as it is now, or null if there is none. */
+async function latestPage() {
+  const entry = await fetch("/index.html", { cache: "no-cache" }).catch(() => null);
+  return entry?.ok ? entry.text() : null;
 }
 
+function isNewer(latest: string | null, own = document.querySelector("script[src^='main']")?.getAttribute("src")) {
+  return latest !== null && !!own && !latest.includes(own);
+}
+
+/** Whether the platform has a newer build of the page than this one. False if nobody can tell. */
+export const wasUpdated = async (own?: string) => isNewer(await latestPage(), own);
+
 /**
- * Loads a page as a whole whose scripts didn't come, as the platform may have a new build. The same happens in
- * `index.html` before anything has opened, or people would look at an empty window.
+ * Loads a page as a whole whose scripts didn't come: the platform may have a new build, and Firefox remembers a script
+ * that broke off. The same happens in `index.html` before anything has opened, or people would look at an empty window.
  */
-export const loadAnew = ({ url }: NavigationError) => {
+export const loadAnew = ({ url, error }: NavigationError) => {
   const isBlank = !inject(Router).navigated;
-  void wasUpdated().then((isOld) => {
-    if (isOld) location.assign(url);
+  void latestPage().then((latest) => {
+    const hasBrokenOff = !isBlank && latest !== null && lostScriptOf(error) !== undefined;
+    if (hasBrokenOff || isNewer(latest)) location.assign(url);
     else if (isBlank) dispatchEvent(new Event("notopened"));
   });
 };
