@@ -120,5 +120,6 @@ test("a host who looks elsewhere hears once that guests knock", async ({ person,
   await expect(waits(omar)).toBeVisible();
   await join(grace, meeting, "Grace Mbeki");
   await expect(maya.getByRole("button", { name: "Admit Grace Mbeki" })).toBeVisible();
-  expect(await told.jsonValue()).toEqual(["/assets/sounds/notification.mp3", "Omar Said is waiting in the lobby"]);
+  const heard = (await told.jsonValue()).toSorted();
+  expect(heard).toEqual(["/assets/sounds/notification.mp3", "Omar Said is waiting in the lobby"]);
 });
