@@ -1,6 +1,6 @@
 import { hash } from "node:crypto";
 import * as v from "valibot";
-import { EventKind, isOn } from "../../protocol/enumerations.ts";
+import { EventKind, isOn, RecordAccessRole } from "../../protocol/enumerations.ts";
 import { roomModeOf } from "../../protocol/event-kinds.ts";
 import { addressesOf, isPaidEvent, isTeamEvent, type EventRecord } from "../../protocol/event-record.ts";
 import { isStudioParty } from "../../protocol/party-kinds.ts";
@@ -154,6 +154,8 @@ const lastMarked = (pages: Member[], mark: Mark) =>
 function takeRestrictions(member: Member, pages: Member[]) {
   if (!pages.length) return;
   member.record.isChatBannedByHost = lastMarked(pages, "isChatBannedByHost").record.isChatBannedByHost;
+  const { recordingRole } = lastMarked(pages, "recordingRole").record;
+  if (recordingRole === RecordAccessRole.Remove) member.record.recordingRole = recordingRole;
   const { isMuted, isVideoDisabled } = lastMarked(pages, "byName").byName;
   member.byName = { isMuted: isMuted || null, isVideoDisabled: isVideoDisabled || null };
 }

@@ -66,8 +66,10 @@ it("leaves with a guest's window what hosts have taken, and not what they gave",
 
   await host.ask("unbanPeerFromChat", { peerId: again.id });
   await host.ask("allowToUnmutePeer", { peerId: again.id });
-  const third = await comesAgain(again, "bo222222");
+  const { again: next, ...third } = await comesAgain(again, "bo222222");
   expect(third.me).toMatchObject({ isChatBannedByHost: false, isMutedByHost: false });
+  await host.ask("recordAllow", { id: next.id, value: "remove" });
+  expect((await comesAgain(next, "bo333333")).isRecordPermission).toBe(false);
 });
 
 it("keeps out a guest's window, but not its owner who signs in, until a host lets them in again", async () => {

@@ -25,7 +25,9 @@ export class Recording implements Topic {
       if (isPermitted !== isOn(isRecordPermission)) this.#permitAll(null, isPermitted);
     });
     room.arrived.add((member, isNew) => {
-      if (hosts(member) || (isNew && this.#isPermitted)) member.record.recordingRole = RecordAccessRole.Access;
+      const isTaken = member.record.recordingRole === RecordAccessRole.Remove;
+      if (hosts(member) || (isNew && this.#isPermitted && !isTaken))
+        member.record.recordingRole = RecordAccessRole.Access;
     });
     // New hosts also see the requests from before.
     room.roleChanged.add((member) => {

@@ -16,6 +16,7 @@ export const keptRemoved = v.pipe(
     email: text,
     /** Empty for people who came without one. */
     accessCode: text,
+    /** Of their window; empty if an earlier version put them out. */
     secretHash: text,
     network: text,
   }),
@@ -29,7 +30,7 @@ type Removed = v.InferOutput<typeof keptRemoved>;
 const isThem = (removed: Removed, id: string, identity: Omit<Removed, "id" | "name">) =>
   removed.id === id ||
   isOnePerson(removed, identity) ||
-  (identity.userId === null && removed.secretHash === identity.secretHash);
+  (identity.userId === null && removed.secretHash !== "" && removed.secretHash === identity.secretHash);
 
 /** People whom hosts have put out, for as long as the room is open. */
 export class RemovedPeople {
