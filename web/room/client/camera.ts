@@ -241,9 +241,7 @@ export class Camera implements Topic<KeptCamera> {
     this.webcamTrack?.stop(); // a camera keeps its size while it is open, and phones open only one
     try {
       await this.#take(side ? { facingMode: { exact: side } } : this.#devices.constraintOf("camera"));
-      if (!side) return;
-      this.#isAtBack = side === "environment"; // not every phone says so
-      this.#chooseShown();
+      if (side) this.#isAtBack = side === "environment"; // not every phone says so
     } catch (error) {
       if (!this.#isNeeded) return;
       const problem = this.#devices.tellProblem(error, "camera", this.#isPreviewed || undefined);
@@ -256,7 +254,6 @@ export class Camera implements Topic<KeptCamera> {
   async #takeAgain(before: MediaTrackConstraints) {
     try {
       await this.#take(before);
-      this.#chooseShown();
       return true;
     } catch {
       return false;
@@ -279,8 +276,8 @@ export class Camera implements Topic<KeptCamera> {
     return track;
   }
 
-  /** Notes the open camera as the chosen one, after another couldn't be opened. */
-  #chooseShown() {
+  /** Notes the open camera as the selected one: some browsers let their user choose another than was asked for. */
+  #selectShown() {
     const id = this.webcamTrack?.getSettings().deviceId;
     if (!id) return;
     this.#devices.selectedWebcamDeviceId = id;
@@ -291,10 +288,13 @@ export class Camera implements Topic<KeptCamera> {
   async #show(raw: MediaStreamTrack) {
     raw.addEventListener("ended", () => void this.#unplugged(raw));
     this.webcamTrack = raw;
+    this.#selectShown();
     this.ownCamera.isTaken = false;
-    whenTaken(raw, (isTaken) => {
+    whenTaken(raw, (isTaken, isNew) => {
       if (raw !== this.webcamTrack) return;
       this.ownCamera.isTaken = isTaken;
+      const isOff = isTaken && isNew;
+      this.ownCamera.problem = isOff ? this.#devices.tellOffInSystem("camera", this.#isPreviewed || undefined) : "";
       void this.ownCamera.look();
     });
     this.#isAtBack = raw.getSettings().facingMode === "environment";

@@ -2,6 +2,12 @@ import { RoomError } from "../../core/rest/remote.ts";
 
 export type DeviceName = "microphone" | "camera" | "screen" | "speaker";
 
+/** Why an open device gives nothing: a key or a switch of the computer turns it off for all programs. */
+export const offInSystem = {
+  microphone: "Your system has muted your microphone. Switch it on there.",
+  camera: "Your system has turned off your camera. Turn it on there.",
+};
+
 /** Why a device couldn't be opened, and what to do about it. */
 export function deviceProblem(error: unknown, device: DeviceName) {
   if (!("mediaDevices" in navigator)) return `This window can't use your ${device}. Open the page in Safari or Chrome.`;

@@ -5,7 +5,7 @@ import type { StreamParameters } from "../../../protocol/room/producers.ts";
 import { codeOf } from "../../core/rest/remote.ts";
 import { ToastKind } from "../../core/toasts/toast-service.ts";
 import { ChosenDevice } from "./chosen-device.ts";
-import { type DeviceName, deviceProblem } from "./device-problem.ts";
+import { type DeviceName, deviceProblem, offInSystem } from "./device-problem.ts";
 import { RoomSession } from "./session.ts";
 import { canChooseSpeaker, chooseSpeaker } from "./speaker-choice.ts";
 
@@ -193,10 +193,18 @@ export class Devices {
    * Tells why a device isn't on, and returns the text for the device check. A lost connection isn't the device's
    * problem: it is turned on again after that.
    */
-  tellProblem(error: unknown, device: DeviceName, isRead = this.#session.isWelcomeScreenVisible) {
+  tellProblem(error: unknown, device: DeviceName, isRead?: boolean) {
     this.#session.handleError(error);
     if (codeOf(error) === "LEFT") return "";
-    const problem = deviceProblem(error, device);
+    return this.#tell(deviceProblem(error, device), isRead);
+  }
+
+  /** Tells that the system keeps an open device silent, and returns the text. */
+  tellOffInSystem(device: OwnKind, isRead?: boolean) {
+    return this.#tell(offInSystem[device], isRead);
+  }
+
+  #tell(problem: string, isRead = this.#session.isWelcomeScreenVisible) {
     if (!isRead) this.#session.activity.toast(problem, ToastKind.Danger, 6000);
     return problem;
   }

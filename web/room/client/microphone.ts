@@ -156,9 +156,10 @@ export class Microphone implements Topic<KeptMicrophone> {
       this.ME_audioTrack = track;
       this.ownMicrophone.isTaken = false;
       track.addEventListener("ended", () => void this.#unplugged(track));
-      whenTaken(track, (isTaken) => {
+      whenTaken(track, (isTaken, isNew) => {
         if (track !== this.ME_audioTrack) return;
         this.ownMicrophone.isTaken = isTaken;
+        this.ownMicrophone.problem = isTaken && isNew ? this.#devices.tellOffInSystem("microphone") : "";
         void this.ownMicrophone.look();
       });
       this.#devices.selectedMicDeviceId = track.getSettings().deviceId ?? this.#devices.selectedMicDeviceId;

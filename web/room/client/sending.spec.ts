@@ -96,9 +96,9 @@ it("is off for everybody while a phone takes the microphone away, and is opened 
   open();
   await room.enableMic();
   const microphone = room.ME_audioTrack as MediaStreamTrack;
-  const become = (muted: boolean) => {
-    Object.defineProperty(microphone, "muted", { value: muted, configurable: true });
-    microphone.dispatchEvent(new Event(muted ? "mute" : "unmute"));
+  const become = (muted: boolean, track = microphone) => {
+    Object.defineProperty(track, "muted", { value: muted, configurable: true });
+    track.dispatchEvent(new Event(muted ? "mute" : "unmute"));
   };
   const asked = () => socket.asked.map(([name]) => name).filter((name) => name.endsWith("Producer"));
   become(true);
@@ -117,6 +117,14 @@ it("is off for everybody while a phone takes the microphone away, and is opened 
   room._micProducer = Object.assign(room._micProducer as object, { replaceTrack: () => Promise.resolve() }) as never;
   await room.unmuteMic();
   expect([isHeard(), room.ME_audioTrack, microphone.readyState]).toEqual([true, next, "ended"]);
+
+  const problem = () => room.ownMicrophone.problem;
+  expect(problem(), "a call explains itself").toBe("");
+  become(true, next);
+  await expect.poll(problem, { timeout: 3000 }).toBe("Your system has muted your microphone. Switch it on there.");
+  become(false, next);
+  await expect.poll(isHeard).toBe(true);
+  expect(problem()).toBe("");
 });
 
 it("goes on turning a camera on while the settings close", async () => {
