@@ -39,7 +39,7 @@ test.skip(!isFirefoxHere, "Needs Firefox and PulseAudio");
 const sharedScreen = (page: Page) => page.locator("share-screen-view");
 
 test("two people meet, one of them in Firefox", async ({ firefox, person, visitor }) => {
-  const [hanna, ben] = [await person("Hanna Berg"), await visitor({}, firefox)];
+  const [hanna, ben] = [await person("Hanna Berg"), await visitor({ viewport: null }, firefox)]; // his screen is real
   const meeting = await createMeeting(hanna);
   for (const page of [hanna, ben]) await watchConnections(page);
   await start(hanna, meeting, withCamera);
@@ -73,6 +73,8 @@ test("two people meet, one of them in Firefox", async ({ firefox, person, visito
         .locator("video")
         .evaluate((video: HTMLVideoElement) => video.videoWidth);
     await expect.poll(width).toBeGreaterThan(0);
+    await expect(speaker.getByText("your whole screen")).toBeVisible();
+    await expect(sharedScreen(speaker), "it would show itself without end").toBeHidden();
     await control(speaker, "Share Screen").click();
     await expect(sharedScreen(listener)).toBeHidden();
   }

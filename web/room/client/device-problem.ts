@@ -15,6 +15,8 @@ export function deviceProblem(error: unknown, device: DeviceName) {
   switch (name) {
     case "NotAllowedError":
     case "SecurityError":
+      if (device === "screen")
+        return "Your system doesn't let this browser show your screen. On a Mac allow it in System Settings, under Privacy & Security, Screen Recording.";
       return `Your ${device} is blocked. Allow it in the settings of your browser or system, then try again.`;
     case "NotFoundError":
       return `No ${device} was found. Connect one, then try again.`;

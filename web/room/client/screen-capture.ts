@@ -5,16 +5,27 @@ import type { CaptureSource, DesktopBridge } from "../../../protocol/bridge.ts";
 import { desktopBridge } from "../../core/bridge.ts";
 import { openDialog } from "../../core/dialogs/open-dialog.ts";
 
-/** Whether a track shows a whole screen, and so this page, too: shown here, it would repeat itself without end. */
-export const isWholeScreen = (track: MediaStreamTrack | null | undefined) =>
-  track?.getSettings().displaySurface === "monitor";
+/** What the browser knows of a captured screen, window or tab. */
+const known = "mediaDevices" in navigator ? navigator.mediaDevices.getSupportedConstraints() : {};
+
+/**
+ * Whether my track shows a whole screen, and so this page, too: shown here, it would repeat itself without end. Firefox
+ * doesn't say so: there it is a picture of the screen's own size, with a name, which those of players don't have.
+ */
+export function isWholeScreen(track: MediaStreamTrack | null | undefined) {
+  if (!track) return false;
+  const { displaySurface, width = 0, height = 0 } = track.getSettings();
+  if ("displaySurface" in known) return displaySurface === "monitor";
+  const isAsLarge = (length: number, whole: number) => Math.abs(length - whole * devicePixelRatio) < 2;
+  return track.label !== "" && isAsLarge(width, screen.width) && isAsLarge(height, screen.height);
+}
 
 /**
  * Sound as it is, in stereo, without the voices that this page plays. Browsers that can't leave these out take them away
  * as an echo, and treat the rest as a voice, too.
  */
 const wholeSound: boolean | (MediaTrackConstraints & { restrictOwnAudio: boolean }) =
-  "mediaDevices" in navigator && "restrictOwnAudio" in navigator.mediaDevices.getSupportedConstraints()
+  "restrictOwnAudio" in known
     ? { restrictOwnAudio: true, autoGainControl: false, echoCancellation: false, noiseSuppression: false }
     : true;
 
@@ -40,8 +51,9 @@ export class ScreenCapture {
       for (const track of stream.getVideoTracks()) track.contentHint = isFilm ? "motion" : "detail";
       return stream;
     } catch (error) {
-      if (error instanceof DOMException && error.name === "NotAllowedError") return null;
-      throw error;
+      if (!(error instanceof DOMException) || error.name !== "NotAllowedError") throw error;
+      if (/by system/i.test(error.message)) throw error; // a Mac forbids it, and Chrome says so in these words alone
+      return null;
     }
   }
 

@@ -19,7 +19,7 @@ import { isWholeScreen } from "../client/screen-capture.ts";
   template: `
     @if (roomClient.presentedFile && controls) {
       <song-player (shape)="shape.emit($event)" />
-    } @else if (isWholeScreen(videoTrack)) {
+    } @else if (roomClient.ME_me?.isProducingPresentation && isWholeScreen(videoTrack)) {
       <film-notice icon="present_to_all" text="Everyone sees your screen here">
         <button matButton="tonal" (click)="roomClient.endPresentation()">Stop sharing</button>
       </film-notice>
