@@ -4,6 +4,9 @@ import { canvasContext } from "./canvas-context.ts";
 /** The widest blur, in pixels, as its cost grows with that. Wider ones are made on a smaller picture. */
 const widestRadius = 2;
 
+/** Whether a canvas can blur. Safari's can't: there the picture is drawn so small that it is blurred once it is large. */
+const hasFilter = "filter" in OffscreenCanvasRenderingContext2D.prototype;
+
 /** Puts a person in front of another background. */
 export class BackgroundPainter {
   readonly #canvas = new OffscreenCanvas(1, 1);
@@ -34,8 +37,9 @@ export class BackgroundPainter {
   }
 
   #blur(radius: number) {
-    const shrink = Math.min(1, widestRadius / radius);
+    const shrink = hasFilter ? Math.min(1, widestRadius / radius) : 1 / (2 * radius);
     resize(this.#blurred, Math.round(this.#canvas.width * shrink), Math.round(this.#canvas.height * shrink));
+    this.#blurredContext.imageSmoothingQuality = hasFilter ? "low" : "high";
     this.#blurredContext.filter = `blur(${String(radius * shrink)}px)`;
     const { width, height } = this.#blurred;
     // Larger than the frame, as a blur fades at its edges.
