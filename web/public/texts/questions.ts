@@ -179,7 +179,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "47) How do I stream a game to my friends?",
-    "Press Create event and choose Games. In the event, press the gear and then Game Stream: copy server and key into your streaming program, which must know WHIP, and start it there. Then press Start Streaming in the bar.",
+    "Press Create event and choose Games. In the event, press the gear and then Game Stream: copy server and key into your streaming program, which must know WHIP, and start it there. Send only the game’s sound, without your microphone: people hear your voice here already. Then press Start Streaming in the bar.",
   ],
   [
     "48) How do I run a tournament?",
