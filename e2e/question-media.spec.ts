@@ -97,7 +97,9 @@ test("a question with a picture, a clip and pictures of its options, which nobod
   }, fold);
   const plays = (player: Page) => expect.poll(() => clipOn(player)).toEqual({ isSeen: true, isHeard: true });
   await Promise.all([plays(ana), plays(bo)]);
-  await nora.getByRole("button", { name: "Open the trivia panel" }).click();
+  await ana.getByRole("button", { name: "Collapse the trivia panel" }).click();
+  await plays(ana);
+  for (const page of [nora, ana]) await page.getByRole("button", { name: "Open the trivia panel" }).click();
 
   const early = await ana.evaluate(
     async (body) => (await fetch("/trivia/getImageByQuestionId", { method: "POST", body })).status,

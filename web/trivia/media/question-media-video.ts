@@ -57,6 +57,8 @@ export class QuestionVideo implements OnChanges, OnDestroy {
   /** The stream's address, if the page has it already. */
   @Input() link: string | null | undefined = null;
   @Input() playingcontrols = false;
+  /** Whether it is sent to others from here, who may see it larger. */
+  @Input() isSent = false;
   /** The volume, low beside the host's own voice. */
   @Input() volume = 0.1;
   /** Emits the video once its length is known and it can be played. */
@@ -95,7 +97,7 @@ export class QuestionVideo implements OnChanges, OnDestroy {
     ]);
     if (!isWanted()) return;
     const streams = this.#injector.get(StreamLoader);
-    this.stream = new HlsSource(this.video.nativeElement, streams);
+    this.stream = new HlsSource(this.video.nativeElement, streams, this.isSent);
     this.stream.load(streams.reachable(link), () => 0);
   }
 

@@ -72,7 +72,7 @@ export class TriviaPanelComponent implements OnInit {
   readonly trivia = inject(TriviaService);
   readonly run = inject(GameRun);
   readonly sets = inject(RandomSets);
-  /** The host's video must play on for everyone, so it is only hidden. */
+  /** A video must play on for everyone, so it is only hidden. */
   readonly clip = inject(ClipShare);
   readonly #editor = inject(QuestionEditor);
 

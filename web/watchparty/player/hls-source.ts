@@ -39,6 +39,8 @@ export class HlsSource {
   /** Whether the browser has Media Source. Older iPhones lack it, and their own player can't unlock a film. */
   readonly isSupported = Hls.isSupported();
   readonly #video: HTMLVideoElement;
+  /** Whether others see it larger than this player is. */
+  readonly #isSent: boolean;
   readonly #loader: ReturnType<typeof playerLoader>;
   #hls: Hls | null = null;
   #details: LevelDetails | null = null;
@@ -47,8 +49,9 @@ export class HlsSource {
   #recoveredAt = -Infinity;
   #triesInVain = 0;
 
-  constructor(video: HTMLVideoElement, streams: StreamLoader) {
+  constructor(video: HTMLVideoElement, streams: StreamLoader, isSent = false) {
     this.#video = video;
+    this.#isSent = isSent;
     this.#loader = playerLoader(streams);
   }
 
@@ -70,7 +73,7 @@ export class HlsSource {
       loader: this.#loader,
       startPosition: startAt(),
       backBufferLength: 30,
-      capLevelToPlayerSize: true,
+      capLevelToPlayerSize: !this.#isSent,
       liveSyncDurationCount: liveDelay.pieces,
     }));
     hls.on(Events.LEVEL_UPDATED, (_, { details }) => (this.#details = details));
