@@ -224,6 +224,24 @@ it("asks for the size that suits whoever shows a picture widest, and only when t
   expect(asked()).toEqual(["c3 2"]);
 });
 
+it("asks again for a size that was refused", async () => {
+  vi.spyOn(console, "warn").mockReturnValue();
+  const made = receivingRoom();
+  const ana = apart(made);
+  await expect.poll(made.incoming).toContain("Ana webcam");
+  vi.useFakeTimers();
+  made.socket.answers.setConsumersPreferredLayers = refusal;
+  TestBed.inject(PictureWishes).wish(ana.id, { camera: 3 });
+  const timesAsked = async (milliseconds: number) => {
+    await vi.advanceTimersByTimeAsync(milliseconds);
+    made.incoming();
+    return made.askedFor("setConsumersPreferredLayers").length;
+  };
+  const first = await timesAsked(0);
+  expect([await timesAsked(5000), await timesAsked(6000)]).toEqual([first, first + 1]);
+  vi.useRealTimers();
+});
+
 it("receives small pictures that move half as often, but never for a stream that goes out from here", async () => {
   const made = receivingRoom();
   const ana = apart(made);

@@ -5,6 +5,7 @@ const mostDots = 2;
 
 interface Shown {
   track: MediaStreamTrack;
+  /** In the page's pixels for videos, as the window may move to a screen with more dots; otherwise in dots. */
   width: number;
   factor: number;
 }
@@ -16,7 +17,7 @@ export class ShownWidths {
   readonly #observer = new ResizeObserver((entries) => {
     for (const { target, contentRect } of entries) {
       const shown = this.#shown.get(target);
-      if (shown) shown.width = contentRect.width * Math.min(devicePixelRatio, mostDots);
+      if (shown) shown.width = contentRect.width;
     }
   });
 
@@ -44,9 +45,10 @@ export class ShownWidths {
 
   /** The width of a track in dots; 0 if it isn't shown, or not yet. */
   of(track: MediaStreamTrack) {
+    const dots = Math.min(devicePixelRatio, mostDots);
     let widest = 0;
-    for (const { track: shown, width, factor } of this.#shown.values())
-      if (shown === track) widest = Math.max(widest, width * factor);
+    for (const [by, { track: shown, width, factor }] of this.#shown)
+      if (shown === track) widest = Math.max(widest, width * factor * (by instanceof Element ? dots : 1));
     return widest;
   }
 }

@@ -5,6 +5,7 @@ import { Peers } from "./peers.ts";
 import { PictureWishes } from "./picture-wishes.ts";
 import { RoomSocket } from "./room-socket.ts";
 import { ShownWidths } from "./shown-widths.ts";
+import { Stay } from "./stay.ts";
 import type { Topic } from "./topic.ts";
 import { VideoChoice } from "./video-choice.ts";
 
@@ -16,6 +17,9 @@ interface Layers {
 }
 
 const top: Layers = { spatialLayer: 2 };
+
+/** Milliseconds after which a size is asked for again that wasn't given. */
+const pause = 10_000;
 
 /** With so many cameras on, pictures are small and move less often, as together they cost much. */
 export const crowd = 28;
@@ -37,6 +41,7 @@ export class VideoLayers implements Topic {
   readonly #widths = inject(ShownWidths);
   readonly #choice = inject(VideoChoice);
   readonly #socket = inject(RoomSocket);
+  readonly #stay = inject(Stay);
   /** What was last asked for, by consumer. */
   readonly #asked = new Map<string, Layers>();
 
@@ -49,16 +54,24 @@ export class VideoLayers implements Topic {
 
   /** Asks for other sizes where they would fit better. `isSeen`: whether somebody looks at this page. */
   fitLayers(isSeen: boolean) {
-    const consumersLayerData = [...this.#consumers._consumers.values()].flatMap((consumer) => {
+    const wanted = [...this.#consumers._consumers.values()].flatMap((consumer) => {
       const layers = consumer.kind === "video" && !consumer.paused && this.#layersOf(consumer, isSeen);
       const asked = this.#asked.get(consumer.id);
       if (!layers) return [];
       const isAsked = asked?.spatialLayer === layers.spatialLayer && asked.temporalLayer === layers.temporalLayer;
-      return isAsked ? [] : { consumerId: consumer.id, ...layers };
+      return isAsked ? [] : { consumerId: consumer.id, layers };
     });
-    if (!consumersLayerData.length) return;
-    for (const { consumerId, ...layers } of consumersLayerData) this.#asked.set(consumerId, layers);
-    void this.#socket.attempt("setConsumersPreferredLayers", { consumersLayerData });
+    if (wanted.length) void this.#ask(wanted);
+  }
+
+  async #ask(wanted: { consumerId: string; layers: Layers }[]) {
+    for (const { consumerId, layers } of wanted) this.#asked.set(consumerId, layers);
+    const consumersLayerData = wanted.map(({ consumerId, layers }) => ({ consumerId, ...layers }));
+    if (await this.#socket.attempt("setConsumersPreferredLayers", { consumersLayerData })) return;
+    this.#stay.after(pause, () => {
+      for (const { consumerId, layers } of wanted)
+        if (this.#asked.get(consumerId) === layers) this.#asked.delete(consumerId);
+    });
   }
 
   /** How a video is to come; null if nobody has said how large it is wanted, so that it stays. */
