@@ -54,4 +54,12 @@ it("goes on with what a phone has paused for a call, once its page is seen again
   gate.pause(gone);
   document.dispatchEvent(new Event("visibilitychange"));
   expect(plays.map((play) => play.mock.calls.length)).toEqual([2, 1, 1]);
+
+  voice.controls = true; // its user has paused it
+  const hidden = vi.spyOn(document, "hidden", "get");
+  for (const isHidden of [true, false]) {
+    hidden.mockReturnValue(isHidden);
+    document.dispatchEvent(new Event("visibilitychange"));
+  }
+  expect(plays[0]).toHaveBeenCalledTimes(2);
 });

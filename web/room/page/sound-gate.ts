@@ -12,11 +12,15 @@ export class SoundGate {
   /** Elements that should be playing. */
   readonly #playing = new Set<HTMLMediaElement>();
   readonly #silent = new WeakSet<HTMLMediaElement>();
+  /** Those that the user had paused by their own button when the page was last hidden. */
+  #paused: readonly HTMLMediaElement[] = [];
 
   constructor() {
     // Plays them again: a phone pauses them for a call or another app, and doesn't always go on.
     document.addEventListener("visibilitychange", () => {
-      for (const element of this.#playing) if (!document.hidden && element.paused) void this.play(element);
+      const still = [...this.#playing].filter(({ paused }) => paused);
+      if (document.hidden) this.#paused = still.filter(({ controls }) => controls);
+      else for (const element of still) if (!this.#paused.includes(element)) void this.play(element);
     });
   }
 

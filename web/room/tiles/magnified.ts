@@ -41,7 +41,8 @@ export class Magnified {
 
   /** Moves the picture without redrawing the page. */
   hold(event: PointerEvent) {
-    if (this.factor === 1 || this.isDragging) return;
+    const isOnPicture = event.target === this.#video && event.button === 0;
+    if (this.factor === 1 || this.isDragging || !isOnPicture) return;
     this.isDragging = true;
     const { offsetLeft, offsetTop } = this.#video;
     this.#zone.runOutsideAngular(() => {

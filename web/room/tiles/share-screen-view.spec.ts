@@ -48,6 +48,9 @@ it("is magnified by the chosen factor and dragged as far as the picture covers t
   drag("pointerup", 350, 900);
   drag("pointermove", 300, 200);
   expect(place()).toEqual([-250, -112.5]);
+  element.querySelector(".controls")?.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));
+  drag("pointermove", -50, 0);
+  expect(place(), "a press beside the picture doesn't drag it").toEqual([-250, -112.5]);
 
   view.setZoomVideoSpeed(1);
   expect(place()).toEqual([0, 0]);

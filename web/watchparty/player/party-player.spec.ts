@@ -13,6 +13,19 @@ it("plays as fast as its menu says, the next film too", () => {
   expect(speeds()).toEqual([1, 1]);
 });
 
+it("is as loud as its page says, also later", () => {
+  const fixture = TestBed.createComponent(PartyPlayer);
+  const volumes = [0, 1].map((volume) => {
+    fixture.componentRef.setInput("volumeLevel", volume);
+    fixture.detectChanges();
+    return [fixture.componentInstance.video.volume, fixture.componentInstance.video.muted];
+  });
+  expect(volumes).toEqual([
+    [0, true],
+    [1, false],
+  ]);
+});
+
 it("tells the phones that can't play films what to do", () => {
   vi.spyOn(Hls, "isSupported").mockReturnValue(false);
   const fixture = TestBed.createComponent(PartyPlayer);

@@ -115,6 +115,7 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
   }
 
   ngOnChanges({ link, stream, still, playback }: SimpleChanges<PartyPlayer>) {
+    this.#gate.setVolume(this.video, this.volumeLevel);
     if (this.still) this.#gate.pause(this.video);
     this.#zone.runOutsideAngular(() => {
       if (stream) this.video.srcObject = null;
@@ -131,7 +132,6 @@ export class PartyPlayer implements OnChanges, OnInit, OnDestroy {
 
   /** Lets the keys of keyboards and headsets press the player's buttons. */
   ngOnInit() {
-    this.#gate.setVolume(this.video, this.volumeLevel);
     for (const [action, press] of this.#mediaKeys) navigator.mediaSession.setActionHandler(action, press);
   }
 
