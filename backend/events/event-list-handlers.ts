@@ -116,13 +116,16 @@ export function eventListHandlers({
       const midnight = until ?? now + 24 * hours; // older desktop apps don't say when their day ends
       const typeOf = ({ startTime, endTime }: StoredEvent): EventSearchHit["typeOfEvent"] =>
         endTime < now ? "Past Event" : startTime < midnight ? "Today's Event" : "Upcoming Event";
+      const own = events.eventsNamed(caller.id, name).map((event) => ({
+        event,
+        typeOfEvent: typeOf(event),
+        status: event.recordingStatus,
+      }));
+      const isPast = ({ typeOfEvent }: (typeof own)[number]) => typeOfEvent === "Past Event";
       return {
         events: [
-          ...events.eventsNamed(caller.id, name).map((event) => ({
-            event,
-            typeOfEvent: typeOf(event),
-            status: event.recordingStatus,
-          })),
+          ...own.filter((hit) => !isPast(hit)),
+          ...own.filter(isPast).reverse(), // the latest first, as in `getPastEvents`
           ...invitationsOf(caller, { from: now, name }).map((event) => ({
             event,
             typeOfEvent: "Invitation" as const,

@@ -249,6 +249,16 @@ it("finds an event on its day and by its name", async () => {
     ]);
 });
 
+it("finds the latest class first, as hosts look for that one most", async () => {
+  for (const [at, week] of [-3, -1, -2, 2, 1].entries()) {
+    const startTime = soon + week * 7 * 24 * hour;
+    await create({ eventName: "Yoga", eventNumber: `YOGA000${String(at)}`, startTime, endTime: startTime + hour });
+  }
+  const { events } = await call("/event/getEventsByName", { name: "yoga" }, ana);
+  const found = (events as { event: { startTime: number } }[]).map(({ event }) => event.startTime);
+  expect(found.map((time) => (time - soon) / (7 * 24 * hour))).toEqual([1, 2, -1, -2, -3]);
+});
+
 it("tells the host, and nobody else, who was there", async () => {
   const eventId = await idOf();
   const startTime = Date.UTC(2026, 4, 1, 9);
