@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { flag, GroupLayout, isOn } from "./enumerations.ts";
+import { escapeMarkup } from "./markup.ts";
 
 const text = v.nullish(v.string());
 const amount = v.nullish(v.union([v.number(), v.string()])); // some writers send numbers as text
@@ -151,6 +152,17 @@ export const isPaidEvent = (event: EventRecord) =>
 
 /** A webinar with a registration page, mails and a feedback form. */
 export const isPremiumWebinar = (event: EventRecord) => isOn(event.isWebinarMode) && isPaidEvent(event);
+
+/** The end as its host planned it: the stored one moves along while people are inside. */
+export const plannedEndOf = ({ plannedEnd, endTime }: Pick<EventRecord, "plannedEnd" | "endTime">) =>
+  plannedEnd ?? endTime;
+
+/** The host's message to those invited. Of its markup only line ends count. */
+export const messageMarkup = ({ invitationMessage }: Pick<EventRecord, "invitationMessage">) =>
+  (invitationMessage ?? "")
+    .split(/<br\s*\/?>/)
+    .map(escapeMarkup)
+    .join("<br>");
 
 /** The addresses of a stored list in small letters. Compare whole addresses, never parts of the text. */
 export const addressesOf = (list: string | null | undefined) =>

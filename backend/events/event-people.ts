@@ -1,7 +1,7 @@
 import type { DatabaseSync } from "node:sqlite";
 import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOnStage } from "../../protocol/event-kinds.ts";
-import { isPremiumWebinar, passcodeInLinks } from "../../protocol/event-record.ts";
+import { isPremiumWebinar, passcodeInLinks, plannedEndOf } from "../../protocol/event-record.ts";
 import { inParts } from "../brakes/in-parts.ts";
 import { transaction } from "../database.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
@@ -60,7 +60,7 @@ export class EventPeople {
     const { invitations, designs, registrations, registrationMails, reminders, runningEvents } = this.#parts;
     const losesSeat = before && isPremiumWebinar(event) ? takenOff(registrations, before, event) : [];
     for (const { registrationId } of losesSeat) registrations.change(registrationId, { status: "cancelled" });
-    const isMoved = !!before && (before.startTime !== event.startTime || endOf(before) !== endOf(event));
+    const isMoved = !!before && (before.startTime !== event.startTime || plannedEndOf(before) !== plannedEndOf(event));
     const isToCome = isMoved && event.endTime > Date.now(); // again, also when it was ended before
     if (!isToCome && runningEvents.isOver(event.eventNumber)) return;
     if (!before) {
@@ -133,9 +133,6 @@ export class EventPeople {
 }
 
 const addressIn = ([address]: [string, Way]) => address;
-
-/** The end as its host planned it: the stored one moves along while people are inside. */
-const endOf = ({ plannedEnd, endTime }: StoredEvent) => plannedEnd ?? endTime;
 
 const isSameLink = (before: StoredEvent, event: StoredEvent) =>
   before.eventNumber === event.eventNumber &&

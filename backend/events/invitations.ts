@@ -1,7 +1,14 @@
 import type { DatabaseSync } from "node:sqlite";
 import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOnStage } from "../../protocol/event-kinds.ts";
-import { isPremiumWebinar, isTeamEvent, passcodeInLinks, passcodeOf } from "../../protocol/event-record.ts";
+import {
+  isPremiumWebinar,
+  isTeamEvent,
+  messageMarkup,
+  passcodeInLinks,
+  passcodeOf,
+} from "../../protocol/event-record.ts";
+import { mailedTimes } from "../../protocol/mailed-times.ts";
 import { escapeMarkup } from "../../protocol/markup.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
@@ -186,10 +193,7 @@ export class Invitations {
     const host = event.hostName ?? "";
     const isMoved = before && whenOf(before) !== whenOf(event);
     const isLinkNew = before && linkOf(before, page, isOnStage) !== linkOf(event, page, isOnStage);
-    const message = (event.invitationMessage ?? "")
-      .split(/<br\s*\/?>/)
-      .map(escapeMarkup)
-      .join("<br>");
+    const message = messageMarkup(event);
     return {
       from: host,
       subject: `${before ? "Changed" : "Invitation"}: ${event.eventName ?? ""}`,
@@ -233,10 +237,7 @@ function linkOf(event: StoredEvent, page: string, isOnStage: boolean) {
   return `/${page}/${number ?? ""}${query.size ? `?${query.toString()}` : ""}`;
 }
 
-/** When an event takes place, in its host's time zone, as in the texts that were made when it was saved. */
-function whenOf({ clientInfo, startTime }: StoredEvent) {
-  const { clientDate, clientStartTime, clientEndTime } = clientInfo ?? {};
-  if (!clientDate) return new Date(startTime).toUTCString();
-  const times = [clientStartTime, clientEndTime].filter(Boolean).join(" – ");
-  return `${clientDate}, ${times.replace("(UTC +00:00) UTC", "UTC").replace(/ GMT[+-][\d:]+$/, "")}`; // no zone twice
+function whenOf(event: StoredEvent) {
+  const { date, time, zone } = mailedTimes(event);
+  return `${date}, ${time} ${zone}`;
 }

@@ -1,6 +1,6 @@
 import { escapeMarkup, shownText } from "../markup.ts";
 import type { EventRecord } from "../event-record.ts";
-import { knownZone } from "../time-zone.ts";
+import { mailedTimes } from "../mailed-times.ts";
 import { linkTo } from "./host-links.ts";
 import type { EmailBlock, EmailBlockOf, EmailTemplate } from "./mail-template.ts";
 
@@ -8,7 +8,7 @@ import type { EmailBlock, EmailBlockOf, EmailTemplate } from "./mail-template.ts
 export interface MailedWebinar {
   name: string;
   host: string;
-  /** "Thursday, May 21, 2026" */
+  /** "Thursday, May 21, 2026", or "Thursday, May 21 – Friday, May 22, 2026" */
   date: string;
   startTime: string;
   /** "10:00 AM - 11:00 AM" */
@@ -43,35 +43,17 @@ export const withExamples = (text: string) =>
     Object.hasOwn(examplePerson, key) ? examplePerson[key as keyof MailedPerson] : name,
   );
 
-type Source = Pick<EventRecord, "eventName" | "hostName" | "startTime" | "endTime" | "clientInfo" | "vodLink">;
+type Source = Pick<EventRecord, "eventName" | "hostName" | "vodLink"> & Parameters<typeof mailedTimes>[0];
 
 /** The webinar for its mails, with times in the host's zone as on its page. */
 export function mailedWebinar(event: Source, banner = ""): MailedWebinar {
-  const timeZone = knownZone(event.clientInfo?.timeZone);
-  const start = event.startTime ?? 0;
-  const clock = (instant: number) =>
-    new Intl.DateTimeFormat("en-US", { hour: "2-digit", minute: "2-digit", timeZone }).format(instant);
   return {
+    ...mailedTimes(event),
     name: event.eventName?.trim() || "Webinar Title",
     host: event.hostName?.trim() || "The Host",
-    date: new Intl.DateTimeFormat("en-US", { dateStyle: "full", timeZone }).format(start),
-    startTime: clock(start),
-    time: event.endTime ? `${clock(start)} - ${clock(event.endTime)}` : clock(start),
-    zone: zoneText(start, timeZone),
     banner,
     recording: linkTo(event.vodLink ?? ""),
   };
-}
-
-/** The zone as it is on that day. One without an abbreviation is only its distance from UTC. */
-function zoneText(instant: number, timeZone: string) {
-  const nameOf = (timeZoneName: "short" | "longOffset") =>
-    new Intl.DateTimeFormat("en-US", { timeZone, timeZoneName })
-      .formatToParts(instant)
-      .find(({ type }) => type === "timeZoneName")?.value ?? "";
-  const offset = nameOf("longOffset").replace("GMT", "") || "+00:00";
-  const name = nameOf("short");
-  return `${/UTC|GMT|[+-]/.test(name) ? "" : `${name} `}(UTC ${offset})`;
 }
 
 /** Links that texts name, with their words. */
@@ -330,7 +312,7 @@ export interface WrittenMail {
 
 /** What stands below every mail. */
 export const rights = () => `© ${String(new Date().getFullYear())} Vimo`;
-export const footerWords = ({ name }: MailedWebinar) => `You get this email because you registered for ${name}.`;
+export const footerWords = ({ name }: MailedWebinar) => `You get this email because you are on the list for ${name}.`;
 
 /** A mail to everybody, with each person's own words still in braces. */
 export function writtenMail({ subject, blocks: written }: EmailTemplate, webinar: MailedWebinar): WrittenMail {

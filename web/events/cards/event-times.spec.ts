@@ -25,8 +25,11 @@ describe("timeLine", () => {
     );
   });
 
-  it("names the day on which a long event ends", () => {
-    const endTime = event.startTime + 49 * 60 * 60 * 1000;
-    expect(timeLine({ ...event, endTime }, "HH:mm")).toBe("14:05 - Sat 15:05");
+  it.each([
+    [2, "14:05 - Sat 15:05"],
+    [7, "14:05 - May 21, 15:05"],
+  ])("names the day on which an event of %i days ends", (days, line) => {
+    const endTime = event.startTime + (24 * days + 1) * 60 * 60 * 1000;
+    expect(timeLine({ ...event, endTime }, "HH:mm")).toBe(line);
   });
 });

@@ -14,10 +14,10 @@ export function lifeOf(event: Times, now: number): EventLife {
   return startOf(event) <= now ? "on" : "to come";
 }
 
-/** "09:30 AM - 10:15 AM", or with 24 hours. An end on another day has its day. */
+/** "09:30 AM - 10:15 AM", or with 24 hours. An end on another day has its weekday, or its date when it is far off. */
 export function timeLine(event: Times, clockFormat: string) {
-  const isLong = endOf(event) - startOf(event) >= 24 * 60 * 60 * 1000;
-  const end = formatInstant(endOf(event), isLong ? `EEE ${clockFormat}` : clockFormat);
+  const days = (endOf(event) - startOf(event)) / (24 * 60 * 60 * 1000);
+  const end = formatInstant(endOf(event), `${days < 1 ? "" : days < 6 ? "EEE " : "MMM d, "}${clockFormat}`);
   return `${formatInstant(startOf(event), clockFormat)} - ${end}`;
 }
 

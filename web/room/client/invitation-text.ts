@@ -1,12 +1,15 @@
 import type { EventRecord } from "../../../protocol/event-record.ts";
+import { daysOf } from "../../../protocol/mailed-times.ts";
 import { formatInstant } from "../../core/dates/format.ts";
+import { chosenZone } from "../../core/dates/zone.ts";
 
 /** An invitation to paste into a mail or chat, with everything that somebody needs to come. */
-export function invitationText({ eventName, startTime, endTime, invitationMessage }: EventRecord, link: string) {
+export function invitationText(event: EventRecord, link: string) {
+  const { eventName, startTime, endTime, invitationMessage } = event;
   const lines = [`Event Name: ${eventName ?? ""}`];
   if (startTime && endTime)
     lines.push(
-      `Event Date: ${formatInstant(startTime, "EEEE, MMMM d, yyyy")}`,
+      `Event Date: ${daysOf(event, chosenZone())}`,
       `Event Time: ${formatInstant(startTime, "hh:mm a")} - ${formatInstant(endTime, "hh:mm a '(UTC'xxx')'")}`,
     );
   lines.push(`Event Link: ${link}`);
