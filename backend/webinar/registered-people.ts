@@ -2,7 +2,7 @@ import { isOn } from "../../protocol/enumerations.ts";
 import { addressesOf } from "../../protocol/event-record.ts";
 import { invitedTo, type StoredEvent } from "../events/event-store.ts";
 import { Refusal } from "../refusal.ts";
-import type { Registrations } from "./registrations.ts";
+import type { Registration, Registrations } from "./registrations.ts";
 
 /** Refuses to store a webinar that invites more people than it has seats for, where each of them gets one. */
 export function expectSeats(registrations: Registrations, event: StoredEvent, before?: StoredEvent) {
@@ -25,10 +25,13 @@ export const hasPlace = (registrations: Registrations, { eventId }: StoredEvent,
 
 /** People who had a seat only by their invitation, and are invited no more. */
 export function takenOff(registrations: Registrations, before: StoredEvent, event: StoredEvent) {
-  if (isOn(event.enableRegistrationForm ?? true)) return [];
   const invited = invitedTo(event);
   return [...invitedTo(before)]
     .filter((email) => !invited.has(email))
     .flatMap((email) => registrations.byAddress(event.eventId, email) ?? [])
-    .filter(({ status, name }) => status === "confirmed" && !name);
+    .filter((one) => one.status === "confirmed" && isOnlyInvited(event, one));
 }
+
+/** Whether somebody has a seat by their invitation alone. They have given no name yet. */
+export const isOnlyInvited = (event: StoredEvent, { name }: Registration) =>
+  !isOn(event.enableRegistrationForm ?? true) && !name;

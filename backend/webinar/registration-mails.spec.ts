@@ -218,11 +218,13 @@ it("thanks those who were there, and not those of an evening that was broken off
 });
 
 it("gives invited people their seat where nobody registers by themselves", async () => {
-  await change({ enableRegistrationForm: false, toInviteEmaillist: "nora@example.com,bo@example.com" });
-  await change({ enableRegistrationForm: false, toInviteEmaillist: "nora@example.com,bo@example.com" });
+  const invited = { enableRegistrationForm: false, toInviteEmaillist: "nora@example.com,bo@example.com" };
+  await change({ ...invited, invitationMessage: "Bring tea<br/>& <cake>" });
+  await change(invited);
   const { attendees } = await call("/webinar/getAttendees", { eventid: eventId }, maya);
   expect(attendees).toHaveLength(2);
-  expect(await subjects()).toEqual(["Confirmation: Your registration for Design <b>systems</b>"]);
+  expect(await subjects()).toEqual(["Invitation: Design <b>systems</b>"]);
+  expect((await mails())[0]?.html).toMatch(/Maya Lind invites you.*Bring tea<br>&#?\w+; &#?\w+;cake/);
 
   // Taking somebody off the list makes room.
   const others = { enableRegistrationForm: false, toInviteEmaillist: "cy@example.com,bo@example.com" };
@@ -234,6 +236,14 @@ it("gives invited people their seat where nobody registers by themselves", async
     "bo@example.com": true,
     "cy@example.com": true,
   });
+});
+
+it("sends invited people the confirmation that the host has written", async () => {
+  const blocks = [newEmailBlock("text", { content: "You are in" })];
+  const templates = { confirmation: { subject: "Welcome", blocks } };
+  const emailSectionConfig = JSON.stringify({ ...defaultMails(), templates });
+  await change({ enableRegistrationForm: false, toInviteEmaillist: "nora@example.com", emailSectionConfig });
+  expect(await subjects()).toEqual(["Welcome"]);
 });
 
 it("stores nothing of a webinar that would give seats to more people than it has", async () => {

@@ -1,5 +1,5 @@
 import type { DatabaseSync } from "node:sqlite";
-import { addressesOf } from "../../protocol/event-record.ts";
+import { addressesOf, messageMarkup } from "../../protocol/event-record.ts";
 import { escapeMarkup } from "../../protocol/markup.ts";
 import { eventImagePath } from "../../protocol/rest/event-calls.ts";
 import { calendarEntryPath, guestName } from "../../protocol/rest/registration-calls.ts";
@@ -26,6 +26,7 @@ import type { NewMail, Outbox, SentTo } from "../outbox/outbox.ts";
 import type { Seal } from "../sealed.ts";
 import { calendarEntry } from "./calendar-entry.ts";
 import type { EventDesigns } from "./event-designs.ts";
+import { isOnlyInvited } from "./registered-people.ts";
 import { hasCode, mayEnter, ownCodeOf, type Registration, type Registrations } from "./registrations.ts";
 
 interface MailParts {
@@ -55,7 +56,15 @@ const stageMail = notice(
   "{{host_name}} has made you a presenter of this webinar. Your access code brings you onto the stage.",
 );
 
-/** The mails to people who registered for a webinar, as its host wrote them. */
+/** What people get in place of the confirmation who haven't registered. */
+const invitationMail = (event: StoredEvent) =>
+  notice(
+    "Invitation: {{webinar_name}}",
+    "{{host_name}} invites you to this webinar. Your seat is booked.",
+    ...[messageMarkup(event)].filter(Boolean),
+  );
+
+/** The mails to people who have a seat in a webinar, as its host wrote them. */
 export class RegistrationMails {
   readonly #parts: MailParts;
 
@@ -96,7 +105,7 @@ export class RegistrationMails {
   }
 
   remind(event: StoredEvent, key: MailKey, registrations: readonly Registration[], goodUntil: number) {
-    return this.#send(event, this.#templateOf(event, key), registrations, { goodUntil });
+    return this.#send(event, this.#writtenFor(event, key) ?? defaultTemplate(key), registrations, { goodUntil });
   }
 
   /** Notes that everybody who comes has to hear of a change. Stored with the change, so a restart loses nothing. */
@@ -135,11 +144,12 @@ export class RegistrationMails {
 
   #tellRejected(event: StoredEvent, registration: Registration, reason: string) {
     const deed = hasCode(registration) ? "has cancelled" : "could not accept";
+    const seat = isOnlyInvited(event, registration) ? "invitation" : "registration";
     return this.#parts.outbox.send(registration.email, {
       from: event.hostName ?? "",
-      subject: `Your registration: ${event.eventName ?? ""}`,
+      subject: `Your ${seat}: ${event.eventName ?? ""}`,
       html: [
-        `<p>${escapeMarkup(event.hostName ?? "The host")} ${deed} your registration for `,
+        `<p>${escapeMarkup(event.hostName ?? "The host")} ${deed} your ${seat} for `,
         `<b>${escapeMarkup(event.eventName ?? "")}</b>.</p>`,
         reason && `<p>${escapeMarkup(reason)}</p>`,
       ].join(""),
@@ -223,11 +233,14 @@ export class RegistrationMails {
     options: Pick<NewMail, "awaitedBy" | "isAnswer"> = {},
   ) {
     const presenters = addressesOf(event.presenterInviteList);
+    const written = this.#writtenFor(event, "confirmation");
+    const confirmation = written ?? defaultTemplate("confirmation");
+    const invitation = written ?? invitationMail(event);
+    const templateFor = (one: Registration) =>
+      presenters.includes(one.email) ? stageMail : isOnlyInvited(event, one) ? invitation : confirmation;
     let allSpared = 0;
-    for (const [isPresenter, some] of Map.groupBy(people, ({ email }) => presenters.includes(email))) {
-      const template = isPresenter ? stageMail : this.#templateOf(event, "confirmation");
+    for (const [template, some] of Map.groupBy(people, templateFor))
       allSpared += this.#send(event, template, some, { ...options, hasEntry: true }).spared;
-    }
     return allSpared;
   }
 
@@ -244,10 +257,10 @@ export class RegistrationMails {
     return readDocument(emailTemplateConfig, designs.one(eventId, "emailSectionConfig")) ?? defaultMails();
   }
 
-  /** The host's own text of a mail, or the one that is there from the start. */
-  #templateOf(event: StoredEvent, key: MailKey) {
+  /** A mail that the host has written, or null. */
+  #writtenFor(event: StoredEvent, key: MailKey) {
     const template = this.#mailsOf(event).templates?.[key];
-    return template?.blocks.length ? template : defaultTemplate(key);
+    return template?.blocks.length ? template : null;
   }
 
   #send(
