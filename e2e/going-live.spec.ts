@@ -180,7 +180,7 @@ test("from a browser a webinar goes live at a link of its own, and survives that
     }
     await expect(tile.locator("video")).toHaveCount(0);
     await expect.poll(() => greenOf(viewer), "her picture").toBeGreaterThan(0.1);
-    await expect.poll(() => loudnessOf(viewer.locator("audio")), "her voice").toBeGreaterThan(0.01);
+    await expect.poll(() => loudnessOf(viewer.locator("video")), "her voice").toBeGreaterThan(0.01);
   });
 
   await status(hanna).getByRole("button", { name: "Stop stream" }).click();

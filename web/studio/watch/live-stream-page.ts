@@ -1,31 +1,35 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, inject, Input, NgZone, type OnInit } from "@angular/core";
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  type ElementRef,
+  inject,
+  Input,
+  NgZone,
+  type OnInit,
+  viewChild,
+} from "@angular/core";
 import { viewerPath } from "../../../protocol/stream-viewing.ts";
 import { AppState } from "../../core/app-state.ts";
 import { noWay } from "../../room/client/media-connection.ts";
 import { RoomNotice } from "../../room/page/room-notice.ts";
-import { SoundButton } from "../../room/page/sound-gate.ts";
-import { MediaTrack } from "../../room/tiles/media-track.ts";
-import { VideoPlayer } from "../../room/tiles/video-player.ts";
+import { SoundButton, SoundGate } from "../../room/page/sound-gate.ts";
 import { StreamReceiver } from "./stream-receiver.ts";
 
 /** Shows what a webinar streams to this platform, to everybody with its link. */
 @Component({
   selector: "live-stream-page",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MediaTrack, RoomNotice, SoundButton, VideoPlayer],
+  imports: [RoomNotice, SoundButton],
   template: `
     @if (receiver?.isBlocked) {
       <room-notice icon="wifi_off" heading="The stream doesn't get through" [text]="noWay" />
-    } @else if (picture) {
-      <video-player role="img" aria-label="Live stream" [videoTrack]="picture" />
-    } @else if (wasOnAir) {
+    } @else if (wasOnAir && !isOnAir) {
       <room-notice icon="sensors" heading="The stream has stopped" text="It continues here if it comes back." />
-    } @else {
+    } @else if (!isOnAir) {
       <room-notice icon="sensors" heading="Nothing is live yet" text="The stream begins here by itself." />
     }
-    @if (sound) {
-      <audio [mediaTrack]="sound"></audio>
-    }
+    <video #player controls playsinline aria-label="Live stream" [hidden]="!isOnAir || receiver?.isBlocked"></video>
     <sound-button />
   `,
   styles: `
@@ -36,10 +40,14 @@ import { StreamReceiver } from "./stream-receiver.ts";
       background: var(--mat-sys-background);
       color: var(--mat-sys-on-surface);
     }
-    video-player {
-      --fit: contain;
+    video {
+      width: 100%;
+      height: 100%;
       min-height: 0;
       background: #000;
+    }
+    [hidden] {
+      display: none;
     }
   `,
 })
@@ -47,11 +55,12 @@ export class LiveStreamPage implements OnInit {
   readonly #appState = inject(AppState);
   readonly #zone = inject(NgZone);
   readonly #destroyed = inject(DestroyRef);
+  readonly #gate = inject(SoundGate);
+  readonly player = viewChild.required<ElementRef<HTMLVideoElement>>("player");
   @Input({ required: true }) stream = "";
   readonly noWay = noWay;
   receiver: StreamReceiver | null = null;
-  picture: MediaStreamTrack | null = null;
-  sound: MediaStreamTrack | null = null;
+  isOnAir = false;
   wasOnAir = false;
 
   constructor() {
@@ -64,12 +73,18 @@ export class LiveStreamPage implements OnInit {
     const receiver = (this.receiver = new StreamReceiver(new URL(viewerPath + this.stream, platform).href, (tracks) =>
       this.#zone.run(() => this.#show(tracks)),
     ));
-    this.#destroyed.onDestroy(() => receiver.close());
+    this.#destroyed.onDestroy(() => {
+      receiver.close();
+      this.#show([]);
+    });
   }
 
   #show(tracks: MediaStreamTrack[]) {
-    this.picture = tracks.find(({ kind }) => kind === "video") ?? null;
-    this.sound = tracks.find(({ kind }) => kind === "audio") ?? null;
-    this.wasOnAir ||= tracks.length > 0;
+    const { nativeElement: player } = this.player();
+    this.isOnAir = tracks.length > 0;
+    this.wasOnAir ||= this.isOnAir;
+    player.srcObject = this.isOnAir ? new MediaStream(tracks) : null;
+    if (this.isOnAir) void this.#gate.playOn(player);
+    else this.#gate.forget(player);
   }
 }
