@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component } from "@angular/core";
 import { TestBed } from "@angular/core/testing";
+import { By } from "@angular/platform-browser";
 import { expect, it } from "vitest";
 import { LongList } from "./long-list.ts";
 
@@ -38,6 +39,17 @@ it("draws only the items in sight, and keeps the height of all", async () => {
   await expect.poll(() => items().at(-1)).toBe("Item 1999");
   expect(items().length).toBeLessThan(200);
   expect(scroll.scrollHeight).toBe(100 + 1000 * 50);
+});
+
+it("scrolls to an item that isn't drawn yet", async () => {
+  const page = TestBed.createComponent(Page);
+  await page.whenStable();
+  const { nativeElement } = page as { nativeElement: HTMLElement };
+  page.debugElement.query(By.directive(LongList)).injector.get(LongList).scrollTo(1000);
+  await expect.poll(() => nativeElement.innerText).toContain("Item 1000\n");
+  const [item] = [...nativeElement.querySelectorAll("p")].filter(({ innerText }) => innerText === "Item 1000");
+  const edge = nativeElement.querySelector(".scroll")?.getBoundingClientRect().bottom ?? 0;
+  await expect.poll(() => item?.getBoundingClientRect().bottom).toBeCloseTo(edge, 0);
 });
 
 it("draws items that come into sight because what stood above them went", async () => {

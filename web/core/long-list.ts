@@ -89,6 +89,15 @@ export class LongList<T> implements DoCheck, OnChanges {
     });
   }
 
+  /** Scrolls to an item by its index, as it may not be drawn yet. */
+  scrollTo(index: number) {
+    const top = Math.floor(index / this.columns) * this.rowHeight;
+    const below = this.#element.offsetHeight - top - this.itemHeight;
+    // With this margin the list is as high as the item with its gaps, and stands where that does.
+    this.#element.style.scrollMargin = `${String(this.gap - top)}px 0 ${String(this.gap - below)}px`;
+    this.#element.scrollIntoView({ block: "nearest", behavior: "smooth" });
+  }
+
   /** The number of columns. Before it is laid out, a list has no width. */
   #columnsNow() {
     return this.columnsOf(this.#element.clientWidth || innerWidth);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from "@angular/core";
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, viewChild } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { LongList } from "../../core/long-list.ts";
@@ -19,7 +19,6 @@ const narrowest = 238;
         @for (event of list.shown; track event.eventId) {
           <event-card
             role="listitem"
-            [attr.data-event]="event.eventId"
             [event]="event"
             [face]="faceOf(event)"
             [index]="list.first * list.columns + $index"
@@ -39,6 +38,12 @@ export class EventCards {
   @Input({ required: true }) events!: readonly EventRecord[];
   @Input({ required: true }) faceOf!: (event: EventRecord) => CardFace;
   @Output() readonly deleted = new EventEmitter<EventRecord>();
+  readonly list = viewChild(LongList);
   readonly gap = gap;
   readonly columnsOf = (width: number) => Math.min(3, Math.max(1, Math.floor((width + gap) / (narrowest + gap))));
+
+  scrollTo(eventId: EventRecord["eventId"]) {
+    const index = this.events.findIndex((event) => event.eventId === eventId);
+    if (index >= 0) this.list()?.scrollTo(index);
+  }
 }

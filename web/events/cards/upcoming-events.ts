@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core";
+import { ChangeDetectionStrategy, Component, inject, Input, viewChild } from "@angular/core";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { VerifyEmail } from "../../account/profile/verify-email.ts";
 import { AppState } from "../../core/app-state.ts";
@@ -27,6 +27,7 @@ import { EventCards } from "./event-cards.ts";
 export class UpcomingEventsComponent {
   readonly appState = inject(AppState);
   readonly faceOf = inject(CardFaces);
+  readonly cards = viewChild.required(EventCards);
   upcomingEvent: EventRecord[] = [];
 
   @Input({ required: true }) set refreshEvents(events: EventRecord[]) {

@@ -7,6 +7,7 @@ import {
   inject,
   Injector,
   type OnInit,
+  viewChild,
 } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
@@ -89,6 +90,7 @@ export class Dashboard extends DashboardLists implements OnInit {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #losses = inject(Losses);
   readonly #injector = inject(Injector);
+  readonly upcoming = viewChild(UpcomingEventsComponent);
 
   readonly pages = [
     { view: "dashboard", name: "Events", icon: "event", show: () => this.showDashboard() },
@@ -197,10 +199,11 @@ export class Dashboard extends DashboardLists implements OnInit {
   }
 
   protected bringIntoSight({ eventId }: EventRecord) {
-    if (this.shownTab === "past") this.shownTab = "event"; // a past event was held again
+    this.shownTab = "event";
     const read = () => {
-      const card = this.#element.querySelector(`[data-event="${String(eventId)}"]`);
-      card?.scrollIntoView({ block: "nearest", behavior: "smooth" });
+      const today = this.#element.querySelector(`[data-event="${String(eventId)}"]`);
+      today?.scrollIntoView({ block: "nearest", behavior: "smooth" });
+      this.upcoming()?.cards().scrollTo(eventId);
     };
     afterNextRender({ read }, { injector: this.#injector });
   }
