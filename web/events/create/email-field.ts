@@ -38,6 +38,9 @@ import { FieldError } from "./field-error.ts";
           (paste)="paste($event)"
         />
       </mat-chip-grid>
+      @if (hint()) {
+        <mat-hint>{{ hint() }}</mat-hint>
+      }
     </mat-form-field>
     <field-error [text]="error()" />
   `,
@@ -58,6 +61,7 @@ import { FieldError } from "./field-error.ts";
 })
 export class EmailField {
   readonly label = input.required<string>();
+  readonly hint = input("");
   readonly chips = input.required<readonly EmailChip[]>();
   /** The address that is being typed. */
   readonly control = input.required<FormControl<string | null>>();
