@@ -319,8 +319,8 @@ test("the link to a recording leads a friend through the sign-in into a party of
     await hanna.getByRole("menuitem", { name: line }).click();
   };
   await choose("Show recording to everyone");
-  await expect(hanna.getByText("Everyone can watch this recording now")).toBeVisible();
-  await choose("Copy Recording Link");
+  await hanna.getByRole("button", { name: "Everyone can watch this recording now" }).click();
+  await expect(hanna.getByText("Link Copied To Clipboard.")).toBeVisible();
 
   await ana.goto(await hanna.evaluate(() => navigator.clipboard.readText()));
   await ana.getByRole("link", { name: "Create an account" }).click();

@@ -1,7 +1,7 @@
 import { inject, Service } from "@angular/core";
 import { Router } from "@angular/router";
 import type { EventRecord, RecordingVisibility } from "../../../protocol/event-record.ts";
-import { highlightLinkOf } from "../../../protocol/recordings.ts";
+import { highlightLinkOf, recordingLinkOf } from "../../../protocol/recordings.ts";
 import { CopyService } from "../../core/copy-service.ts";
 import { getAppBaseUrl } from "../../core/navigation/landing.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
@@ -46,10 +46,14 @@ export class RecordingActions {
   }
 
   /** `status`: null when only the host may watch it. */
-  async watchPartyPrivacy({ eventId = 0, linkType }: EventRecord, status: RecordingVisibility | null) {
+  async watchPartyPrivacy(event: EventRecord, status: RecordingVisibility | null) {
+    const { eventId = 0, linkType } = event;
     try {
       await this.#eventRemote.pastEventPrivacyUpate({ eventId, linkType, iswatchpartypublic: status !== null, status });
-      this.#toast.toast(status ? shownTo[status] : "Only you can watch this recording now", ToastKind.Success, 3000);
+      if (status) {
+        const copy = () => void this.shareHighlightLink(recordingLinkOf(event));
+        this.#toast.toast(`${shownTo[status]}. Press to copy its link.`, ToastKind.Success, 8000, copy);
+      } else this.#toast.toast("Only you can watch this recording now", ToastKind.Success, 3000);
       this.#eventRemote.getPast();
     } catch (error) {
       this.#toast.toast(reasonOf(error, unreachable), ToastKind.Danger, 5000);
