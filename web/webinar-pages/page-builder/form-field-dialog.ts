@@ -22,6 +22,15 @@ export const typeNames: Partial<Record<string, string>> = {
 
 const choiceTypes = ["select", "checkbox", "radio"];
 
+/** The choices in a text: one a line, or parted by commas, also where lines end with one. */
+export function choicesIn(text: string) {
+  const lines = text.trim().split("\n");
+  const isByLine = lines.length > 1 && !lines.some((line) => line.trim().endsWith(","));
+  return (isByLine ? lines : text.split(/[,\n]/)).flatMap((choice) => choice.trim() || []);
+}
+export const choicesText = (choices: readonly string[]) =>
+  choices.join(choices.some((choice) => choice.includes(",")) ? "\n" : ", ");
+
 /** Keeps the field for the address as it is, as nobody can register without it. */
 function enforceSystemFieldRules(field: RegistrationFormField): RegistrationFormField {
   const isForAddress =
@@ -84,6 +93,7 @@ function enforceSystemFieldRules(field: RegistrationFormField): RegistrationForm
               placeholder="Designer, Engineer, Manager"
               [(ngModel)]="optionsText"
             ></textarea>
+            <mat-hint>Options with a comma in them: one a line</mat-hint>
           </mat-form-field>
         }
         @if (!["checkbox", "radio", "date"].includes(field.type)) {
@@ -129,7 +139,7 @@ export class FormFieldDialog {
     isName: false,
     ...this.#known,
   });
-  optionsText = (this.field.options ?? []).join(", ");
+  optionsText = choicesText(this.field.options ?? []);
   problem = "";
 
   get isChoice() {
@@ -137,7 +147,7 @@ export class FormFieldDialog {
   }
 
   saveField() {
-    const options = this.optionsText.split(/[,\n]/).flatMap((option) => option.trim() || []);
+    const options = choicesIn(this.optionsText);
     const label = this.field.label.trim();
     this.problem = !label
       ? "Field Label is mandatory."
