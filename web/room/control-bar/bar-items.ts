@@ -10,6 +10,8 @@ export interface BarItem {
   caption: string;
   isShown: () => boolean;
   press: () => unknown;
+  /** What it is for, where the caption doesn't say so. */
+  hint?: string;
   /** For toggles. */
   isOn?: () => boolean;
   count?: () => number;
@@ -23,6 +25,9 @@ export interface BarItem {
   /** Further actions, behind an arrow at its corner. */
   more?: Pick<BarItem, "caption" | "press">[];
 }
+
+/** What stands below "Video Share Settings", wherever that leads there. */
+export const videoHint = "Your songs and videos";
 
 /** Keeps a control as it was while a lost connection comes back, as nobody knows my place in the room then. */
 export function steady(room: Pick<RoomClient, "status">, isShown: () => boolean) {

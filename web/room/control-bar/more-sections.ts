@@ -3,7 +3,7 @@ import { mayBecome, roomModeOf } from "../../../protocol/event-kinds.ts";
 import { isStudioParty } from "../../../protocol/party-kinds.ts";
 import { studioMatchItems } from "../../cricket/studio/studio-match-items.ts";
 import { gamingLines } from "../../gaming/gaming-bar-items.ts";
-import { type BarItem } from "./bar-items.ts";
+import { type BarItem, videoHint } from "./bar-items.ts";
 import type { ViewActions } from "./view-actions.ts";
 
 /** Lines of the More menu under one heading. It shows while any of them does. */
@@ -112,6 +112,7 @@ export function moreSections(actions: ViewActions): MoreSection[] {
         {
           icon: "queue_music",
           caption: "Video Share Settings",
+          hint: videoHint,
           isShown: () => true,
           press: () => actions.onSettings("videos"),
         },

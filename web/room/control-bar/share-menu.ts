@@ -5,6 +5,7 @@ import { EventKind } from "../../../protocol/enumerations.ts";
 import { isDesktopView } from "../../core/device.ts";
 import { PlaylistRows } from "../../watchparty/songs/playlist-rows.ts";
 import { RoomClient } from "../room-client.ts";
+import { videoHint } from "./bar-items.ts";
 import { PrivateSwitch } from "./private-switch.ts";
 
 @Component({
@@ -29,10 +30,12 @@ import { PrivateSwitch } from "./private-switch.ts";
     <button matButton class="settings" (click)="settings.emit()">
       <mat-icon>queue_music</mat-icon>Video Share Settings
     </button>
+    <p class="hint muted">{{ videoHint }}</p>
   `,
 })
 export class ShareMenu {
   readonly room = inject(RoomClient);
+  readonly videoHint = videoHint;
   @Output() readonly shared = new EventEmitter<void>();
   @Output() readonly settings = new EventEmitter<void>();
 

@@ -11,7 +11,7 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
       <span class="me"> (You)</span>
     }
     @if (role) {
-      <span class="role">{{ role }}</span>
+      <span class="role" [class.presenter]="role === '(Presenter)'">{{ role }}</span>
     }
   `,
   styles: `
@@ -28,6 +28,12 @@ import { ChangeDetectionStrategy, Component, Input } from "@angular/core";
     }
     @container (width < 140px) {
       .role {
+        display: none;
+      }
+    }
+    /* A small tile has room for the name alone, but nobody may pass for a host. */
+    @container (width < 200px) {
+      .presenter {
         display: none;
       }
     }
