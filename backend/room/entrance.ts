@@ -104,7 +104,10 @@ export function memberFor(
   member.record.isHost = isHost;
   const isSignedOut = identity.email === ""; // we know nothing of them, and they have forgotten nothing
   const isInvitedAnew = !isSignedOut && giveInvitedRoles(member, room.event, invitedAs);
-  if (isInvitedAnew || wasHost !== isHost || formerName !== peerDisplayName) room.showEmpty(member); // they come in as somebody else
+  if (isInvitedAnew || wasHost !== isHost || formerName !== peerDisplayName) {
+    room.connectionLost.call(member); // they come in as somebody else, perhaps by the connection that they have
+    room.showEmpty(member);
+  }
   return member;
 }
 

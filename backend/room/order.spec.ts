@@ -1,4 +1,5 @@
 import { afterEach, expect, it } from "vitest";
+import { ProducerKind } from "../../protocol/enumerations.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { guestToken, type Person, startRooms } from "./room-fixture.ts";
 
@@ -109,9 +110,13 @@ it("lets no guest keep the host from hearing them", async () => {
   expect(await neighbours()).toEqual([[], [bo.id], [ana.id]]);
 });
 
-it("shows who comes back under another name as somebody else", async () => {
-  const { host, bo } = await meeting();
+it("shows who comes back under another name as somebody else, who doesn't listen on unseen", async () => {
+  const { host, ana, bo } = await meeting();
+  await ana.produce("audio", ProducerKind.Mic);
+  await bo.ask("createWebRtcTransport", { direction: "recv" });
+  await bo.ask("connectConsumer", { peerId: ana.id, connectionType: ProducerKind.Mic });
   const renamed = { ...bo.registration, peerDisplayName: "Ms Miller" };
   expect(await bo.send("REGISTER_PEER", renamed)).toMatchObject({ success: true });
   expect(await host.hears("peerClosed")).toEqual({ peerId: bo.id });
+  expect(await bo.heard("consumerClosed")).toHaveLength(1);
 });
