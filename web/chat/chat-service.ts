@@ -201,12 +201,15 @@ export class ChatService extends ChatFields {
     this.#countUnread(before, 0);
     for (const item of this.notificationService.groupNotifications)
       if (item.notificationType === "chat_private" && item.srcPeerId === former) item.srcPeerId = peerId;
-    this.draftOf(before).goOn(this.draftOf(now), peerId);
-    this.drafts.set(now.channel + peerId, this.draftOf(before));
+    const [earlier, present] = [this.draftOf(before), this.draftOf(now)];
+    const [draft, other] = present.isUploading ? [present, earlier] : [earlier, present]; // what sends files stays
+    draft.goOn(other, peerId);
+    this.drafts.set(now.channel + peerId, draft);
     this.drafts.delete(before.channel + former);
     const open = this.chatOf(before);
     if (open && this.chatOf(now)) this.close(open);
     else if (open) open.peerId = peerId;
+    this.#see();
   }
 
   /** All texts that were typed and not sent. */

@@ -187,6 +187,30 @@ it("goes on with the talk, and what is written for it, when the other one comes 
   vi.useRealTimers();
 });
 
+it("sends a file to the end while the other one comes and goes on several pages", async () => {
+  const { socket, tell } = roomWith("Ana");
+  vi.spyOn(TestBed.inject(GifSearch), "loadGIFCategories").mockResolvedValue();
+  const upload = new Subject();
+  const post = vi.spyOn(TestBed.inject(HttpClient), "post").mockReturnValue(upload);
+  socket.answers.sendPrivateMessage = { sentAt: 1 };
+  const service = TestBed.inject(ChatService);
+  const [former, peerId, next] = [idOf("Old"), idOf("Ana"), idOf("Anew")];
+  service.openChat({ peerId, name: "Ana" });
+  const { componentRef, componentInstance: chat } = TestBed.createComponent(ChatWindow);
+  componentRef.setInput("conversation", service.openChats[0]);
+  chat.draft.add(new File(["Plan"], "plan.pdf"));
+  const sending = chat.send();
+  tell("privateChatGoesOn", { former: [former], peerId });
+  await expect.poll(() => post.mock.calls).toHaveLength(1);
+  service.closeAll();
+  tell("privateChatGoesOn", { former: [former, peerId], peerId: next });
+  upload.next({ success: true, name: "a1b2" });
+  await sending;
+  const sent = () => service.messagesOf({ channel: "Personal", peerId: next });
+  await expect.poll(sent).toMatchObject([{ fileName: "plan.pdf" }]);
+  expect(service.draftOf({ channel: "Personal", peerId: next }).previewFiles).toEqual([]);
+});
+
 it("keeps what somebody wrote before they left within reach", () => {
   vi.useFakeTimers();
   const { tell } = roomWith("Ana", "Bo");

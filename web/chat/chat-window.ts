@@ -231,7 +231,7 @@ export class ChatWindow implements OnInit {
 
   async #sendFiles(draft: ChatDraft) {
     /** The event was left meanwhile, and the next one has other people. */
-    const isGone = () => this.chatService.draftOf(this.conversation) !== draft;
+    const isGone = () => ![...this.chatService.drafts.values()].includes(draft);
     const next = () => draft.previewFiles.find(({ to }) => to);
     draft.isUploading = true;
     try {
