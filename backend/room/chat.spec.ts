@@ -145,6 +145,23 @@ it("goes on with a private talk on both sides when one of them comes back by the
   expect(await ana.hears("privateChatGoesOn"), "their own line was lost meanwhile").toMatchObject({ peerId: phone.id });
 });
 
+it("leaves a private talk with a page that is reloaded, and goes on with the person's other one when it stays away", async () => {
+  rooms = await startRooms({}, { talk: 100 });
+  const { ana } = await rooms.meet();
+  const [laptop, phone] = ["laptop00", "phone000"].map((id) => rooms.person(id, { token: guestToken }));
+  if (!laptop || !phone) throw new Error("Nobody is there");
+  for (const page of [laptop, phone]) await page.join();
+  await laptop.ask("sendPrivateMessage", personal("m1", "Can you hear me?", ana.id));
+  laptop.socket.disconnect();
+  await ana.hears("peerClosed");
+  laptop.socket.connect();
+  await laptop.join();
+  await setTimeout(200);
+  expect(await ana.heard("privateChatGoesOn")).toEqual([]);
+  laptop.socket.disconnect();
+  expect(await ana.hears("privateChatGoesOn")).toEqual({ former: [laptop.id], peerId: phone.id });
+});
+
 it("shows what a group writes while somebody is away to them only once they are in that group again", async () => {
   const [host, ana, bo] = await meeting();
   await host.ask("enableBreakoutRoom");

@@ -93,13 +93,17 @@ export class Chat implements Topic {
     this.#group = new KeptList(room, this.#store, "group", toGroup, writerOf, isByHost);
     this.#caughtUp = new KeptMap(room, this.#store, "caughtUp", caughtUp);
     room.closed.add(() => platform.forgetChatFiles(room.id));
-    for (const change of [room.arrived, room.returned, room.left])
-      change.add((member) => {
-        for (const partner of this.#partnersOf(member)) {
-          this.#tellWhereItGoesOn(partner, member);
-          this.#tellWhereItGoesOn(member, partner);
-        }
-      });
+    const goOn = (member: Member, partners = this.#partnersOf(member)) => {
+      for (const partner of partners) {
+        this.#tellWhereItGoesOn(partner, member);
+        this.#tellWhereItGoesOn(member, partner);
+      }
+    };
+    for (const back of [room.arrived, room.returned]) back.add((member) => goOn(member));
+    room.left.add((member) => {
+      const partners = this.#partnersOf(member);
+      if (partners.length) room.after(room.times.talk, () => goOn(member, partners));
+    });
   }
 
   readonly isToldOutside = true;

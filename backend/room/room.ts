@@ -45,6 +45,8 @@ export const roomTimes = {
   graceAfterRestart: 60_000,
   /** Milliseconds in which whoever is back finds even what others wait for, as they pass the device check first. */
   reload: 60_000,
+  /** Milliseconds until a private talk leaves a page that is gone for another of the same person: it may be reloading. */
+  talk: 20_000,
   /** Milliseconds that an event without people waits, as a reload may take the only one away for a moment. */
   emptyRoom: 60_000,
   /** The least milliseconds that an event waits for people who have lost the connection. */
