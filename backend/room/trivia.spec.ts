@@ -324,19 +324,22 @@ it("stays with its host who goes on with their access code on another page", asy
   expect(await bo.hears("revealOptionsChanged")).toBeDefined();
 });
 
-it("goes on with its host's other page when the first one stays away", async () => {
-  const { host } = await enter({ reload: 20 });
+it("goes on with its host's other page when the first one stays away, and brings that back to their group", async () => {
+  const { host, cy } = await enter({ reload: 20 });
   const [laptop, phone] = ["laptop00", "phone000"].map((id) => rooms.person(id, { token: guestToken })) as [
     Person,
     Person,
   ];
   await laptop.join();
+  await laptop.ask("changeGroup", { myGid: "anything", newGid: "cysgroup" });
   await host.ask("makeTriviaHost", { peerId: laptop.id, triviahostId: host.id });
   await play(laptop);
   await phone.join();
   laptop.socket.disconnect();
   expect(await phone.hears("setTriviaHostStatus")).toEqual({ peerId: laptop.id, status: true });
   expect(await reveal(phone)).toBeUndefined();
+  await phone.ask("startTrivia", { triviaStatus: false, participantstatus: false });
+  expect((await cy.join()).groups).toContainEqual(expect.objectContaining({ peers: [cy.id, phone.id] }));
 });
 
 it("is led on by a co-host until its host is back, whoever of them is there first", async () => {

@@ -153,10 +153,14 @@ export class Trivia implements Topic {
     if (this.#hadNoGroups) this.#groupSwitches.endGame(me);
   }
 
-  /** Takes the game's host out of their group, so that no group has them among its players. */
+  /**
+   * Takes the game's host out of their group, so that no group has them among its players. They go back to the first one
+   * that they left, as on a further page they come into any.
+   */
   #part(member: Member) {
     const left = this.#groups.part(member);
-    if (left) this.#parted.set(personKeyOf(member), left);
+    const key = personKeyOf(member);
+    if (left && !this.#parted.has(key)) this.#parted.set(key, left);
   }
 
   #bringBack(page: Member) {
