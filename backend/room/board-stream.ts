@@ -13,8 +13,8 @@ import type { Room } from "./room.ts";
 const bundling = 50;
 
 /**
- * Tells every page all that happens on a board, in one order and in bundles, a large change in parts. A message for each of 60 records a second
- * to each of 300 pages would take what the room needs for sound.
+ * Tells every page all that happens on a board, in one order and in bundles, a large change in parts. A message for
+ * each of 60 records a second to each of 300 pages would take what the room needs for sound.
  */
 export class BoardStream {
   readonly #room: Room;
