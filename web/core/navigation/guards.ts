@@ -4,6 +4,7 @@ import { AppState } from "../app-state.ts";
 import { desktopBridge } from "../bridge.ts";
 import { isMobileWebBrowser } from "../device.ts";
 import { phoneApp } from "../phone-app.ts";
+import { windowSecret } from "../window-secret.ts";
 import { getDefaultLandingPath } from "./landing.ts";
 import { takeRoomStartUrl } from "./room-window.ts";
 import { isRoomWindow, PUBLIC_ENTRY_PATHS } from "./window-role.ts";
@@ -20,6 +21,7 @@ export const RoomWindowGuard: CanActivateFn = async (_route, { url }) => {
   const bridge = desktopBridge();
   if (!bridge || isRoomWindow()) return true;
   const hadPage = router.navigated && !PUBLIC_ENTRY_PATHS.test(router.url);
+  windowSecret(); // now at the latest, so that the event's window gets it
   try {
     if (!(await bridge.openRoomWindow({ url, session: { ...sessionStorage } as Record<string, string> })))
       throw new Error("The desktop app refused");

@@ -3,6 +3,7 @@ import { TestBed } from "@angular/core/testing";
 import { provideRouter, Router, withDisabledInitialNavigation } from "@angular/router";
 import { afterEach, describe, expect, it, vi } from "vitest";
 import type { DesktopBridge, RoomHandoff, WindowRole } from "../../../protocol/bridge.ts";
+import { windowSecret } from "../window-secret.ts";
 import { opensBesideEvent } from "./beside-event.ts";
 import { DefaultRouteGuard, RoomWindowGuard } from "./guards.ts";
 import { InvitationGuard } from "./invitation.ts";
@@ -99,7 +100,8 @@ describe("in the desktop app", () => {
     sessionStorage.setItem("peerName", "Ana");
     await startAt(from);
     await TestBed.inject(Router).navigateByUrl("/room/7?pwd=x");
-    expect(openRoomWindow).toHaveBeenCalledWith({ url: "/room/7?pwd=x", session: { peerName: "Ana" } });
+    const session = { peerName: "Ana", secretInRooms: windowSecret() }; // a guest is the same person in each
+    expect(openRoomWindow).toHaveBeenCalledWith({ url: "/room/7?pwd=x", session });
     expect(TestBed.inject(Router).url).toBe(to);
   });
 

@@ -1,5 +1,4 @@
 const key = "placeInRoom";
-const secretKey = "secretInRooms";
 
 /** What is kept over a reload, so that the same person comes back to their place. */
 export interface KeptPlace {
@@ -30,13 +29,6 @@ export function keepPlace(place: KeptPlace) {
 export const forgetPlace = () => {
   sessionStorage.removeItem(key);
 };
-
-/** A secret of this window, by which a room knows somebody again who has no account. */
-export function windowSecret() {
-  const secret = sessionStorage.getItem(secretKey) ?? crypto.randomUUID();
-  sessionStorage.setItem(secretKey, secret);
-  return secret;
-}
 
 export function keptPlace(roomId: string) {
   const kept = sessionStorage.getItem(key);

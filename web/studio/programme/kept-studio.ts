@@ -9,7 +9,7 @@ import {
   type BrandEntry,
 } from "../../../protocol/brand-record.ts";
 import { LargeStore } from "../../core/large-store.ts";
-import { windowSecret } from "../../room/client/place-kept.ts";
+import { windowSecret } from "../../core/window-secret.ts";
 import { RoomSession } from "../../room/client/session.ts";
 import { Banners } from "./banners.ts";
 import { Brands } from "./brands.ts";
