@@ -41,6 +41,7 @@ test("a room votes: one vote a person, through reloads and goodbyes", async ({ p
   await control(hanna, "Create Poll").click();
   await write(hanna, "Public", "When do we launch?", "Week 12", "week  14", "Not this spring");
   await board(hanna).getByRole("button", { name: "Start" }).click();
+  const last = await option(ana, "C").boundingBox();
   for (const [page, letter] of [
     [ana, "A"],
     [bo, "A"],
@@ -48,6 +49,7 @@ test("a room votes: one vote a person, through reloads and goodbyes", async ({ p
   ] as const)
     await option(page, letter).click();
   for (const page of [hanna, ana, bo]) await expect(board(page)).toContainText("3 of 3 participants have voted");
+  expect(await option(ana, "C").boundingBox(), "votes move no answer").toEqual(last);
   await option(bo, "B").click();
   await expect(board(ana)).toContainText("2 votes (67%)");
 

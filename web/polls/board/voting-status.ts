@@ -5,7 +5,10 @@ import { isPanelist } from "../../../protocol/room/rules.ts";
 import { PollActions } from "../poll-actions.ts";
 import { participantsOf, unvotedpollPlayerCount, votesOf } from "../poll-results.ts";
 
-/** Below the running poll: my vote, who is missing, and the button to end it. */
+/**
+ * Below the running poll: my vote, who is missing, and the button to end it. It keeps its height while people vote, as
+ * the answers above would move.
+ */
 @Component({
   selector: "voting-status",
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -17,14 +20,12 @@ import { participantsOf, unvotedpollPlayerCount, votesOf } from "../poll-results
       padding: 14px var(--vimo-space-5) var(--vimo-space-5);
       border-top: 1px solid var(--mat-sys-outline-variant);
     }
-    :host(:empty) {
-      display: none;
-    }
     b {
       font: var(--mat-sys-title-small);
       overflow-wrap: anywhere;
     }
     .muted {
+      min-height: 1lh;
       font: var(--mat-sys-body-small);
     }
     .ended {
@@ -35,14 +36,16 @@ import { participantsOf, unvotedpollPlayerCount, votesOf } from "../poll-results
     }
   `,
   template: `
-    @if (myVote; as vote) {
-      <b>You voted Option {{ vote.letter }}, {{ vote.text }}</b>
-    }
+    <b>
+      @if (myVote; as vote) {
+        You voted Option {{ vote.letter }}, {{ vote.text }}
+      } @else {
+        You haven't voted
+      }
+    </b>
     @if (mayKnowVoters) {
       <span class="num">{{ votes }} of {{ participants }} participants have voted</span>
-      @if (missing; as names) {
-        <span class="muted cut" [title]="names">Not voted yet: {{ names }}</span>
-      }
+      <span class="muted cut" [title]="missing">{{ missing && "Not voted yet: " + missing }}</span>
     }
     @if (isPanelist) {
       <button
