@@ -50,12 +50,13 @@ it.each([
 
 describe("in a browser", () => {
   it.each([
-    ["by another site's link", "navigate", "elsewhere", "/home/7?pwd=x"],
-    ["by an own one", "navigate", "here", "/room/7?pwd=x"],
-    ["again, in a tab to which another site has led", "reload", "elsewhere", "/room/7?pwd=x"],
-  ])("opens a room %s", async (_, type, name, page) => {
-    const visit = { type, serverTiming: [{ name }] } as unknown as PerformanceEntry;
+    ["by another site's link", null, "elsewhere", "/home/7?pwd=x"],
+    ["by an own one", null, "here", "/room/7?pwd=x"],
+    ["again, in a tab to which another site has led", { navigationId: 2 }, "elsewhere", "/room/7?pwd=x"],
+  ])("opens a room %s", async (_, state, name, page) => {
+    const visit = { serverTiming: [{ name }] } as unknown as PerformanceEntry;
     vi.spyOn(performance, "getEntriesByType").mockReturnValue([visit]);
+    vi.spyOn(history, "state", "get").mockReturnValue(state);
     await startAt("/room/7?pwd=x");
     const router = TestBed.inject(Router);
     expect(router.url).toBe(page);
