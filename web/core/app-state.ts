@@ -7,7 +7,7 @@ import { isAndroidWebView, isDesktopView, isIOSWebView } from "./device.ts";
 import { AppEnvironment } from "./environment.ts";
 import { phoneApp } from "./phone-app.ts";
 import { storedSession } from "./shared-computer.ts";
-import { comeBack, isTabOwned, leaveAllTabs, leftKey, takeTab } from "./tab-owner.ts";
+import { comeBack, hasLeft, isTabOwned, leaveAllTabs, takeTab } from "./tab-owner.ts";
 
 const preferenceKey = "vimoUserPreference";
 const pathKey = "pathAfterSignIn";
@@ -134,7 +134,7 @@ export class AppState {
   /** Whether this user was the last one to be signed in here, and it has ended without their doing. */
   wasSignedOut(userId: number | undefined) {
     const owner = localStorage.getItem(ownerKey);
-    return !this.CurrentUser && owner === String(userId) && owner !== localStorage.getItem(leftKey);
+    return !this.CurrentUser && owner === String(userId) && !hasLeft(owner);
   }
 
   /** Whether this page has served another account, and has to be loaded anew for this one. */

@@ -41,5 +41,8 @@ export function comeBack(userId: number) {
   if (localStorage.getItem(lastLeftKey) === String(userId)) localStorage.removeItem(lastLeftKey);
 }
 
+/** Whether an account was signed out by hand, and its user hasn't been back. */
+export const hasLeft = (userId: string) => accountsLeft().has(userId);
+
 /** Whether this tab is an account's whose user has signed out in another one. */
-export const isLeftElsewhere = () => accountsLeft().has(sessionStorage.getItem(key) ?? "");
+export const isLeftElsewhere = () => hasLeft(sessionStorage.getItem(key) ?? "");

@@ -51,6 +51,7 @@ it("knows everybody who has signed out on this computer, until they are back", (
     return isLeftElsewhere();
   };
   expect([1, 2, 3].map(isLeft)).toEqual([true, true, false]);
+  expect(state.wasSignedOut(2), "against their will").toBe(false);
   state.signedIn("a token", user);
   expect([1, 2].map(isLeft)).toEqual([false, true]);
   sessionStorage.clear();
