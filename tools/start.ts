@@ -43,15 +43,15 @@ const app = spawn(
   },
 );
 // The terminal's Ctrl+C also reaches the app, which closes its windows before this process ends.
-const interrupted = new Promise<void>((end) => {
+const interrupted = new Promise<false>((end) => {
   for (const signal of ["SIGINT", "SIGTERM"] as const)
     process.on(signal, () => {
       app.kill(signal);
-      end();
+      end(false);
     });
 });
 const [code] = (await once(app, "exit")) as [number | null];
-if (code !== startAgainCode && (await backend?.hasGuests())) {
+if (code !== startAgainCode && (await Promise.race([interrupted, backend?.hasGuests()]))) {
   console.log("People are still in your event. It goes on here until you press Ctrl+C");
   await interrupted;
 }
