@@ -31,7 +31,7 @@ function documentOf(title: string, numbers: readonly number[]) {
       body { margin: 0; font: 14px/1.5 Figtree; color: #1a2733; }
       h1 { margin: 0 0 20px; font-size: 24px; line-height: 1.2; }
       h2 { margin: 0 0 4px; font-size: 15px; line-height: 1.35; }
-      p { margin: 0 0 18px; }
+      p { margin: 0 0 18px; white-space: pre-line; }
       section { break-inside: avoid; }
     </style>
     <h1>${escapeMarkup(title)}</h1>

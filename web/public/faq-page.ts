@@ -24,6 +24,7 @@ import { questions } from "./texts/questions.ts";
     }
     p {
       margin-bottom: var(--vimo-space-6);
+      white-space: pre-line;
       color: var(--mat-sys-on-surface-variant);
     }
   `,

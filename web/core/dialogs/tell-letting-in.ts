@@ -7,7 +7,7 @@ import { openConfirm } from "./asks.ts";
 export function tellLettingIn(injector: Injector) {
   openConfirm(injector.get(MatDialog), {
     headerMessage: lettingIn.question,
-    descriptionMessage: lettingIn.answer,
+    descriptionMessage: lettingIn.answer.replaceAll("\n", "<br>"),
     okayOptionMessage: "Close",
   });
 }

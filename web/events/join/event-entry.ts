@@ -46,7 +46,7 @@ export abstract class EventEntry {
     const { host: platform } = new URL(getAppBaseUrl());
     if (host && host !== location.host && host !== platform) {
       this.error = desktopBridge()
-        ? `This link leads to another site than ${platform}, for which the app is open. Open the link in your browser, or close the app first`
+        ? `The app is open for ${platform}, and this link leads to another site. Open it in your browser, or close the app first and start it for that site`
         : "This link leads to another site. Use an invitation link from Vimo";
       return false;
     }

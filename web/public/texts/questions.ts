@@ -188,7 +188,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   [`49) ${lettingIn.question}`, lettingIn.answer],
   [
     "50) How do I play a quiz?",
-    "Press Create event and choose Trivia. In the event press Create Your Own Trivia and write the questions, or Create Random Trivia to have them drawn for you. Press Continue, choose who sees the results, then press Start Trivia. Each group plays together against the others.",
+    "Press Create event and choose Trivia. In the event press Create Your Own Trivia and write the questions, or Create Random Trivia to have them drawn for you. Press Continue, choose who sees the results, and start. Each group plays together against the others.",
   ],
   [
     "51) How do I give a test?",
