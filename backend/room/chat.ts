@@ -93,17 +93,14 @@ export class Chat implements Topic {
     this.#group = new KeptList(room, this.#store, "group", toGroup, writerOf, isByHost);
     this.#caughtUp = new KeptMap(room, this.#store, "caughtUp", caughtUp);
     room.closed.add(() => platform.forgetChatFiles(room.id));
-    const goOn = (member: Member, partners = this.#partnersOf(member)) => {
-      for (const partner of partners) {
-        this.#tellWhereItGoesOn(partner, member);
-        this.#tellWhereItGoesOn(member, partner);
-      }
-    };
-    for (const back of [room.arrived, room.returned]) back.add((member) => goOn(member));
-    room.left.add((member) => {
-      const partners = this.#partnersOf(member);
-      if (partners.length) room.after(room.times.talk, () => goOn(member, partners));
-    });
+    const tellPartners = (member: Member) => this.#tellWhereItGoesOn(this.#partnersOf(member), member);
+    room.arrived.add(tellPartners);
+    room.left.add((member) => room.after(room.times.talk, () => tellPartners(member)));
+    for (const back of [room.arrived, room.returned])
+      back.add((member) => {
+        const left = this.#partnersOf(member).filter(({ id }) => !room.members.has(id));
+        for (const partner of left) this.#tellWhereItGoesOn([member], partner);
+      });
   }
 
   readonly isToldOutside = true;
@@ -286,13 +283,14 @@ export class Chat implements Topic {
     return [...new Set(ids)].flatMap((id) => this.#room.knownPerson(id) ?? []);
   }
 
-  /** Tells somebody that their talk with a person who has left on one page goes on with them on another. */
-  #tellWhereItGoesOn(reader: Member, person: Member) {
-    for (const page of this.#room.pagesOf(reader)) {
+  /** Tells people that their talk with somebody who has left on one page goes on with them on another. */
+  #tellWhereItGoesOn(readers: readonly Member[], person: Member) {
+    const left = this.#room.pagesOf(person).filter(({ id }) => !this.#room.members.has(id));
+    const former = left.slice(-mostPages).map(({ id }) => id);
+    if (!former.length) return;
+    for (const page of readers.flatMap((reader) => this.#room.pagesOf(reader))) {
       const peerId = page.socket && this.#pageFor(page, person)?.id;
-      const left = this.#room.pagesOf(person).filter(({ id }) => !this.#room.members.has(id));
-      const former = left.slice(-mostPages).map(({ id }) => id);
-      if (peerId && former.length) this.#room.tell(page, "privateChatGoesOn", { former, peerId });
+      if (peerId) this.#room.tell(page, "privateChatGoesOn", { former, peerId });
     }
   }
 
