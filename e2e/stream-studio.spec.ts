@@ -137,6 +137,21 @@ test("every gesture is one step back, and a design outlives the page", async ({ 
   await control(hanna, "Go live").click();
   await layers(hanna).click();
   await expect.poll(place).toBe(places.at(-1));
+
+  await test.step("an emptied place is 0, and what was typed holds for a drag, which snaps to the middle", async () => {
+    const field = (label: string) => studio.getByLabel(label, { exact: true });
+    await field("X").fill("");
+    await field("X").press("Tab");
+    await expect(field("X")).toHaveValue("0");
+    await field("W").fill("50");
+    const { width = 0 } = (await studio.locator(".stage").boundingBox()) ?? {};
+    await drag(".box", width / 4 + 4, 0);
+    await expect(field("X")).toHaveValue("25");
+    await expect(field("W")).toHaveValue("50");
+    await field("W").fill("40");
+    await drag(".handle.s", 0, 30);
+    await expect(field("W")).toHaveValue("40");
+  });
 });
 
 test("what is placed is what is sent, and pasted HTML reaches nothing outside", async ({ person }) => {

@@ -267,7 +267,7 @@ export class FieldPanel {
 
   /** Tells a number only once it is complete, as those on the way to it would count, too. */
   tellNumber(field: PanelField & { kind: "number" }, input: HTMLInputElement) {
-    const typed = input.value === "" ? Number(field.unset ?? field.least ?? 0) : Number(input.value);
+    const typed = input.value === "" ? Number(field.unset ?? 0) : Number(input.value);
     const value = Math.min(field.most ?? Infinity, Math.max(field.least ?? -Infinity, typed));
     input.value = String(value);
     this.tell(field, value);

@@ -145,13 +145,12 @@ export class DesignStage implements AfterViewInit, DoCheck {
       this.studio.select(null);
   }
 
-  startMove(event: PointerEvent, element: StreamElement) {
-    if (event.button !== 0 || !event.isPrimary || !this.studio.canEdit) return;
-    this.focus();
-    this.studio.select(element.id);
+  startMove(event: PointerEvent, { id }: StreamElement) {
+    const element = this.#pressed(event, id);
+    if (!element) return;
     const stage = this.#stageBox;
     const start = boxOn(stage, element);
-    const others = this.studio.design.elements.filter(({ id, visible }) => visible && id !== element.id);
+    const others = this.studio.design.elements.filter((other) => other.visible && other.id !== id);
     const targets = [{ ...stage, x: 0, y: 0 }, ...others.map((other) => boxOn(stage, other))];
     this.#follow(event, element, (by, { altKey }) => {
       let place: Point = { x: start.x + by.x, y: start.y + by.y };
@@ -167,19 +166,23 @@ export class DesignStage implements AfterViewInit, DoCheck {
     });
   }
 
-  startResize(event: PointerEvent, element: StreamElement, handle: Handle) {
+  startResize(event: PointerEvent, { id }: StreamElement, handle: Handle) {
+    const element = this.#pressed(event, id);
+    if (!element) return;
     const stage = this.#stageBox;
     const start = boxOn(stage, element);
     const least = { width: leastSize, height: leastSize };
-    const isFollowed = this.#follow(event, element, (by, { shiftKey }) => {
+    this.#follow(event, element, (by, { shiftKey }) => {
       const box = resized(start, handle, by, { least, angle: element.rotation, keepsShape: !shiftKey });
       const [w, h] = [box.width / stage.width, box.height / stage.height];
       return { x: box.x / stage.width, y: box.y / stage.height, w, h };
     });
-    if (isFollowed) this.#engine.beginInteractiveResize(element.id);
+    this.#engine.beginInteractiveResize(id);
   }
 
-  startRotate(event: PointerEvent, element: StreamElement) {
+  startRotate(event: PointerEvent, { id }: StreamElement) {
+    const element = this.#pressed(event, id);
+    if (!element) return;
     const stage = this.#stageBox;
     const middle = middleOf(boxOn(stage, element));
     this.#follow(event, element, (_, { clientX, clientY, shiftKey }) => {
@@ -198,15 +201,24 @@ export class DesignStage implements AfterViewInit, DoCheck {
   }
 
   get #stageBox(): Box {
-    return this.stage().nativeElement.getBoundingClientRect();
+    const { x, y, width, height } = this.stage().nativeElement.getBoundingClientRect();
+    return { x, y, width, height };
   }
 
-  /** Lets the pointer change an element. Only the end changes the draft. False for a press that does nothing. */
-  #follow(event: PointerEvent, element: StreamElement, change: (by: Point, pointer: PointerEvent) => Partial<Place>) {
+  /** The element that was pressed, with what was just typed or moved; null for a press that moves nothing. */
+  #pressed(event: PointerEvent, id: string) {
     event.stopPropagation();
     event.preventDefault();
-    if (event.button !== 0 || !event.isPrimary || !this.studio.canEdit || element.locked) return false;
+    if (event.button !== 0 || !event.isPrimary || !this.studio.canEdit) return null;
     this.studio.endGesture(true);
+    this.focus(); // a field that is left tells its value
+    this.studio.select(id);
+    const element = this.studio.selected;
+    return element?.locked ? null : element;
+  }
+
+  /** Lets the pointer change an element. Only the end changes the draft. */
+  #follow(event: PointerEvent, element: StreamElement, change: (by: Point, pointer: PointerEvent) => Partial<Place>) {
     const { classList } = this.stage().nativeElement;
     let latest: { by: Point; pointer: PointerEvent } | null = null;
     const following = this.#zone.runOutsideAngular(() =>
@@ -247,7 +259,6 @@ export class DesignStage implements AfterViewInit, DoCheck {
     this.#zone.runOutsideAngular(() => {
       addEventListener("blur", () => this.studio.endGesture(true), { signal: following.signal });
     });
-    return true;
   }
 
   /** Moves the box and its handles without redrawing the page. */
