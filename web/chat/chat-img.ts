@@ -1,6 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject, Input, type OnDestroy } from "@angular/core";
 import { MatIcon } from "@angular/material/icon";
 import { MatProgressSpinner } from "@angular/material/progress-spinner";
+import { insist } from "../core/insist.ts";
+import { untilDestroyed } from "../core/until-destroyed.ts";
 import { WhenSeen } from "../core/when-seen.ts";
 import { ChatFileRemote } from "./chat-file-remote.ts";
 import type { ChatMessage } from "./chat-message.ts";
@@ -34,10 +36,10 @@ import { ChatPicture } from "./chat-picture.ts";
 })
 export class ChatImg implements OnDestroy {
   readonly #files = inject(ChatFileRemote);
+  readonly #destroyed = untilDestroyed();
   @Input({ required: true }) message!: ChatMessage;
   imageData = "";
   isMissing = false;
-  #isGone = false;
   #loading?: Promise<void>;
 
   load() {
@@ -46,16 +48,15 @@ export class ChatImg implements OnDestroy {
 
   async #load() {
     try {
-      const picture = await this.#files.getImageForEveryOne(this.message);
+      const picture = await insist(() => this.#files.getImageForEveryOne(this.message), this.#destroyed);
       this.isMissing = !picture.type.startsWith("image/"); // an unknown kind, of unknown size
-      if (!this.#isGone && !this.isMissing) this.imageData = URL.createObjectURL(picture);
+      if (!this.#destroyed.aborted && !this.isMissing) this.imageData = URL.createObjectURL(picture);
     } catch {
       this.isMissing = true;
     }
   }
 
   ngOnDestroy() {
-    this.#isGone = true;
     URL.revokeObjectURL(this.imageData);
   }
 }

@@ -124,6 +124,23 @@ it("sends a phone's photo as light as a screen needs it, and a drawing as it is"
   }
 });
 
+it.each([
+  ["a picture", '<meta charset="utf-8"><img src="https://example.com/a.png" alt="A">', 1],
+  ["a screenshot", "", 1],
+  ["cells of a spreadsheet as text", "<style>td { color: red }</style><table><td>12</td></table>", 0],
+])("takes %s from the clipboard", (_case, markup, count) => {
+  roomWith("Ana");
+  vi.spyOn(TestBed.inject(GifSearch), "loadGIFCategories").mockResolvedValue();
+  const { componentRef, componentInstance: chat } = TestBed.createComponent(ChatWindow);
+  componentRef.setInput("conversation", { channel: "EveryOne", title: "Messages", collapse: false });
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(new File(["x"], "image.png", { type: "image/png" }));
+  if (markup) clipboardData.setData("text/html", markup);
+  const paste = new ClipboardEvent("paste", { clipboardData, cancelable: true });
+  chat.onPaste(paste);
+  expect([chat.draft.previewFiles.length, paste.defaultPrevented]).toEqual([count, count > 0]);
+});
+
 it("sends nothing into the next event that was on its way with a file as the last one was left, nor tells of it", async () => {
   const { room } = roomWith("Ana");
   const toast = vi.spyOn(room.activity, "toast");

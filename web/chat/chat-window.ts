@@ -278,7 +278,8 @@ export class ChatWindow implements OnInit {
 
   onPaste(event: ClipboardEvent) {
     const files = [...(event.clipboardData?.files ?? [])].filter((file) => file.type.startsWith("image/"));
-    if (!files.length || this.isPlain) return;
+    // Cells of a spreadsheet and text from a word processor bring a picture of themselves: their words are pasted.
+    if (!files.length || this.isPlain || hasWords(event.clipboardData?.getData("text/html") ?? "")) return;
     event.preventDefault();
     this.#attach(files);
   }
@@ -304,3 +305,7 @@ export class ChatWindow implements OnInit {
     openQuestion(this.#dialog, DeleteConfirmationDialog, data);
   }
 }
+
+/** Whether copied markup says anything. That of a picture alone has none. */
+const hasWords = (markup: string) =>
+  new DOMParser().parseFromString(markup, "text/html").body.textContent.trim() !== "";

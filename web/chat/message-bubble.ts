@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, Input } from "@angular/core
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { isGif, isText } from "../../protocol/room/chat.ts";
+import { download } from "../core/export/download.ts";
 import { FileName } from "../core/look/file-name.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { ChatFileRemote } from "./chat-file-remote.ts";
@@ -59,14 +60,10 @@ export class MessageBubble {
   /** Saves the file under the name that its sender knows it by. */
   async loadImage() {
     try {
-      const link = document.createElement("a");
       const file = isGif(this.message)
         ? (await fetch(this.message.text)).blob()
         : this.#files.getImageForEveryOne(this.message);
-      link.href = URL.createObjectURL(await file);
-      link.download = this.name;
-      link.click();
-      setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
+      download(await file, this.name);
     } catch {
       this.#toast.toast("This file can't be loaded any more.", ToastKind.Danger);
     }
