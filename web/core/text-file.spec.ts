@@ -10,6 +10,11 @@ it.each([
   ],
   ["tabs", "Ana\tana@example.com", "Ana|ana@example.com"],
   ["quoted commas, quotes and lines", '"Lopez, ""Ana""","a\nb"\n', 'Lopez, "Ana"|a\nb'],
+  [
+    "a stray quote, which ends no sooner than the next one begins",
+    '"Ana,ana@example.com\nBo,bo@example.com\n"Roe, Cy",cy@example.com',
+    '"Ana|ana@example.com / Bo|bo@example.com / Roe, Cy|cy@example.com',
+  ],
   ["a column of addresses, with gaps", "a@example.com\n\n b@example.com ", "a@example.com / b@example.com"],
   ["an empty cell", "Ana,,Sweden", "Ana||Sweden"],
   ["nothing", "", ""],

@@ -128,7 +128,7 @@ export class ImportDialog {
   onTextareaCursorChange() {
     const { value, selectionStart } = this.textarea().nativeElement;
     const line = value.slice(0, selectionStart).split("\n").length - 1;
-    this.showRow(this.parsedImportRows.findIndex((row) => row.line === line));
+    this.showRow(this.parsedImportRows.findLastIndex((row) => row.line <= line));
   }
 
   showRow(place: number) {

@@ -20,6 +20,14 @@ it.each([
       ["Bo", "bo@example.com"],
     ],
   ],
+  [
+    "an exported list with answers of several lines",
+    'Name,Email,Why?\nAna,ana@example.com,"First,\r\nthe stars\n\nthen ""all""" \nBo,bo@example.com,"No',
+    [
+      ["Ana", "ana@example.com"],
+      ["Bo", "bo@example.com"],
+    ],
+  ],
   ["an address that holds the word", "email@example.com", [["Guest Attendee", "email@example.com"]]],
 ])("reads %s", (_, text, people) => {
   expect(parseImportText(text).map(({ name, email }) => [name, email])).toEqual(people);
@@ -27,12 +35,12 @@ it.each([
 });
 
 it("keeps what doesn't fit in sight, with the reason, and what was mended in the text", () => {
-  const rows = parseImportText("Ana\nBo, bo@example.com, Oslo\nCy, cy at home\n\nDi, di@example.com");
+  const rows = parseImportText('"Ana\nLopez"\nBo, bo@example.com, Oslo\nCy, cy at home\n\nDi, di@example.com');
   expect(rows.map(({ problem, line }) => [problem, line])).toEqual([
     ["No address", 0],
-    ["Has a space", 1],
-    ["No @", 2],
-    [null, 4],
+    ["Has a space", 2],
+    ["No @", 3],
+    [null, 5],
   ]);
   const mended = rows.map((row) => (row.name === "Cy" ? { ...row, name: "Cy, Jr", email: "cy@example.com" } : row));
   expect(parseImportText(textOfRows(mended))[2]).toMatchObject({

@@ -1,6 +1,6 @@
 import { isAddress } from "../../../protocol/email-address.ts";
 import { guestName } from "../../../protocol/rest/registration-calls.ts";
-import { rowsOf, separatorOf } from "../../core/text-file.ts";
+import { placedRowsOf, separatorOf } from "../../core/text-file.ts";
 
 /** Somebody in a list that a host brings. */
 export interface ImportRow {
@@ -21,13 +21,12 @@ function addressProblem(email: string) {
   return /\s/.test(email) ? "Has a space" : "Not an address";
 }
 
-const rowWith = (name: string, email: string, line: number): ImportRow => ({
-  name: name.trim() || guestName,
-  email: email.trim(),
-  line,
-  id: line,
-  problem: addressProblem(email.trim()),
-});
+const inOneLine = (text: string) => text.trim().replace(/\s+/g, " ");
+
+function rowWith(name: string, address: string, line: number): ImportRow {
+  const email = inOneLine(address);
+  return { name: inOneLine(name) || guestName, email, line, id: line, problem: addressProblem(email) };
+}
 
 /** The columns that hold name and address, by their heads, or null if the row isn't a head. */
 function columnsOf(cells: readonly string[]) {
@@ -43,11 +42,7 @@ function columnsOf(cells: readonly string[]) {
 /** Reads lines of name and address as spreadsheets save them. What doesn't fit stays in sight, to be mended. */
 export function parseImportText(text: string): ImportRow[] {
   const separator = separatorOf(text);
-  const lines = text.split(/\r\n|\n|\r/);
-  const rows = lines.flatMap((line, index) => {
-    const [cells] = rowsOf(line, separator);
-    return cells ? [{ cells, line: index }] : [];
-  });
+  const rows = placedRowsOf(text, separator);
   const columns = columnsOf(rows[0]?.cells ?? []);
   if (columns) rows.shift();
   return rows.map(({ cells, line }) => {
