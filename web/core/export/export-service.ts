@@ -2,6 +2,7 @@ import { inject, Service } from "@angular/core";
 import type { Workbook } from "@cj-tech-master/excelts";
 import { reasonOf } from "../rest/remote.ts";
 import { ToastKind, ToastService } from "../toasts/toast-service.ts";
+import { download } from "./download.ts";
 import { fillEmptyCells, questionColumns, type QuestionRow, styleQuestionHeader } from "./question-bank.ts";
 
 /** Marks the cells that a question bank's template leaves to fill in. */
@@ -73,11 +74,6 @@ export class ExportService {
   async download(workbook: Workbook, name: string) {
     const bytes = new Uint8Array(await workbook.xlsx.writeBuffer());
     const type = "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet;charset=UTF-8";
-    const address = URL.createObjectURL(new Blob([bytes], { type }));
-    const link = document.createElement("a");
-    link.href = address;
-    link.download = `${name}.xlsx`;
-    link.click();
-    setTimeout(() => URL.revokeObjectURL(address), 60_000); // the download reads it after this
+    download(new Blob([bytes], { type }), `${name}.xlsx`);
   }
 }

@@ -4,6 +4,7 @@ import type { EventRecord } from "../../../../protocol/event-record.ts";
 import { addressesIn } from "../../../../protocol/email-address.ts";
 import { mostPresenters } from "../../../../protocol/room/audience.ts";
 import { AppState } from "../../../core/app-state.ts";
+import { download } from "../../../core/export/download.ts";
 import { rowsOf, textOf } from "../../../core/text-file.ts";
 import { escapeMarkup } from "../../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../../core/toasts/toast-service.ts";
@@ -133,17 +134,14 @@ export class WebinarPeople implements DraftSection {
     const sorted = sortAddresses(found, this.participantList, { most: mostParticipants });
     this.participantList = sorted.list;
     if (sorted.left.length)
-      this.participantMaxError = `You can invite at most ${String(mostParticipants)} people. The other addresses were left out.`;
+      this.participantMaxError = `You can invite at most ${String(mostParticipants)} participants. Remaining emails were skipped.`;
     this.participantEmailError = notAddresses(sorted.invalid);
     this.#form.markAsDirty();
   }
 
   downloadParticipantTemplate(kind: keyof typeof templates) {
-    const address = URL.createObjectURL(
-      new Blob([templates[kind]], { type: kind === "csv" ? "text/csv" : "text/plain" }),
-    );
-    Object.assign(document.createElement("a"), { href: address, download: `vimo-participants.${kind}` }).click();
-    URL.revokeObjectURL(address);
+    const file = new Blob([templates[kind]], { type: kind === "csv" ? "text/csv" : "text/plain" });
+    download(file, `vimo-participants.${kind}`);
   }
 
   fill(event: EventRecord) {
