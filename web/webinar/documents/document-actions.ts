@@ -66,9 +66,18 @@ export class DocumentActions {
   }
 
   async removeDoc(document: WebinarDocument) {
-    if (document.ispublic) await this.withdraw(document);
-    const isWithdrawn = (other: WebinarDocument) => other.id === document.id && !other.ispublic;
-    this.#webinar._webinarDocData = this.#webinar._webinarDocData.filter((other) => !isWithdrawn(other));
+    const remove = () => {
+      this.#webinar._webinarDocData = this.#webinar._webinarDocData.filter(({ id }) => id !== document.id);
+    };
+    if (document.id < 0) {
+      remove();
+      return;
+    }
+    await this.#try(document, "This document could not be removed. Try again", async () => {
+      if (document.ispublic) await this.#room.makePublicDoc({ ...document, ispublic: false });
+      await this.#remote.deleteWebinarDocByDocsId(document); // also one whose upload broke off: it takes a place
+      remove();
+    });
   }
 
   async downloadDoc(document: WebinarDocument) {

@@ -60,6 +60,20 @@ it("shares a document when its file is there, and keeps it mine when that fails"
   expect(webinar._webinarDocData).toMatchObject([{ id: 77, ispublic: true }]);
 });
 
+it("gives the place of a document free whose upload broke off, when that is removed", async () => {
+  choose(file("Slides.pdf"), file("Draft.pdf"));
+  const remote = TestBed.inject(DocumentRemote);
+  vi.spyOn(remote, "postWebinarDocFile").mockRejectedValueOnce(refusal);
+  await shareOne();
+  const drop = vi.spyOn(remote, "deleteWebinarDocByDocsId").mockRejectedValueOnce(refusal);
+  for (const left of [["Slides.pdf", "Draft.pdf"], ["Draft.pdf"], []]) {
+    const [first] = webinar._webinarDocData;
+    if (first) await actions.removeDoc(first);
+    expect(webinar._webinarDocData.map(({ name }) => name)).toEqual(left);
+  }
+  expect(drop).toHaveBeenCalledTimes(2);
+});
+
 it("keeps the file of a document that the others still have in their lists", async () => {
   choose(file("Slides.pdf"));
   await shareOne();
