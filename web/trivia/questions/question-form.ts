@@ -60,6 +60,11 @@ export class QuestionFormComponent {
     return this.form.controls[`option${letter}`];
   }
 
+  addOption() {
+    this.editor.hasMoreOptions = true;
+    this.#focusField('mat-form-field:has([data-letter="C"]) input');
+  }
+
   setClip(end: "startTimeDuration" | "endTimeDuration", time: string) {
     this.form.controls[end].setValue(time);
     this.form.controls[end].markAsDirty();
