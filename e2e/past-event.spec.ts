@@ -76,10 +76,11 @@ test("a host reads who was at a past event, holds it again and answers who asks 
   await card.getByRole("button", { name: "Details" }).click();
   await replies.getByRole("button", { name: "Accept", exact: true }).click();
   await replies.getByRole("tab", { name: "Accepted (1)" }).click();
-  await expect(replies.getByText("No link sent yet")).toBeVisible();
-  await replies.getByRole("button", { name: "Send invitation" }).click();
+  const accepted = replies.getByRole("tabpanel", { name: "Accepted (1)" }); // the others slide away with the same words
+  await expect(accepted.getByText("No link sent yet")).toBeVisible();
+  await accepted.getByRole("button", { name: "Send invitation" }).click();
   await expect(maya.getByText("Invitation Mail is Sent.")).toBeVisible();
-  await expect(replies.getByText("No link sent yet")).toBeHidden();
+  await expect(accepted.getByText("No link sent yet")).toBeHidden();
 });
 
 test("a host who drops out of a meeting that goes on past its end finds the way back", async ({
