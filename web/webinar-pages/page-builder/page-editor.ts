@@ -55,6 +55,7 @@ export class PageEditor {
   }
 
   changeData(id: string, fields: PanelValues, name: string | null = null) {
+    this.parent.told.blocks[id] = this.parent.webinar.startTime;
     this.changeBlock(id, (block) => ({ ...block, data: { ...block.data, ...fields } }) as RegistrationBlock, name);
   }
 

@@ -118,7 +118,7 @@ export class WebinarLoading {
       feedbackData: null,
       steps: new EditorSteps(),
       counts: {},
-      toldStart: null,
+      told: { start: null, blocks: {} },
     });
   }
 
@@ -131,7 +131,7 @@ export class WebinarLoading {
   #populate(event: EventRecord, isCopy = false) {
     const state = this.#state;
     state.webinar = draftOf(event, state.appState.CurrentUser);
-    state.toldStart = state.webinar.startTime;
+    state.markPageAsTold();
     state.registrationData = this.#read(registrationPageConfig, event.registrationPageConfig, "registration page");
     state.emailData = this.#read(emailTemplateConfig, event.emailSectionConfig, "email template");
     state.feedbackData = this.#read(feedbackFormConfig, event.feedbackFormConfig, "feedback form");

@@ -197,6 +197,11 @@ it("shows once what its host has written of the old day when it is moved, and ea
   vi.spyOn(events, "getMyEventsById").mockResolvedValue({ ...stored, registrationPageConfig });
   await wizard.source.fetchCloneSource(7);
   expect(await wizard.submitEvent(), "a copy").toBe(false);
+  await wizard.source.fetchEventDetails(7);
+  await wizard.source.fetchCloneSource(7);
+  change({ content: "Come on Monday" });
+  const isSound = [...wizard.checks].every((check) => check());
+  expect(isSound, "a copy with its new day").toBe(true);
 });
 
 it("undoes also after a look at another tab, and stays in step with the webinar", async () => {

@@ -57,7 +57,7 @@ export class WebinarSaving {
     state.stored = storedAs(event, { ...record, ...listsIn(event) });
     if (eventDesigns.some((name) => name in changes)) state.savedBy = { ...state.savedBy, former: null };
     Object.assign(state.webinar, invitationsOf(event)); // another window may have added people
-    state.toldStart = state.webinar.startTime;
+    state.markPageAsTold();
     state.webinar.ticketCount = Number(event.ticketQuantity) || null; // an empty field has become a number
     if (!state.banner.Image1File) state.banner.editImgFlag = false;
     if (!refused.length) state.markAsKnown();

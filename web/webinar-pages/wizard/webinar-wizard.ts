@@ -124,12 +124,12 @@ export class WebinarWizard extends WizardState {
 
   /** Shows the block of the page that does nothing, or that may tell people to come on another day. */
   #isPageSound() {
-    const { toldStart, webinar } = this;
+    const { webinar } = this;
     const blocks = webinar.enableRegistrationForm ? (this.registrationData?.blocks ?? []) : [];
     const dead = blocks.find(
       (block): block is BlockOf<"button"> => block.type === "button" && !linkOnPage(block.data.url ?? ""),
     );
-    const ownDays = toldStart === null || toldStart === webinar.startTime ? [] : blocks.filter(tellsOwnDay);
+    const ownDays = blocks.filter((one) => tellsOwnDay(one) && this.isOutdated(one));
     const block = dead ?? ownDays[0];
     if (!block) return true;
     this.activeTab = "registration";
@@ -143,7 +143,7 @@ export class WebinarWizard extends WizardState {
       );
       return false;
     }
-    this.toldStart = webinar.startTime; // the host has read it, and may leave it so
+    this.markPageAsTold(); // the host has read it, and may leave it so
     const names = ownDays.map(({ title }) => `"${escapeMarkup(title)}"`).join(", ");
     const text = `The webinar's time has changed, but its registration page still says what you wrote in ${names}. Check it, then save again`;
     this.#toast.toast(text, ToastKind.Warning, 15_000);

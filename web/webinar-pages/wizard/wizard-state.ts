@@ -2,7 +2,11 @@ import { inject, Injectable } from "@angular/core";
 import { GroupLayout } from "../../../protocol/enumerations.ts";
 import type { FeedbackFormConfig } from "../../../protocol/webinar/feedback-form.ts";
 import type { EmailTemplate, EmailTemplateConfig, MailKey } from "../../../protocol/webinar/mail-template.ts";
-import { formFieldsOf, type RegistrationPageConfig } from "../../../protocol/webinar/registration-page.ts";
+import {
+  formFieldsOf,
+  type RegistrationBlock,
+  type RegistrationPageConfig,
+} from "../../../protocol/webinar/registration-page.ts";
 import type { EventRecord } from "../../../protocol/event-record.ts";
 import { AppState } from "../../core/app-state.ts";
 import { History } from "../../core/history.ts";
@@ -66,8 +70,8 @@ export class WizardState {
   savedBy = { window: crypto.randomUUID(), former: null as string | null };
   /** How many people the tabs about them list, once that is known. */
   counts: Partial<Record<TabId, number>> = {};
-  /** The start that the host's own words on the page fit, as they were written or looked at then. */
-  toldStart: number | null = null;
+  /** The start for which the host has looked at the page, and that of blocks in which they have written since. */
+  told: { start: number | null; blocks: Record<string, number> } = { start: null, blocks: {} };
   /** The id of a block that a save wants looked at. */
   blockToSee: string | null = null;
   /** What the platform says is wrong with the webinar's number. */
@@ -122,6 +126,18 @@ export class WizardState {
   get heldUntil() {
     const isHeld = this.appState.CurrentUser?.isEmailVerify === false;
     return isHeld ? " once you have verified your own address in your profile" : "";
+  }
+
+  /** Notes that the host's own words on the page fit the start as it is. */
+  markPageAsTold() {
+    this.told = { start: this.webinar.startTime, blocks: {} };
+  }
+
+  /** Whether a block was written for another start. */
+  isOutdated({ id }: RegistrationBlock) {
+    const { start, blocks } = this.told;
+    const { startTime } = this.webinar;
+    return (blocks[id] ?? start ?? startTime) !== startTime;
   }
 
   /** Makes a change that isn't the host's and needn't be saved. */
