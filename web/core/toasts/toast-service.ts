@@ -45,9 +45,8 @@ export class ToastService {
   groupNotifications: NotificationItem[] = [];
   /** The entry that the header shows. */
   topbarGroupNotification: NotificationItem | null = null;
-  /** Entries that the user has seen. */
-  #seen = new WeakSet<NotificationItem>();
-  #pending = 0;
+  /** Entries that the bell counts until the user has looked. */
+  #unseen = new WeakSet<NotificationItem>();
   #shown: { text: string; toast: MatSnackBarRef<ToastNotice> } | null = null;
   /** Whether the last toast needs more time. New ones wait. */
   #isBeingRead = false;
@@ -57,11 +56,12 @@ export class ToastService {
 
   /** The number on the bell's badge; 0 after the user has looked. */
   get nPendingNotifications() {
-    return this.#pending;
+    return this.groupNotifications.filter((item) => this.#unseen.has(item)).length;
   }
-  set nPendingNotifications(count) {
-    this.#pending = Math.max(0, count);
-    if (this.#pending === 0) this.#seen = new WeakSet(this.groupNotifications);
+
+  /** Notes that the user looks at the history. */
+  markAsSeen() {
+    this.#unseen = new WeakSet();
   }
 
   /** Shows simple markup at the top of the window. A press on it calls `onClick`. */
@@ -154,13 +154,13 @@ export class ToastService {
     clickCallback: (() => void) | null = null,
     srcPeerId = "",
   ) {
-    this.remember(notificationItem({ text, color, notificationType, clickCallback, srcPeerId }));
-    this.nPendingNotifications++;
+    this.remember(notificationItem({ text, color, notificationType, clickCallback, srcPeerId }), true);
   }
 
   /** Adds an entry to the history. If that is full, the oldest one without an open question goes. */
-  remember(item: NotificationItem) {
+  remember(item: NotificationItem, isCounted = false) {
     this.groupNotifications.push(item);
+    if (isCounted) this.#unseen.add(item);
     if (this.groupNotifications.length <= longestHistory) return;
     const oldest = this.groupNotifications.findIndex((one) => !waitsForAnswer(one));
     if (oldest >= 0) this.groupNotifications.splice(oldest, 1);
@@ -176,13 +176,11 @@ export class ToastService {
     const read = this.groupNotifications.filter(isRead);
     this.groupNotifications = this.groupNotifications.filter((item) => !isRead(item));
     for (const { text } of read) this.takeAway(text);
-    this.nPendingNotifications -= read.filter((item) => !this.#seen.has(item)).length;
     if (this.topbarGroupNotification && isRead(this.topbarGroupNotification)) this.topbarGroupNotification = null;
   }
 
   clearNotifications() {
     this.groupNotifications = [];
     this.topbarGroupNotification = null;
-    this.nPendingNotifications = 0;
   }
 }

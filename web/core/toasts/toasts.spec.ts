@@ -61,11 +61,14 @@ it("shows the last of all that a hall writes at once, and no toast for each", as
 it("counts only what nobody has looked at", () => {
   const toasts = TestBed.inject(ToastService);
   toasts.pushToHistory("old", "green", "chat_private", null, "bo");
-  toasts.nPendingNotifications = 0;
+  toasts.markAsSeen();
   toasts.pushToHistory("asks to join");
   toasts.removeChatNotifications("chat_private", "cy");
   expect(toasts.groupNotifications).toHaveLength(2);
   toasts.removeChatNotifications("chat_private", "bo");
   expect(toasts.groupNotifications).toHaveLength(1);
   expect(toasts.nPendingNotifications).toBe(1);
+  for (let count = 0; count < 300; count++) toasts.pushToHistory("hi", "green", "chat_private", null, "bo");
+  toasts.removeChatNotifications("chat_private", "bo");
+  expect(toasts.nPendingNotifications, "what has left the history can't be looked at").toBe(0);
 });

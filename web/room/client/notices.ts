@@ -42,8 +42,7 @@ export class Notices {
   ask(question: Partial<NotificationItem> & { notificationId: string; text: string }) {
     if (this.#toast.groupNotifications.some(({ notificationId }) => notificationId === question.notificationId)) return;
     const item = notificationItem({ ...question, text: escapeMarkup(question.text) });
-    this.#toast.remember(item);
-    this.#toast.nPendingNotifications++;
+    this.#toast.remember(item, true);
     this.#toast.topbarGroupNotification ??= item;
     this.playNotificationAudio();
     this.#toast.notifySystem("Vimo", question.text);
@@ -95,7 +94,6 @@ export class Notices {
 
   #remove(item: NotificationItem) {
     if (this.#toast.topbarGroupNotification === item) this.skipNotification();
-    if (waitsForAnswer(item)) this.#toast.nPendingNotifications = Math.max(0, this.#toast.nPendingNotifications - 1);
     this.#toast.groupNotifications = this.#toast.groupNotifications.filter((entry) => entry !== item);
   }
 }

@@ -135,7 +135,7 @@ export class TopBar {
   }
 
   onBellIconClick(click: Event) {
-    this.notificationService.nPendingNotifications = 0;
+    this.notificationService.markAsSeen();
     this.open("Notifications", click);
   }
 }

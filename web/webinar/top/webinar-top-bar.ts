@@ -97,7 +97,7 @@ export class WebinarTopBar implements DoCheck {
   }
 
   open(panel: Panel, { currentTarget }: Event) {
-    if (panel === "Notifications") this.notifications.nPendingNotifications = 0;
+    if (panel === "Notifications") this.notifications.markAsSeen();
     this.panel = this.panel === panel ? null : panel;
     this.origin = currentTarget as HTMLElement;
   }
