@@ -115,6 +115,12 @@ export class WelcomeScreenComponent implements DoCheck, OnInit, OnDestroy {
     return this.roomClient.ownCamera.problem || (this.webcamDisabled ? "Camera is off" : "Camera is on");
   }
 
+  /** Whether there is no speaker. Browsers list them only to pages that may use the microphone. */
+  get isSpeakerMissing() {
+    const { _mics, _speakers } = this.roomClient;
+    return canChooseSpeaker && _mics.size > 0 && _speakers.size === 0;
+  }
+
   tabClicked(tab: "mic" | "speaker") {
     this.selectedTab = tab;
   }
