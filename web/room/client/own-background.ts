@@ -56,9 +56,10 @@ export class OwnBackground implements Topic<KeptBackground> {
   async startBehind(raw: MediaStreamTrack, isRoomSeen: boolean) {
     if (!this.bIsVBEnable) return null;
     this.vbLoading = true;
+    let background: BackgroundPipeline | null = null;
     try {
       let effect = this.#effect;
-      const background = await BackgroundPipeline.start(raw, effect);
+      background = await BackgroundPipeline.start(raw, effect);
       while (this.bIsVBEnable && effect !== this.#effect) {
         effect = this.#effect; // another one was chosen meanwhile
         await background.setEffect(effect);
@@ -67,6 +68,7 @@ export class OwnBackground implements Topic<KeptBackground> {
       background.stop(); // none was chosen meanwhile
       return null;
     } catch (error) {
+      background?.stop();
       if (raw.readyState === "ended") return null; // turned off meanwhile
       if (!isRoomSeen) throw error;
       this.#session.handleError(error);

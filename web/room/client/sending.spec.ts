@@ -202,6 +202,19 @@ it.each([true, false])("starts with the background that was chosen last, if any 
   if (isAny) expect(setEffect).toHaveBeenLastCalledWith({ blur: 10 });
 });
 
+it("ends a background whose next picture can't be loaded", async () => {
+  roomWith();
+  const own = TestBed.inject(OwnBackground);
+  const background = { setEffect: () => Promise.reject(new Error("No picture")), stop: vi.fn() };
+  await own.chooseEffect({ blur: 5 }, null);
+  vi.spyOn(BackgroundPipeline, "start").mockImplementation(async () => {
+    await own.chooseEffect({ picture: "beach" }, null);
+    return background as never;
+  });
+  expect(await own.startBehind(picture().getVideoTracks()[0] as MediaStreamTrack, true)).toBeNull();
+  expect(background.stop).toHaveBeenCalled();
+});
+
 it("leaves a camera off that the room switches off as its first picture leaves", async () => {
   const { room } = roomWith();
   const producers = TestBed.inject(Producers);
