@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from "@angular/core";
+import { ChangeDetectionStrategy, Component, DestroyRef, inject } from "@angular/core";
 import { MatIconButton } from "@angular/material/button";
 import { MatIcon } from "@angular/material/icon";
 import { MatTabLink, MatTabNav, MatTabNavPanel } from "@angular/material/tabs";
@@ -48,6 +48,10 @@ export class TranscriptStudio {
     { id: "library", label: "Library", icon: "folder_open" },
     { id: "insights", label: "Insights", icon: "monitoring" },
   ];
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.dialogs.closeDialog(null));
+  }
 
   get libraryCount() {
     return this.roomClient.ccGroupHistories.length + this.#summaries.summaries.length;

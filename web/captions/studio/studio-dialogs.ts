@@ -1,6 +1,5 @@
-import { inject, Service } from "@angular/core";
+import { Service } from "@angular/core";
 import { isCopied, notCopied } from "../../core/copy-service.ts";
-import { Stay } from "../../room/client/stay.ts";
 import type { LineIconName } from "../text/line-icons.ts";
 
 export interface StudioToast {
@@ -45,7 +44,6 @@ const mostToasts = 3;
 /** What the transcript studio tells and asks its user, in its own place. */
 @Service()
 export class StudioDialogs {
-  readonly #stay = inject(Stay);
   toasts: StudioToast[] = [];
   dialog: StudioDialog | null = null;
   #lastToast = 0;
@@ -125,6 +123,5 @@ export class StudioDialogs {
   #open(dialog: StudioDialog) {
     this.closeDialog(null);
     this.dialog = dialog;
-    this.#stay.signal.addEventListener("abort", () => this.closeDialog(null), { once: true });
   }
 }
