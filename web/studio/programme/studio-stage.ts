@@ -68,7 +68,8 @@ export class StudioStage {
     addLoss({ text: () => (this.#shown && !this.isElsewhere ? stream : null), asks: ["page", "leave"] });
     addLoss({ text: () => this.#shown && stream, asks: ["end"] });
     const asks = ["page", "leave", "end"] as const;
-    addLoss({ text: () => (this.#shown && this.#brands.hasUnsavedLook ? look : null), asks });
+    const isLookLost = () => this.#shown && this.isNormalStudioMode && this.#brands.hasUnsavedLook;
+    addLoss({ text: () => (isLookLost() ? look : null), asks });
   }
 
   async strartStreamVideo(isNormal: boolean) {

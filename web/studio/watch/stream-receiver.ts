@@ -54,7 +54,7 @@ export class StreamReceiver {
       if ("isThere" in message) return;
       if ("isOnAir" in message) {
         if (message.isOnAir) this.#receive(ask).catch(() => socket.close());
-        else this.#shown([]);
+        else this.#stop();
       } else {
         const answer = answers.get(message.id);
         answers.delete(message.id);
@@ -66,6 +66,12 @@ export class StreamReceiver {
       for (const { failed } of answers.values()) failed(new Error("The connection was lost"));
       if (socket === this.#socket) this.#openAfter(comeBackAfter);
     };
+  }
+
+  #stop() {
+    this.#connection?.close();
+    this.isBlocked = false;
+    this.#shown([]);
   }
 
   #openAfter(pause: number) {
