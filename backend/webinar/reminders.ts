@@ -12,13 +12,16 @@ import type { RegistrationMails } from "./registration-mails.ts";
 import type { Registration, Registrations } from "./registrations.ts";
 
 const [second, minute, hour] = [1000, 60_000, 3_600_000];
-/** How long before the start each reminder is due, the last one first. */
-const reminders = [
-  ["reminder10", 10 * minute],
-  ["reminder1", hour],
-  ["reminder24", 24 * hour],
-  ["reminder48", 48 * hour],
-] as const;
+type Reminder = Exclude<MailKey, "confirmation" | "followup">;
+/** How long before the start each reminder is due. */
+const leads: Record<Reminder, number> = {
+  reminder48: 48 * hour,
+  reminder24: 24 * hour,
+  reminder1: hour,
+  reminder10: 10 * minute,
+};
+/** The last one first. */
+const reminders = (Object.entries(leads) as [Reminder, number][]).sort(([, one], [, other]) => one - other);
 /** How long after the end people are thanked. Later they have forgotten what it was about. */
 const latestFollowup = 24 * hour;
 

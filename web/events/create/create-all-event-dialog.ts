@@ -10,84 +10,8 @@ import { opensBesideEvent } from "../../core/navigation/beside-event.ts";
 import { View } from "../../room/client/view.ts";
 import type { KindChooserData } from "./event-dialog-data.ts";
 import { EventDialogs } from "./event-dialogs.ts";
+import { offers } from "./event-kinds.ts";
 import { type WebinarType, WebinarTypeChooserDialogComponent } from "./webinar-type-chooser-dialog.ts";
-
-interface KindLine {
-  kind: EventKind;
-  name: string;
-  description: string;
-  icon: string;
-}
-interface KindCard extends KindLine {
-  colour: string;
-}
-
-const cards: KindCard[] = [
-  {
-    kind: EventKind.Rapid,
-    name: "Rapid",
-    description: "Start a meeting now and invite people as you go.",
-    icon: "bolt",
-    colour: "sand",
-  },
-  {
-    kind: EventKind.Schedule,
-    name: "Schedule",
-    description: "Plan a meeting for a later day and send invitations.",
-    icon: "calendar_month",
-    colour: "purple",
-  },
-  {
-    kind: EventKind.WatchParty,
-    name: "Watch Party",
-    description: "Watch a stream, a match or a show together.",
-    icon: "smart_display",
-    colour: "trophy",
-  },
-  {
-    kind: EventKind.Conference,
-    name: "Conference",
-    description: "A stage for speakers or karaoke, groups for everyone else.",
-    icon: "groups",
-    colour: "green",
-  },
-  {
-    kind: EventKind.Webinar,
-    name: "Webinar",
-    description: "Present to an audience, with or without registration.",
-    icon: "podcasts",
-    colour: "purple",
-  },
-  {
-    kind: EventKind.Trivia,
-    name: "Trivia",
-    description: "Teams answer against the clock, with a leaderboard.",
-    icon: "quiz",
-    colour: "blue",
-  },
-];
-
-/** Kinds that fewer people look for, as lines below the cards. */
-const lines: KindLine[] = [
-  {
-    kind: EventKind.Gaming,
-    name: "Games",
-    description: "Stream your games, and watch those of others.",
-    icon: "sports_esports",
-  },
-  {
-    kind: EventKind.Tournament,
-    name: "Tournament",
-    description: "Teams sign up and play, and others watch.",
-    icon: "trophy",
-  },
-  {
-    kind: EventKind.Studio,
-    name: "Studio event",
-    description: "Direct a live stream that everyone watches.",
-    icon: "video_camera_front",
-  },
-];
 
 @Component({
   selector: "create-all-event-dialog",
@@ -105,8 +29,8 @@ export class CreateAllEventDialogComponent {
   readonly #router = inject(Router);
 
   readonly isDashboard = this.data ? this.data.isDashboard : true;
-  readonly cards = cards.filter(({ kind }) => kind !== EventKind.Rapid || this.isDashboard);
-  readonly lines = lines;
+  readonly cards = offers.filter(({ kind, colour }) => colour && (kind !== EventKind.Rapid || this.isDashboard));
+  readonly lines = offers.filter(({ colour }) => !colour);
 
   constructor() {
     void import("./create-event-dialog.ts").catch(() => {}); // so that the form opens without a wait

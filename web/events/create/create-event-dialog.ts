@@ -31,7 +31,7 @@ import { EventForm } from "./event-form.ts";
 import { EventFrame } from "./event-frame.ts";
 import { EventInvitations } from "./event-invitations.ts";
 import { EventSubmission } from "./event-submission.ts";
-import { wordsOf } from "./event-titles.ts";
+import { wordsOf } from "./event-kinds.ts";
 import { InvitationFields } from "./invitation-fields.ts";
 import { RoomFields } from "./room-fields.ts";
 import { WatchPartyFields } from "./watch-party-fields.ts";

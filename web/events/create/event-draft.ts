@@ -7,7 +7,7 @@ import { EventMaking } from "../../core/rest/event-making.ts";
 import { EventRemote } from "../../core/rest/event-remote.ts";
 import { reasonOf } from "../../core/rest/remote.ts";
 import type { EventDialogData } from "./event-dialog-data.ts";
-import type { DialogMode } from "./event-titles.ts";
+import type { DialogMode } from "./event-kinds.ts";
 
 /** The event that an open dialog makes or changes. */
 @Injectable()

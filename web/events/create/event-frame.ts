@@ -9,7 +9,7 @@ import { saysYes } from "../../core/dialogs/says-yes.ts";
 import type { EventDialogResult } from "./event-dialog-data.ts";
 import { EventDraft } from "./event-draft.ts";
 import { EventForm } from "./event-form.ts";
-import { buttonNameOf, titleOf } from "./event-titles.ts";
+import { buttonNameOf, titleOf } from "./event-kinds.ts";
 
 /**
  * What surrounds the fields of every event dialog: the ways back and out, with a question before typed text is lost,

@@ -1,4 +1,4 @@
-import type { EmailBlockType, MailKey } from "../../../protocol/webinar/mail-template.ts";
+import { type EmailBlockType, type MailKey, mailKeys } from "../../../protocol/webinar/mail-template.ts";
 import { alignment, type PanelField } from "../../core/look/field-panel.ts";
 
 const sizes = [12, 14, 16, 18, 20, 24, 28, 32, 36, 48, 64].map((size) => `${String(size)}px`);
@@ -92,12 +92,13 @@ export const addedBlocks: { type: EmailBlockType; name: string; icon: string; hi
   { type: "spacer", name: "Spacer", icon: "height", hint: "Insert empty space between sections." },
 ];
 
+const mails: Record<MailKey, { name: string; when: string }> = {
+  confirmation: { name: "Confirmation", when: "As soon as somebody registers" },
+  reminder48: { name: "48h Reminder", when: "2 days before" },
+  reminder24: { name: "24h Reminder", when: "1 day before" },
+  reminder1: { name: "1h Reminder", when: "60 minutes before" },
+  reminder10: { name: "10m Reminder", when: "10 minutes before" },
+  followup: { name: "Follow-up", when: "Post-webinar" },
+};
 /** The mails that a host can switch, in the order in which people get them. */
-export const rules: { key: MailKey; name: string; when: string }[] = [
-  { key: "confirmation", name: "Confirmation", when: "As soon as somebody registers" },
-  { key: "reminder48", name: "48h Reminder", when: "2 days before" },
-  { key: "reminder24", name: "24h Reminder", when: "1 day before" },
-  { key: "reminder1", name: "1h Reminder", when: "60 minutes before" },
-  { key: "reminder10", name: "10m Reminder", when: "10 minutes before" },
-  { key: "followup", name: "Follow-up", when: "Post-webinar" },
-];
+export const rules = mailKeys.map((key) => ({ key, ...mails[key] }));

@@ -22,7 +22,7 @@ import { EventDraft } from "../event-draft.ts";
 import { EventForm } from "../event-form.ts";
 import { EventFrame } from "../event-frame.ts";
 import type { EventTimes } from "../event-times.ts";
-import { wordsOf } from "../event-titles.ts";
+import { wordsOf } from "../event-kinds.ts";
 import { RoomFields } from "../room-fields.ts";
 import { TournamentTeams } from "./tournament-teams.ts";
 
