@@ -203,6 +203,7 @@ it("keeps the banned and the waiting out of the public chat", async () => {
   const [host, ana, bo] = await meeting();
   await host.ask("banPeerFromChat", { peerId: ana.id });
   expect(await ana.send("sendEveryOneMessage", text("m1", "hi"))).toMatchObject({ errorCode: "BANNED" });
+  await host.ask("enableBreakoutRoom");
   await ana.ask("sendGroupMessage", text("m2", "still here"));
 
   await bo.ask("leaveGroup", { id: "anything" });

@@ -140,6 +140,7 @@ export class Chat implements Topic {
       return { sentAt: message.sentAt };
     },
     sendGroupMessage: (me, { message: written, groupId: meantFor }) => {
+      if (!this.#groups.mayBeApart) expectNotBanned(me);
       this.#expectNotIsolated(me);
       const sent = this.#group.items.find(({ message }) => isSame(message, written, me));
       if (sent) return { sentAt: sent.message.sentAt };

@@ -214,6 +214,11 @@ export class Groups implements Topic {
     );
   }
 
+  /** Whether there may be several groups. Otherwise everybody reads what is written to one. */
+  get mayBeApart() {
+    return this.#rules.mayBeApart;
+  }
+
   areTogether(one: Member, other: Member) {
     return this.list.of(one.id)?.peers.includes(other.id) ?? false;
   }

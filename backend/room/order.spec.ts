@@ -60,7 +60,10 @@ it("leaves with a guest's window what hosts have taken, and not what they gave",
     me: { isChatBannedByHost: true, isMutedByHost: true, isVideoDisabledByHost: false },
     isRecordPermission: true,
   });
-  expect(await again.send("sendEveryOneMessage", text("m1", "Me again"))).toMatchObject({ errorCode: "BANNED" });
+  for (const request of ["sendEveryOneMessage", "sendGroupMessage"])
+    expect(await again.send(request, text("m1", "Me again")), "both reach everybody").toMatchObject({
+      errorCode: "BANNED",
+    });
   await host.ask("boardHostAccess", { id: host.id, value: true });
   const question = { message: { text: "Me again" } };
   expect(await again.send("sendQAMessageToEveryone", question)).toMatchObject({ errorCode: "BANNED" });

@@ -108,6 +108,19 @@ it("leaves answers, highlights and settings to those who run the webinar, whatev
   expect(await bo.send("manageQuestionHighlighted", highlight)).toMatchObject({ success: true });
 });
 
+it("takes from who is banned from the chat only what the whole audience doesn't read", async () => {
+  await settings();
+  await ask(bo, "Why?");
+  await host.ask("banPeerFromChat", { peerId: ana.id });
+  const banned = { errorCode: "BANNED" };
+  expect(await ask(ana, "Me again?")).toMatchObject(banned);
+  const comment = { answer: { commentText: "Me again" } };
+  expect(await act(ana, "questionComment", await find("Why?"), comment)).toMatchObject(banned);
+  expect(await ask(ana, "May I?", { isprivately: true })).toMatchObject({ success: true });
+  await settings({ displayAllQuestion: false });
+  expect(await ask(ana, "When does it end?")).toMatchObject({ success: true });
+});
+
 it("puts one question on every screen, none that is private", async () => {
   await ask(ana, "First?");
   await ask(ana, "Second?");

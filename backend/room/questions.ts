@@ -14,7 +14,7 @@ import { writtenOnce } from "./answer-encoder.ts";
 import type { Audience } from "./audience.ts";
 import { KeptMap } from "./kept-map.ts";
 import { ListNews } from "./list-news.ts";
-import { answersAudience as answers, inside, type Member, personKeyOf } from "./member.ts";
+import { answersAudience as answers, expectNotBanned, inside, type Member, personKeyOf } from "./member.ts";
 import { QuestionVotes } from "./question-votes.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
@@ -86,6 +86,7 @@ export class Questions implements Topic {
   readonly requests = {
     submitQuestionAttendees: (me, { questionAndAnswer: { question } }) => {
       this.#expectMayWrite();
+      if (this.#settings.displayAllQuestion && !question.isprivately) expectNotBanned(me);
       const askedBy = personKeyOf(me);
       const waiting = [...this.#questions.items.values()].filter(
         (item) => item.askedBy === askedBy && !item.isDissmissed && !timesAnswered(item),
@@ -209,6 +210,7 @@ export class Questions implements Topic {
   }
 
   #comment(me: Member, id: string, commentText: string) {
+    expectNotBanned(me);
     if (!this.#settings.displayComments) refuse("The host has switched off comments.", "COMMENTS_OFF");
     const item = this.#questionFor(me, id);
     const own = item.comments.filter(({ peerId }) => peerId === me.id);
