@@ -75,7 +75,8 @@ export class RecordingFiles {
 
   /** Saves what a page left open, or leaves that to the next start if the program quits. */
   async release(window: AppWindow, quitting: boolean) {
-    for (const [id, session] of this.#sessions) {
+    // A list of its own, as the next page may begin a recording while this one is being saved.
+    for (const [id, session] of [...this.#sessions]) {
       if (session.window !== window || session.isClosed || session.finishing) continue;
       await (quitting ? close(session) : this.#finishOnce(id, session)).catch((error: unknown) =>
         this.#log.error("A recording could not be saved:", session.recordingId, error),

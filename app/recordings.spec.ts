@@ -77,6 +77,19 @@ it("saves a recording with its duration, and renames it with its title", async (
   await expect(library.calls.renameRecording(window, recordingId, "  ")).rejects.toThrow("Name cannot be empty.");
 });
 
+it("saves what a crashed page has recorded, and lets the next one record meanwhile", async () => {
+  using folder = newFolder();
+  const { files } = await openLibrary(folder.path);
+  const crashed = await files.calls.startRecordingFile(window, start);
+  await files.calls.writeRecordingChunk(window, crashed.sessionId, readFileSync(webm));
+  const saving = files.release(window, false);
+  const next = await files.calls.startRecordingFile(window, start);
+  await saving;
+  expect(files.isWritingEntry(crashed.recordingId)).toBe(false);
+  expect(await files.calls.writeRecordingChunk(window, next.sessionId, readFileSync(webm))).toBe(true);
+  await files.calls.finishRecordingFile(window, next.sessionId);
+});
+
 it("finishes at the next start what was cut off, and forgets what never began", async () => {
   using folder = newFolder();
   const { files } = await openLibrary(folder.path);
