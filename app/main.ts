@@ -116,6 +116,7 @@ const handlers: BridgeHandlers = {
   installUpdate: () => {
     if (recordingFiles.isWriting) throw new Error("Wait until your recording is saved.");
     if (windows.hasEvents) throw new Error("Leave your event first.");
+    if (windows.hasPageWindows) throw new Error("Close Vimo's other windows first.");
     if (updater.isReady) void quit({ restart: true });
     return updater.isReady;
   },

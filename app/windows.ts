@@ -24,6 +24,8 @@ interface Room {
 
 /** Milliseconds in which a second press on close counts, as the page may not answer. */
 const secondPress = 5000;
+/** Milliseconds that closing and quitting wait for a recording. What isn't saved by then is finished at the next start. */
+const longestSave = 30_000;
 
 export class Windows {
   readonly #shell: WebShell;
@@ -50,6 +52,11 @@ export class Windows {
 
   get hasEvents() {
     return this.#rooms.values().some(({ isLeft }) => !isLeft);
+  }
+
+  /** Whether something may be unsaved in a window that a page has opened. */
+  get hasPageWindows() {
+    return this.#fromPages.size > 0;
   }
 
   /** Opens the dashboard, or brings it forward. */
@@ -150,7 +157,7 @@ export class Windows {
       if (window) await this.#closeWhenDone(window);
     };
     await Promise.all(openings.map(closeOne));
-    await Promise.all(this.#releasing);
+    await Promise.race([Promise.all(this.#releasing), wait(longestSave)]);
   }
 
   tellDashboard<E extends keyof BridgeEvents>(event: E, data: BridgeEvents[E]) {
@@ -201,7 +208,7 @@ export class Windows {
     if (this.#work.isBusy(window)) {
       this.#log.info("A window waits for its recording before it closes.");
       window.send("stopRecordingForQuit", null);
-      for (const end = Date.now() + 30_000; this.#work.isBusy(window) && Date.now() < end;) await wait(200);
+      for (const end = Date.now() + longestSave; this.#work.isBusy(window) && Date.now() < end;) await wait(200);
     }
     return window.close();
   }
