@@ -25,6 +25,20 @@ it("offers one button for all sounds that the browser refuses", async () => {
   expect(await shown()).toBeNull();
 });
 
+it("offers the sound of a stream again that has stopped and come back before anybody pressed", async () => {
+  const gate = TestBed.inject(SoundGate);
+  const stream = document.createElement("video");
+  vi.spyOn(stream, "play").mockImplementation(() =>
+    stream.muted ? Promise.resolve() : Promise.reject(new DOMException("No click yet", "NotAllowedError")),
+  );
+  await gate.playOn(stream);
+  expect([stream.muted, gate.isClosed]).toEqual([true, true]);
+  gate.forget(stream);
+  expect(gate.isClosed).toBe(false);
+  await gate.playOn(stream);
+  expect([stream.muted, gate.isClosed]).toEqual([true, true]);
+});
+
 it("plays pictures on a phone that saves power, and silences there what its system alone makes loud", async () => {
   const button = TestBed.createComponent(SoundButton);
   const gate = TestBed.inject(SoundGate);

@@ -55,9 +55,9 @@ export class SoundGate {
     element.pause();
   }
 
-  /** Forgets an element that shouldn't play any more. */
+  /** Forgets an element that shouldn't play any more. One that waited muted isn't muted when it plays again. */
   forget(element: HTMLMediaElement) {
-    this.#waiting.delete(element);
+    if (this.#waiting.delete(element)) element.muted = this.#silent.has(element);
     this.#playing.delete(element);
   }
 
