@@ -245,7 +245,7 @@ export class ScreenRecorder extends RecordingFields {
   /** Tells why a recording has ended by itself, also who presents and sees no toast. */
   #tellEnd(text: string) {
     this.#toast.pushToHistory(text, "orange");
-    this.#toast.notifySystem("Vimo", text);
+    this.#toast.notifyAtOnce(text);
   }
 
   #enqueueChunk(chunk: Blob) {

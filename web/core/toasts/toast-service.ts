@@ -120,11 +120,20 @@ export class ToastService {
 
   /**
    * Shows a notification of the system. In a browser only to users who look elsewhere, and miss the toast. With a `tag`
-   * it replaces the last one that had the same, where many may come.
+   * it replaces the last one that had the same, where many may come. Of several at the same moment only one is shown.
    */
   notifySystem(title: string, body: string, tag = "") {
     if (performance.now() < this.#notifiedAt + noticePause) return;
     this.#notifiedAt = performance.now();
+    this.#notify(title, body, tag);
+  }
+
+  /** The same of what can't wait, however much is written in the chat at that moment. */
+  notifyAtOnce(text: string) {
+    this.#notify("Vimo", text, "");
+  }
+
+  #notify(title: string, body: string, tag: string) {
     const bridge = desktopBridge();
     if (bridge) void bridge.showNotification({ title, body, tag }).catch(() => false);
     else if (!document.hasFocus() && "Notification" in window && Notification.permission === "granted")
@@ -144,7 +153,7 @@ export class ToastService {
   /** The same of what can't wait, such as a show that has ended: the system tells it wherever the user looks. */
   tellAtOnce(text: string, press?: () => void) {
     this.tellAbsent(text, press);
-    this.notifySystem("Vimo", textOfMarkup(text));
+    this.notifyAtOnce(textOfMarkup(text));
   }
 
   pushToHistory(

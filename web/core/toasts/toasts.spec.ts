@@ -1,6 +1,7 @@
 import { TestBed } from "@angular/core/testing";
 import { MatSnackBar } from "@angular/material/snack-bar";
 import { expect, it, vi } from "vitest";
+import type { DesktopBridge, SystemNotification } from "../../../protocol/bridge.ts";
 import { ToastKind, ToastService } from "./toast-service.ts";
 
 it("shows a name in a toast as it was typed", async () => {
@@ -56,6 +57,18 @@ it("shows the last of all that a hall writes at once, and no toast for each", as
   expect(document.querySelector<HTMLElement>(".toast .text")?.innerText).toBe("Person 300: Hello");
   expect(opened).toHaveBeenCalledTimes(2);
   vi.useRealTimers();
+});
+
+it("lets the system tell what can't wait, however much is written in the chat", () => {
+  const told: string[] = [];
+  window.vimo = {
+    showNotification: ({ body }: SystemNotification) => Promise.resolve(told.push(body) > 0),
+  } as Partial<DesktopBridge> as DesktopBridge;
+  const toasts = TestBed.inject(ToastService);
+  for (const name of ["Ana", "Bo"]) toasts.notifySystem("New message", `${name} : Hello`);
+  toasts.tellAtOnce("Your live stream is interrupted");
+  window.vimo = undefined;
+  expect(told).toEqual(["Ana : Hello", "Your live stream is interrupted"]);
 });
 
 it("counts only what nobody has looked at", () => {

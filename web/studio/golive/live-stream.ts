@@ -350,7 +350,7 @@ export class LiveStream {
     if (this.#downSince) this.noteStreamEvent(`Live again after ${String(seconds)} s`);
     if (this.#isOutageTold) {
       this.#zone.run(() => this.#toast.takeAway(interrupted));
-      this.#toast.notifySystem("Vimo", "Your live stream is back");
+      this.#toast.notifyAtOnce("Your live stream is back");
     }
     this.#isOutageTold = false;
     this.#attempts = this.#pausedTicks = this.#downSince = 0;
