@@ -125,6 +125,19 @@ it("takes off the stage at once whom a host has put out, and nobody else who lea
   expect(room.placedVideos).toEqual([idOf("Bo")]);
 });
 
+it("what was moved keeps its place over a break, also when somebody is added then", () => {
+  const { room } = roomWith("Ana", "Bo");
+  const videos = TestBed.inject(StageVideos);
+  const moved = { peerId: idOf("Ana"), box: { x: 10, y: 20, width: 320, height: 180 }, isKeyed: true };
+  videos.restoreVideos([moved], true);
+  room.removePeerVideo(idOf("Ana")); // as a web input, which ends with the programme
+  videos.restoreVideos([], false);
+  videos.restoreVideos([moved], true);
+  room.addPeerVideo(idOf("Bo"));
+  videos.followPlacedVideos();
+  expect(videos.videos).toMatchObject([moved, { peerId: idOf("Bo") }]);
+});
+
 it("a studio that ends while it comes back from a reload leaves nobody on the next one's stage", async () => {
   roomWith();
   const read = Promise.withResolvers<unknown>();

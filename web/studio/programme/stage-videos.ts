@@ -68,10 +68,11 @@ export class StageVideos {
     );
   }
 
-  /** Brings back the videos after a reload. */
+  /** Brings back the videos after a reload or a break. */
   restoreVideos(videos: readonly StudioVideo[], isCustom: boolean) {
     this.#followed = { placed: videos.map(({ peerId }) => peerId), ratio: this.videoAspectRatio };
     this.#people.placedVideos = this.#followed.placed;
+    this.#people.takenOff.clear();
     this.#place(videos, isCustom);
   }
 
