@@ -3,8 +3,8 @@ import { desktopBridge } from "./bridge.ts";
 import { ToastService } from "./toasts/toast-service.ts";
 
 /**
- * Notes in the window's storage that something runs that ends with its page, so that after a crash the next page tells
- * of it. Only in the desktop app: a browser tells of crashes itself, and would copy the note into a second window.
+ * Notes in the window's storage that something runs that ends with its page, so that after a crash or a reload the next
+ * page tells of it. Only in the desktop app: a browser tells of crashes itself, and would copy the note into a second window.
  */
 export class CrashNote {
   readonly #name: string;
@@ -13,7 +13,6 @@ export class CrashNote {
     this.#name = name;
     if (desktopBridge() && sessionStorage.getItem(name)) inject(ToastService).tellAtOnce(text);
     this.isRunning = false;
-    addEventListener("pagehide", () => (this.isRunning = false));
   }
 
   set isRunning(isRunning: boolean) {

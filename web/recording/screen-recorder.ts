@@ -64,7 +64,7 @@ export class ScreenRecorder extends RecordingFields {
   readonly recordingChanges = new Subject<"started" | "stopped">();
   readonly #note = new CrashNote(
     "recordsEvent",
-    "Your recording has ended because its page crashed. What was recorded so far is saved",
+    "Your recording has ended because the page was loaded again. What was recorded so far is saved",
   );
   /** The length of the recording without its pauses. */
   recordingDurationSeconds = 0;

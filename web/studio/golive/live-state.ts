@@ -7,7 +7,7 @@ import type { OutputState } from "./output.ts";
 @Service()
 export class LiveState {
   readonly #panel = inject(SidePanel);
-  readonly #note = new CrashNote("sendsLiveStream", "Your live stream has ended because its page crashed");
+  readonly #note = new CrashNote("sendsLiveStream", "Your live stream has ended because the page was loaded again");
   /** The stream, once its code has loaded. */
   liveStream: { readonly state: OutputState; closeStage(): void } | null = null;
   /** Whether it is being started or stopped. */
