@@ -21,8 +21,8 @@ import { hasCode, ownCodeOf, type Registration, type Registrations } from "./reg
 
 /** How many may register: a whole hall may sit behind one network, and some people mistype. */
 const newRegistrations = { person: 300, network: 5000, within: 10 * 60_000 };
-/** Registrations that send a mail in the host's name. They count for whoever registers. */
-const mailedRegistrations = { person: 500, network: 10_000, all: 400_000, within: 24 * 60 * 60_000 };
+/** People whom one may register in a day: strangers, perhaps, who get mails in the host's name, now or later. */
+const peopleOfDay = { person: 500, network: 10_000, all: 400_000, within: 24 * 60 * 60_000 };
 /** Mails to one address about all webinars together, as anybody may type it. */
 const mailsToOne = {
   person: 50,
@@ -109,6 +109,8 @@ export function registerHandlers({
         throw new Refusal("Only invited people can register. Use the address that was invited", 403);
 
       const person = personIn(event, address, responses);
+      if (!isProved) attempts.expectFrom(sender, `registration mails to ${address}`, mailsToOne);
+      attempts.expectFrom(sender, "registered people", peopleOfDay);
       if (!isFree(event)) {
         const paymentUrl = await checkouts.start(event, person, attempts.payerOf(sender));
         if (!paymentUrl) throw soldOut();
@@ -118,8 +120,6 @@ export function registerHandlers({
       const isNamed = isForInvited || addressesOf(event.presenterInviteList).includes(address);
       const isByMail = isNamed && !isProved;
       const isMailed = isByMail || registrationMails.isOn(event, "confirmation");
-      if (isMailed && !isProved) attempts.expectFrom(sender, `registration mails to ${address}`, mailsToOne);
-      if (isMailed) attempts.expectFrom(sender, "emailed registrations", mailedRegistrations);
       const { registration, isTold } = transaction(database, () => {
         const registration = registrations.add(event, person);
         if (!registration) throw soldOut();

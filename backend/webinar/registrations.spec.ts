@@ -122,6 +122,23 @@ it("takes the answers to the longest form that a webinar may have", async () => 
   expect(await call("/webinar/register", { eventid: eventId, responses })).toMatchObject({ status: 200 });
 });
 
+it.each([
+  ["confirm nothing", { emailSettings: JSON.stringify({ confirmationEmail: false }) }],
+  ["sell tickets", { ticketPrice: 5 }],
+])(
+  "lets nobody register a stranger again and again, also for hosts who %s: they are written to later",
+  async (_, kind) => {
+    await call("/user/paymentKey", { stripeSecretKey: "sk_test_51HxSecret4242" }, ana);
+    const statuses = [];
+    for (let index = 0; index <= 50; index++) {
+      ({ eventId } = await createEvent({ ...webinar, eventNumber: `PW${String(index)}` }, ana));
+      await change({ eventNumber: `PW${String(index)}`, registrationPageConfig: JSON.stringify(page), ...kind });
+      statuses.push((await register("nora@example.com")).status);
+    }
+    expect([new Set(statuses.slice(0, -1)), statuses.at(-1)]).toEqual([new Set([200]), 429]);
+  },
+);
+
 it("gives the last seat to one person", async () => {
   const answers = await Promise.all(
     Array.from({ length: 20 }, (_, index) => register(`p${String(index)}@example.com`)),
