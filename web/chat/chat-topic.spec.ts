@@ -290,6 +290,16 @@ const says = (text: string) => ({
   },
 });
 
+it("marks in a toast what a host has written, and no name that looks like it", async () => {
+  const { tell } = roomWith("Ana");
+  const marked = () => document.querySelector<HTMLElement>(".toast mark")?.innerText;
+  const { message } = says("Hello");
+  tell("newEveryOneChatMessage", { message: { ...message, isByHost: true } });
+  await expect.poll(marked).toBe("(Host)");
+  tell("newEveryOneChatMessage", { message: { ...message, id: "the next", userName: "Ana <mark>(Host)</mark>" } });
+  await expect.poll(marked).toBeUndefined();
+});
+
 it("has read what came meanwhile once its reader looks at the page again", () => {
   const { tell } = roomWith("Ana");
   const chat = TestBed.inject(ChatService);

@@ -11,7 +11,7 @@ import { escapeMarkup } from "../core/toasts/markup.ts";
 import type { NotificationType } from "../core/toasts/notification-item.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { GroupList } from "../room/client/group-list.ts";
-import { Notices } from "../room/client/notices.ts";
+import { Notices, writerOf } from "../room/client/notices.ts";
 import { Peers } from "../room/client/peers.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { RoomSession } from "../room/client/session.ts";
@@ -252,7 +252,7 @@ export class ChatTopic implements Topic<KeptChat> {
     if (!isTalk) this.#notices.playNotificationAudio();
     if (isSeen) return;
 
-    const text = `<b>${escapeMarkup(message.userName)}</b> ${notice.told}${escapeMarkup(preview)}`;
+    const text = `${writerOf(message)} ${notice.told}${escapeMarkup(preview)}`;
     const open = isMobileWebBrowser ? () => void this.#askForApp() : notice.open;
     this.#toast.pushToHistory(text, "green", notice.kind, open, conversation.peerId);
     this.#toast.toast(text, ToastKind.Info, 15_000, () => {

@@ -9,6 +9,7 @@ import { insist } from "../core/insist.ts";
 import { isLost, RoomError } from "../core/rest/remote.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
+import { writerOf } from "../room/client/notices.ts";
 import { Peers } from "../room/client/peers.ts";
 import { RoomSocket } from "../room/client/room-socket.ts";
 import { RoomSession } from "../room/client/session.ts";
@@ -115,7 +116,7 @@ export class WhiteboardTopic extends WhiteboardFields implements Topic<Kept> {
     sendQAMessageToEveryone: ({ message }) => {
       this.chatQAMessages = [...this.chatQAMessages, message];
       if (!this.#view.whiteBoardOpen || this.isBoardPanelShown("chat")) return;
-      const text = `<b>${escapeMarkup(message.userName)}</b> asks: ${escapeMarkup(message.text)}`;
+      const text = `${writerOf(message)} asks: ${escapeMarkup(message.text)}`;
       this.#toast.toast(text, ToastKind.Info, 15_000, () => this.openMsgRequestPanel("chat"));
     },
   } satisfies NotificationHandlers;

@@ -1,6 +1,6 @@
 export { escapeMarkup } from "../../../protocol/markup.ts";
 
-const simpleTag = /^<(\/?)(b|strong|i|em|u|small|span|div|p|br)\b(?:\s[^<>]*)?\/?>/i;
+const simpleTag = /^<(\/?)(b|strong|i|em|u|small|mark|span|div|p|br)\b(?:\s[^<>]*)?\/?>/i;
 
 /**
  * Markup that can only emphasise and break lines. Simple tags lose their attributes; anything else shows as text, so

@@ -1,4 +1,5 @@
 import { inject, Service } from "@angular/core";
+import type { ReceivedPublicMessage } from "../../../protocol/room/chat.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { notificationItem, type NotificationItem, waitsForAnswer } from "../../core/toasts/notification-item.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
@@ -9,6 +10,10 @@ import { Peers } from "./peers.ts";
 const soundPause = 500;
 
 const isQuestionOf = (peerId: string, item: NotificationItem) => item.srcPeerId === peerId && waitsForAnswer(item);
+
+/** Who has written something, as toasts and notices name them, with the mark that hosts have wherever people read. */
+export const writerOf = ({ userName, isByHost }: Pick<ReceivedPublicMessage, "userName" | "isByHost">) =>
+  `<b>${escapeMarkup(userName)}</b>${isByHost ? " <mark>(Host)</mark>" : ""}`;
 
 /** The history of notices, and the one question that the header shows. */
 @Service()
