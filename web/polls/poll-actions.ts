@@ -104,16 +104,19 @@ export class PollActions {
   async startPoll(poll = this.pollService.savedPolls[0]) {
     if (!poll || this.#isStarting || !this.#isSignedIn() || this.#isPollRunning()) return;
     this.#isStarting = true;
-    // Loads the polls again, as another host may have changed this one.
-    await this.#saved.refreshSavedPolls().catch((error: unknown) => this.roomClient.handleError(error));
-    const index = this.pollService.savedPolls.findIndex(({ pollId }) => pollId && pollId === poll.pollId);
-    const latest = this.pollService.savedPolls[index] ?? poll;
+    const hasVotes = this.hasCompletedPollResults(poll, this.pollService.savedPolls.indexOf(poll));
     const isMeant =
-      !this.hasCompletedPollResults(latest, index) ||
-      (await this.#asks("start-poll-again", NamedConfirmDialogComponent, { name: "startPollAgain" }));
-    if (isMeant && !this.#isPollRunning())
-      await this.#try("The poll could not be started. Try again", () => this.roomClient.startPoll([latest]));
+      !hasVotes || (await this.#asks("start-poll-again", NamedConfirmDialogComponent, { name: "startPollAgain" }));
+    if (isMeant) await this.#start(poll);
     this.#isStarting = false;
+  }
+
+  /** Starts a poll as it is stored now, as another host may have changed it. */
+  async #start(poll: PollQuestionBank) {
+    await this.#saved.refreshSavedPolls().catch((error: unknown) => this.roomClient.handleError(error));
+    const latest = this.pollService.savedPolls.find(({ pollId }) => pollId && pollId === poll.pollId) ?? poll;
+    if (!this.#isPollRunning())
+      await this.#try("The poll could not be started. Try again", () => this.roomClient.startPoll([latest]));
   }
 
   async setSelectedAnswerValue(letter: PollLetter) {

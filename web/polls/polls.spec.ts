@@ -72,7 +72,7 @@ it("shows leaders how an ended poll went, among the saved ones", async () => {
 });
 
 it("starts a poll that has votes only when its host says so, and keeps them until there are new ones", async () => {
-  const { tell, actions, socket } = pollRoom({ leads: true });
+  const { tell, actions, socket, remote } = pollRoom({ leads: true });
   const [votes, newVotes] = [{ "ana00000+Ana": "A" }, { "bo000000+Bo": "B" }] as const;
   const run = (PollDetailResults: Record<string, "A" | "B">) => {
     tell("startPoll", { pollquestionbank: [lunch] });
@@ -80,10 +80,11 @@ it("starts a poll that has votes only when its host says so, and keeps them unti
     tell("stopPoll", { pollValue: true });
     tell("startPoll", { pollquestionbank: null });
   };
-  const start = async (answer: string) => {
+  const start = async (answer: string, stored = lunch) => {
     const starting = actions.startPoll(lunch);
     const question = () => TestBed.inject(MatDialog).getDialogById("start-poll-again");
     await expect.poll(question).toBeDefined();
+    remote.mockResolvedValue({ pollQuestionBank: [stored] });
     question()?.close(answer);
     await starting;
     return socket.asked.filter(([name]) => name === "startPoll").length;
@@ -96,6 +97,12 @@ it("starts a poll that has votes only when its host says so, and keeps them unti
   expect(results()).toEqual(votes);
   run(newVotes);
   expect(results()).toEqual(newVotes);
+  const changed = { ...lunch, optionC: "Later" };
+  expect(await start("yes", changed)).toBe(2);
+  expect(socket.asked.at(-1), "as another host has changed it meanwhile").toEqual([
+    "startPoll",
+    { pollquestionbank: [changed] },
+  ]);
 });
 
 it("leaves leaders the votes when they go, and guests nothing", () => {
