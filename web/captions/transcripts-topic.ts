@@ -140,7 +140,8 @@ export class TranscriptsTopic extends TranscriptFields implements Topic<KeptTran
   #takeBack({ transcripts, summaries }: Pick<LeftTranscripts, "transcripts" | "summaries">) {
     this.ccGroupHistories = transcripts;
     this.ccSummaries = summaries;
-    for (const { manual, isOver, entries } of transcripts) if (manual || isOver) this.#captions.putAway(entries);
+    for (const { groupId, manual, isOver, entries } of transcripts)
+      if (groupId === wholeRoom || manual || isOver) this.#captions.putAway(entries);
   }
 
   get #isMade() {

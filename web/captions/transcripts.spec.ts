@@ -93,6 +93,11 @@ it("keeps what each round of groups said, once, also if groups were off between 
     ["Red", "First round"],
   ];
   expect(saved()).toEqual([welcome, first]);
+  const kept = topics.keep();
+  topics.forget();
+  topics.restore(kept); // after a reload
+  moveTo("All", false);
+  say("zero", "Welcome"); // told again
   moveTo("Blue", true);
   say("three", "Second round");
   moveTo("All", false);
