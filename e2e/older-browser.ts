@@ -14,6 +14,7 @@ const young = {
   "Map.prototype": "getOrInsert getOrInsertComputed",
   Math: "f16round sumPrecise",
   Object: "groupBy",
+  "PointerEvent.prototype": "getCoalescedEvents",
   Promise: "try withResolvers",
   RegExp: "escape",
   "Response.prototype": "bytes",

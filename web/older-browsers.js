@@ -44,3 +44,6 @@ ArrayBuffer.prototype.transferToFixedLength ??= function (length = this.byteLeng
   bytes.set(new Uint8Array(this).subarray(0, length));
   return bytes.buffer;
 };
+
+// Lines have fewer points then. Workers have no pointer.
+if (globalThis.PointerEvent) PointerEvent.prototype.getCoalescedEvents ??= () => [];
