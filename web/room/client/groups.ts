@@ -4,6 +4,7 @@ import { followGroups } from "../../../protocol/room/group-news.ts";
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import { mayOpenGroup } from "../../../protocol/room/groups.ts";
 import type { NotificationHandlers } from "../../../protocol/room/room.ts";
+import { escapeMarkup } from "../../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { GroupList } from "./group-list.ts";
 import { Microphone } from "./microphone.ts";
@@ -172,7 +173,7 @@ export class Groups implements Topic {
 
   /** Tells who waits over what fills the screen, as that covers the lobby. */
   #tellInFullScreen() {
-    this.#toast.toast(`${this.#list.knockText}. Press to open it.`, ToastKind.Info, 15_000, () => {
+    this.#toast.toast(`${escapeMarkup(this.#list.knockText)}. Press to open it.`, ToastKind.Info, 15_000, () => {
       if (document.fullscreenElement) void document.exitFullscreen();
       this.#view.ME_fullScreenPeer = null; // some phones have no full screen, and show somebody over the whole page
       this.#view.ME_expandLobby = true;
