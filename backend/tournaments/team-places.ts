@@ -2,6 +2,7 @@ import type { DatabaseSync } from "node:sqlite";
 import { mostPlayers, mostTeams } from "../../protocol/rest/tournament-calls.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Asker, Attempts } from "../brakes/attempts.ts";
+import { oneByOne } from "../brakes/in-parts.ts";
 import { transaction } from "../database.ts";
 import { newEvents } from "../events/event-fields.ts";
 import type { EventPeople } from "../events/event-people.ts";
@@ -32,8 +33,9 @@ export class TeamPlaces {
   constructor(parts: PlaceParts) {
     this.#parts = parts;
     const { accounts, teams, attempts } = parts;
-    accounts.proved.add((userId, email) => {
-      for (const { teamId } of teams.waitingWith(email)) this.approveUnasked(teamId, attempts.askerOf(userId));
+    accounts.proved.add(async (userId, email) => {
+      for await (const { teamId } of oneByOne(teams.waitingWith(email)))
+        this.approveUnasked(teamId, attempts.askerOf(userId));
     });
   }
 
@@ -52,7 +54,7 @@ export class TeamPlaces {
       if (!tournament) throw new Refusal("This team was deleted", 404);
       if (team.eventId !== null || !team.players.every(({ email }) => accounts.hasProved(email))) return team;
       this.expectPlace(tournament);
-      attempts.expectFrom(asker, "new events", newEvents);
+      attempts.expectFrom(asker, "events of teams", newEvents); // their own are left to people whom others sign up
       const event = teams.approve(team, tournament);
       eventPeople.tell(null, event);
       return { ...team, eventId: event.eventId };

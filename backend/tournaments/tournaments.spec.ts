@@ -73,6 +73,18 @@ it("lets teams take part that are ready while nobody looks, and nobody play twic
   expect(await approved()).toEqual(["Foxes", "Owls"]);
 });
 
+it("leaves people their own events, in however many tournaments strangers have signed them up", async () => {
+  const hanna = await signUp("hanna@vimo.test", "Hanna Berg");
+  for (let count = 0; count < 100; count++) {
+    const { eventNumber: tournamentId } = await createEvent({ isTournamentMode: true }, hanna);
+    const team = { tournamentId, teamName: "Foxes", playerDetails: [player("Ana")] };
+    expect(await call(`${service}/createRSVP`, team)).toMatchObject({ status: 200 });
+  }
+  const ana = await signUp("ana@vimo.test");
+  await expect.poll(async () => (await call("/outbox/getMails", {}, ana))["mails"]).toHaveLength(60);
+  expect(await createEvent({}, ana)).toMatchObject({ eventName: "Thursday" });
+});
+
 it("tells each team what keeps it from signing up", async () => {
   const { event, enrol, teams, approve } = await tournament({ maxnumofteams: 2, maxnumofplayersperteam: 2 });
   const refusals = [
