@@ -1,4 +1,4 @@
-import { mkdirSync } from "node:fs";
+import { mkdirSync, statfsSync } from "node:fs";
 import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
 import { moveBrandPictures } from "./brand-pictures.ts";
@@ -168,7 +168,9 @@ export function openDatabase(folder: string, changes = steps) {
     database.exec("PRAGMA foreign_keys = ON"); // so that replacing a table deletes nothing
     return database;
   } catch (error) {
-    throw new WrongSetting(`${file} can't be used: ${(error as Error).message}`, { cause: error });
+    // SQLite calls it an I/O error, as if the disk were broken.
+    const reason = statfsSync(folder).bavail ? (error as Error).message : "the disk is full";
+    throw new WrongSetting(`${file} can't be used: ${reason}`, { cause: error });
   }
 }
 
