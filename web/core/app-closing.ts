@@ -1,9 +1,9 @@
 import { inject, Injector, NgZone, Service } from "@angular/core";
 import { desktopBridge } from "./bridge.ts";
-import { Losses } from "./losses.ts";
+import { Losses, type WayOut } from "./losses.ts";
 import { isRoomWindow } from "./navigation/window-role.ts";
 
-/** Asks the page before the desktop app's window closes. */
+/** Asks the page before the desktop app's window closes, or loads it again. */
 @Service()
 export class AppClosing {
   readonly #injector = inject(Injector);
@@ -24,10 +24,17 @@ export class AppClosing {
   }
 
   /** Asks when something would be lost. Resolves with whether the window may close. */
-  readonly mayClose = async () => {
-    const also = this.#losses.textOf("leave");
+  readonly mayClose = () => this.#isMeant("leave", "closeApp");
+
+  /** Loads the page again. A browser asks by itself when something would be lost. */
+  readonly reload = async () => {
+    if (!desktopBridge() || (await this.#isMeant("page", "reloadPage"))) location.reload();
+  };
+
+  async #isMeant(way: WayOut, question: "closeApp" | "reloadPage") {
+    const also = this.#losses.textOf(way);
     if (!also) return true;
     const { isMeant } = await import("./dialogs/named-confirm-dialog.ts");
-    return isMeant(this.#injector, "closeApp", also);
-  };
+    return isMeant(this.#injector, question, also);
+  }
 }

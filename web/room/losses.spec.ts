@@ -113,6 +113,21 @@ class Form {
   }
 }
 
+it("are asked about before the app loads a page again, as its windows ask nothing by themselves", async () => {
+  window.vimo = {
+    askBeforeClosing: async () => null,
+    onCloseAsked: () => {},
+  } as Partial<DesktopBridge> as DesktopBridge;
+  TestBed.createComponent(Form).componentInstance.isChanged = true;
+  const reloading = TestBed.inject(AppClosing).reload();
+  const answer = () => document.querySelector<HTMLElement>("mat-dialog-container button");
+  await expect.poll(answer).not.toBeNull();
+  expect(document.querySelector("mat-dialog-container")?.textContent).toContain("lost. Reload the page?");
+  answer()?.click();
+  await reloading; // otherwise this page would be gone
+  window.vimo = undefined;
+});
+
 it.each<[WindowRole, keyof DesktopBridge]>([
   ["main", "closeDashboard"],
   ["room", "closeRoomWindow"],

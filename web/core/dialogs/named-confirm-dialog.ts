@@ -47,6 +47,7 @@ const namedQuestions = {
     yes: "Sign out",
   },
   closeApp: { question: "Close Vimo?", no: "Stay", yes: "Close" },
+  reloadPage: { question: "Reload the page?", no: "Not now", yes: "Reload" },
   leaveTeam: {
     question: "Leave your team?",
     no: "Stay",

@@ -1,7 +1,8 @@
 import { LiveAnnouncer } from "@angular/cdk/a11y";
-import { DestroyRef, inject, Service } from "@angular/core";
+import { DestroyRef, inject, Injector, Service } from "@angular/core";
 import { MatSnackBar, type MatSnackBarRef } from "@angular/material/snack-bar";
 import { race, timer } from "rxjs";
+import { AppClosing } from "../app-closing.ts";
 import { desktopBridge } from "../bridge.ts";
 import { isMobileWebBrowser } from "../device.ts";
 import { textOfMarkup } from "./markup.ts";
@@ -40,6 +41,7 @@ export class ToastService {
   readonly #snackBar = inject(MatSnackBar);
   readonly #announcer = inject(LiveAnnouncer);
   readonly #life = inject(DestroyRef);
+  readonly #injector = inject(Injector);
 
   /** The history, oldest first. */
   groupNotifications: NotificationItem[] = [];
@@ -76,7 +78,7 @@ export class ToastService {
 
   /** Warns of what only a new page mends. A press loads it, as the desktop app has no button for that. */
   askToReload(text: string) {
-    this.toast(text, ToastKind.Danger, 15_000, () => location.reload());
+    this.toast(text, ToastKind.Danger, 15_000, () => void this.#injector.get(AppClosing).reload());
   }
 
   /** Takes a toast away whose words no longer help. */

@@ -18,6 +18,7 @@ import { LiveCaptionBarComponent } from "../../captions/live-caption-bar.ts";
 import { TranscriptStudio } from "../../captions/studio/cc-studio.ts";
 import { ChatBot } from "../../chat/chat-bot.ts";
 import { ChatService } from "../../chat/chat-service.ts";
+import { AppClosing } from "../../core/app-closing.ts";
 import { wasUpdated } from "../../core/navigation/was-updated.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { CricketScoreCard } from "../../cricket/scorecard/score-card.ts";
@@ -124,6 +125,7 @@ export class RoomPageComponent implements DoCheck {
   readonly #behindFullScreen = inject(BehindFullScreen);
   readonly #trivia = inject(TriviaService);
   readonly #toast = inject(ToastService);
+  readonly #closing = inject(AppClosing);
   readonly #zone = inject(NgZone);
   readonly #observer = new ResizeObserver(([main]) => {
     this.#zone.run(() => (this.panel.roomWidth = main?.contentRect.width ?? 0));
@@ -214,7 +216,7 @@ export class RoomPageComponent implements DoCheck {
   async #offerUpdate() {
     if (!(await wasUpdated())) return;
     const text = "Vimo was updated. <b>Reload the page</b> to continue with the new version.";
-    const reload = () => location.reload();
+    const reload = () => void this.#closing.reload();
     this.#toast.toast(text, ToastKind.Info, 15_000, reload);
     this.#toast.pushToHistory(text, "green", "general", reload);
   }

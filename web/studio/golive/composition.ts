@@ -1,5 +1,6 @@
 import { inject, NgZone, Service } from "@angular/core";
 import { Subject } from "rxjs";
+import { AppClosing } from "../../core/app-closing.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import type { PictureCount } from "../mix/picture-mixer.ts";
@@ -30,6 +31,7 @@ const optionsOf = ({ width, height, fps }: CompositionOptions) => ({ width, heig
 export class Composition {
   readonly #zone = inject(NgZone);
   readonly #toast = inject(ToastService);
+  readonly #closing = inject(AppClosing);
   readonly #room = inject(RoomClient);
   readonly #sources = inject(StageSources);
   readonly #logos = inject(ImageOverlays);
@@ -144,7 +146,7 @@ export class Composition {
   #goOn(picture: MediaStreamTrack | null) {
     if (!picture) {
       const text = "The picture of your live stream has frozen. Reload the page and go live again";
-      this.#toast.tellAtOnce(text, () => location.reload());
+      this.#toast.tellAtOnce(text, () => void this.#closing.reload());
       return;
     }
     if (this.videoTrack) this.stream?.removeTrack(this.videoTrack);

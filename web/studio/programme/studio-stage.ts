@@ -1,4 +1,5 @@
 import { inject, NgZone, Service } from "@angular/core";
+import { AppClosing } from "../../core/app-closing.ts";
 import { addLoss } from "../../core/losses.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../../room/room-client.ts";
@@ -33,6 +34,7 @@ const joined = (...layers: readonly StageLayer[]): StageLayer => ({
 export class StudioStage {
   readonly #zone = inject(NgZone);
   readonly #toast = inject(ToastService);
+  readonly #closing = inject(AppClosing);
   readonly #room = inject(RoomClient);
   readonly #cast = inject(StageCast);
   readonly #background = inject(Background);
@@ -144,7 +146,7 @@ export class StudioStage {
   #goOn(picture: MediaStreamTrack | null) {
     if (!picture) {
       const text = "Your stream's picture has frozen. Reload the page to continue";
-      this.#toast.tellAtOnce(text, () => location.reload());
+      this.#toast.tellAtOnce(text, () => void this.#closing.reload());
       return;
     }
     this.programme = picture;
