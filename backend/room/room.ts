@@ -200,6 +200,8 @@ export class Room extends Telling {
 
   /** All pages on which a person is here, or has been. */
   pagesOf(person: Member) {
+    const { userId, email, accessCode } = person.identity;
+    if (userId === null && !email && !accessCode) return [person]; // no search for each guest of a hall: they have no other
     return this.knownPeople.filter((page) => page === person || isOnePerson(page.identity, person.identity));
   }
 
