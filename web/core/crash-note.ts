@@ -4,7 +4,8 @@ import { ToastService } from "./toasts/toast-service.ts";
 
 /**
  * Notes in the window's storage that something runs that ends with its page, so that after a crash or a reload the next
- * page tells of it. Only in the desktop app: a browser tells of crashes itself, and would copy the note into a second window.
+ * page tells of it. Only in the desktop app: a browser tells of crashes itself, and would copy the note into a second
+ * window.
  */
 export class CrashNote {
   readonly #name: string;

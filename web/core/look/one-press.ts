@@ -5,7 +5,8 @@ const stillMeant = 700;
 
 /**
  * Around answers that make way for the next ones: the second press of a double click doesn't answer those, nor does a
- * key that is held. Where they also change by themselves, `onePress` says what stands there: for a moment after that has changed no press counts.
+ * key that is held. Where they also change by themselves, `onePress` says what stands there: for a moment after that has
+ * changed no press counts.
  */
 @Directive({ selector: "[onePress]" })
 export class OnePress implements OnChanges {
