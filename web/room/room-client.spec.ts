@@ -160,9 +160,9 @@ describe("who was inside", () => {
   });
 
   /** A room client that is in its event, with microphone and camera on. */
-  async function inside() {
+  async function inside(getRoomStatus?: RoomError) {
     vi.useFakeTimers({ toFake: ["Date", "setInterval", "clearInterval"] });
-    const { room, socket } = roomWith();
+    const { room, socket, tell } = roomWith();
     const line = newLine();
     vi.spyOn(socket, "open").mockImplementation(() => (socket.socket = line as never as Socket));
     vi.spyOn(TestBed.inject(MediaConnection), "load").mockResolvedValue(undefined);
@@ -173,7 +173,7 @@ describe("who was inside", () => {
       vi.spyOn(microphone, "enableMic").mockResolvedValue(),
       vi.spyOn(camera, "enableWebcam").mockResolvedValue(),
     ];
-    Object.assign(socket.answers, { REGISTER_PEER: { serverTime: 0 }, joinRoom: {}, getAllGroups: [] });
+    Object.assign(socket.answers, { getRoomStatus, REGISTER_PEER: { serverTime: 0 }, joinRoom: {}, getAllGroups: [] });
 
     const entered = room.init({ event, displayName: "Me", isNewEvent: true });
     line.stands();
@@ -182,7 +182,7 @@ describe("who was inside", () => {
     await room.joinOrStartEvent();
     const switchedOn = () => on.map((spy) => spy.mock.calls.length);
     expect([room.status, ...switchedOn()]).toEqual(["connected", 1, 1]);
-    return { room, socket, line, switchedOn };
+    return { room, socket, tell, line, switchedOn };
   }
 
   const night = 8 * 3_600_000;
@@ -263,6 +263,12 @@ describe("who was inside", () => {
     room.close();
     void room.init({ event, displayName: "Me", isNewEvent: false });
     expect(room._peerId).not.toBe(place);
+  });
+
+  it("reads of no way back into an event that they began and another host has ended", async () => {
+    const { room, tell } = await inside(new RoomError("NOT_LIVE", "NOT_LIVE"));
+    tell("meetingEnded", { message: "The event has ended." });
+    expect([room.closeMessage, room.mayGoOn]).toEqual(["The event has ended.", false]);
   });
 
   it.each([

@@ -334,6 +334,7 @@ export class RoomClient extends compose(...topics) {
   #joined() {
     const isFirstTime = this.status !== "reconnecting";
     this.status = "connected";
+    this.mayGoOn = false; // a host comes in before the event is live
     this.#rejoins = 0;
     this.#startClock();
     this.#keepWhileHidden();
