@@ -90,9 +90,20 @@ it("lets all that plays be heard on the chosen speaker, also after a reload", as
   expect(heardOn.get(song)).toBe("Headset");
 
   TestBed.resetTestingModule();
-  await roomWith().room._updateDevices();
+  const { room } = roomWith();
+  await room._updateDevices();
   heardOn.clear();
   film.dispatchEvent(new Event("play"));
+  expect([...heardOn]).toEqual([[film, "Headset"]]);
+
+  const programme = new MediaStream(document.createElement("canvas").captureStream().getTracks());
+  film.srcObject = programme;
+  heardOn.clear();
+  film.dispatchEvent(new Event("play"));
+  expect(heardOn.size, "a picture without a sound").toBe(0);
+  const [sound] = new AudioContext().createMediaStreamDestination().stream.getTracks();
+  if (sound) programme.addTrack(sound);
+  await room.soundChanged(programme);
   expect([...heardOn]).toEqual([[film, "Headset"]]);
   song.remove();
   film.remove();

@@ -91,12 +91,24 @@ export class Devices {
     if (canChooseSpeaker && player.sinkId !== output) await player.setSinkId(output);
   }
 
+  /**
+   * Call it when a stream has got another sound while it plays. Chromium plays that on the speaker with which its player
+   * began, though it names the selected one.
+   */
+  async soundChanged(stream: MediaStream) {
+    const player = players().find(({ srcObject }) => srcObject === stream);
+    if (player?.sinkId) await player.setSinkId("").catch(() => {}); // the sound is gone again
+    if (player) this.#hearOnSpeaker(player);
+  }
+
   #hearOnSpeaker(player: HTMLMediaElement) {
+    const isPicture = player.srcObject instanceof MediaStream && !player.srcObject.getAudioTracks().length;
+    if (isPicture) return; // Chromium refuses it
     this.takeSpeaker(player).catch((error: unknown) => console.warn("[sound]", error));
   }
 
   #changeSpeaker() {
-    for (const player of document.querySelectorAll<HTMLMediaElement>("audio, video")) this.#hearOnSpeaker(player);
+    for (const player of players()) this.#hearOnSpeaker(player);
   }
 
   setStreamParameters(parameters: StreamParameters) {
@@ -269,6 +281,8 @@ export class Devices {
     if (isBack || isOther) this.selectedAnew.next(kind);
   }
 }
+
+const players = () => [...document.querySelectorAll<HTMLMediaElement>("audio, video")];
 
 /** Whether the browser says that the device is blocked. Some don't say it. */
 async function isBlocked(kind: OwnKind) {

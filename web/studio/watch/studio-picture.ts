@@ -85,6 +85,8 @@ export class StudioPicture implements OnDestroy {
       // In the same stream, as a new one would be black until its first picture.
       for (const track of tracks) stream.addTrack(track);
       for (const track of played) if (!tracks.includes(track)) stream.removeTrack(track);
+      const hasNewSound = tracks.some((track) => !isPicture(track) && !played.includes(track));
+      if (hasNewSound) void this.#room.soundChanged(stream);
     } else this.stream = tracks.length ? new MediaStream(tracks) : null;
   }
 }
