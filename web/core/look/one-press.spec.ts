@@ -32,6 +32,9 @@ it("takes no press that was meant for what stood there a moment ago", async () =
   expect(answers.pressed).toBe(1);
   press(0);
   expect(answers.pressed, "a key presses what has the focus").toBe(2);
+  (nativeElement as HTMLElement).querySelector("button")?.dispatchEvent(new FocusEvent("focusin", { bubbles: true }));
+  press(0);
+  expect(answers.pressed, "but not what has got it by the change").toBe(2);
   vi.advanceTimersByTime(700);
   press();
   expect(answers.pressed).toBe(3);

@@ -6,21 +6,23 @@ const stillMeant = 700;
 /**
  * Around answers that make way for the next ones: the second press of a double click doesn't answer those, nor does a
  * key that is held. Where they also change by themselves, `onePress` says what stands there: for a moment after that has
- * changed no press counts.
+ * changed no press counts, except by a key on what had the focus before.
  */
 @Directive({ selector: "[onePress]" })
 export class OnePress implements OnChanges {
   @Input() onePress = "";
   #changedAt = -Infinity;
+  #focusedAt = -Infinity;
 
   constructor() {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     const stop = (click: MouseEvent) => {
-      const isByKey = click.detail === 0; // which presses what has the focus, wherever that stands
-      const isTooSoon = !isByKey && performance.now() < this.#changedAt + stillMeant;
+      const isMeant = click.detail === 0 && this.#focusedAt < this.#changedAt;
+      const isTooSoon = !isMeant && performance.now() < this.#changedAt + stillMeant;
       if (click.detail > 1 || isTooSoon) click.stopPropagation();
     };
     nativeElement.addEventListener("click", stop, { capture: true });
+    nativeElement.addEventListener("focusin", () => (this.#focusedAt = performance.now()));
     nativeElement.addEventListener("keydown", (key) => {
       if (key.repeat && key.key === "Enter") key.preventDefault();
     });
