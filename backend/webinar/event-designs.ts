@@ -130,7 +130,7 @@ export class EventDesigns {
     const savedBy = this.savedBy(eventId);
     if (window !== null && savedBy !== null && savedBy !== window && savedBy !== former)
       throw new Refusal(
-        "This webinar was changed in another window. Save again to replace those changes, or reload the page to see them",
+        "This webinar was changed in another window. Save again to replace those changes, or open it again to see them",
         409,
         { code: "CHANGED_ELSEWHERE", savedBy },
       );
