@@ -47,10 +47,12 @@ describe("people on the stage", () => {
   it.each([
     ["alone", 1416, 752, false, undefined],
     ["alone on a phone", 374, 696, false, undefined],
+    ["alone on a small phone", 344, 480, false, undefined],
     ["beside a screen", 356, 600, true, undefined],
     ["beside a screen, in a low window", 495, 472, true, undefined],
     ["beside a screen and a panel", 176, 472, true, undefined],
     ["below a screen", 978, 96, true, undefined],
+    ["below a screen, in two low rows", 978, 150, true, undefined],
     ["below a screen on a phone", 344, 278, true, 2],
   ] as const)("%s: one more hides a few of them at most", (_, width, height, isBeside, inRow) => {
     const seen = Array.from({ length: 130 }, (_, index) => {

@@ -57,7 +57,7 @@ function placeInScrollingRows(
   inRow?: number,
 ): Placement {
   const columns = inRow ?? Math.max(1, Math.floor((stageWidth + gap) / (least.width + gap)));
-  const rows = Math.max(1, Math.floor((stageHeight + gap) / (least.height + gap) - edge));
+  const rows = Math.max(1, Math.floor((stageHeight + gap) / (least.height + gap)));
   const [width, height] = [share(stageWidth, columns), share(stageHeight, rows + edge)];
   return { columns, ...withinShape(width, height, uprightPhone, widest), scrolls: true };
 }
