@@ -142,7 +142,7 @@ export class RunningEvent {
       RandomSet: randomSet,
       HostedTrivia: hostedTrivia,
       CampusTrivia: campusTrivia,
-      Trivia: new Trivia(room, groups, groupSwitches, hearing, hostedTrivia, campusTrivia),
+      Trivia: new Trivia(room, groups, groupSwitches, hearing, attendance, hostedTrivia, campusTrivia),
       WatchParty: new WatchParty(room),
       Cricket: new Cricket(room, platform),
       Songs: new Songs(room, platform),

@@ -391,7 +391,7 @@ it("gives back what it took from its host also when somebody else ends it", asyn
   expect((await host.join()).groups).toMatchObject([{ id: groupId, peers: [bo.id, ana.id, host.id] }]);
 });
 
-it.each([false, true])("leaves nobody alone who had company before, with groups before: %o", async (hadGroups) => {
+it.each([false, true])("leaves alone neither its host nor who came late, with groups before: %o", async (hadGroups) => {
   rooms = await startRooms({ isTriviaMode: true }, { groupNotice: 50 });
   const { host, ana, bo } = await rooms.meet();
   if (hadGroups) await host.ask("enableBreakoutRoom");
@@ -405,9 +405,8 @@ it.each([false, true])("leaves nobody alone who had company before, with groups 
   const teacher = rooms.person("teacher0", { token: hostToken });
   expect(await teacher.join()).toMatchObject({ isTriviaHost: true, groups: [{}, {}, { peers: [teacher.id] }] });
   await teacher.ask("startTrivia", { triviaStatus: false, participantstatus: false });
-  const before = [ana.id, bo.id, teacher.id];
   const groups = async () => (await ana.join()).groups?.map(({ peers }) => peers);
-  await expect.poll(groups).toEqual(hadGroups ? [before, [late.id]] : [[...before, late.id]]);
+  await expect.poll(groups).toEqual([[ana.id, bo.id, teacher.id, late.id]]);
   expect(await ana.join()).toMatchObject({ isBreakoutRoomEnabled: hadGroups, isLockUnlockGroupEnabled: true });
 });
 

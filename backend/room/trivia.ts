@@ -3,6 +3,7 @@ import { EventKind, isOn, TriviaRole } from "../../protocol/enumerations.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import type { trivia } from "../../protocol/room/trivia.ts";
+import type { Attendance } from "./attendance.ts";
 import type { CampusTrivia } from "./campus-trivia.ts";
 import type { GroupSwitches } from "./group-switches.ts";
 import type { Groups } from "./groups.ts";
@@ -33,6 +34,7 @@ export class Trivia implements Topic {
   readonly #campus: TriviaKind;
   readonly #isPlayer: Right;
   readonly #hearing: Hearing;
+  readonly #attendance: Attendance;
   /** The groups that people left to host this game, by `personKeyOf`. They go back later. */
   #parted = new Map<string, string>();
   /** Whether groups were switched on for this game. */
@@ -45,6 +47,7 @@ export class Trivia implements Topic {
     groups: Groups,
     groupSwitches: GroupSwitches,
     hearing: Hearing,
+    attendance: Attendance,
     hosted: HostedTrivia,
     campus: CampusTrivia,
   ) {
@@ -52,6 +55,7 @@ export class Trivia implements Topic {
     this.#groups = groups;
     this.#groupSwitches = groupSwitches;
     this.#hearing = hearing;
+    this.#attendance = attendance;
     this.#hosted = hosted;
     this.#campus = campus;
     this.#isPlayer = playersIn(groups);
@@ -144,6 +148,7 @@ export class Trivia implements Topic {
 
   /** Ends a game, and gives back what it took. */
   #end(me: Member, game: TriviaKind) {
+    const { startedAt } = game;
     this.#hearing.announce(me, false);
     this.#tellStatus(me, false, game);
     this.#game = this.#room.game = null;
@@ -151,6 +156,7 @@ export class Trivia implements Topic {
     this.#room.changeEvent();
     for (const page of this.#room.knownPeople) this.#bringBack(page);
     if (this.#hadNoGroups) this.#groupSwitches.endGame(me);
+    else this.#gatherLatecomers(me, startedAt);
   }
 
   /**
@@ -166,6 +172,17 @@ export class Trivia implements Topic {
   #bringBack(page: Member) {
     const left = this.#parted.get(personKeyOf(page));
     if (left) this.#groups.bringBack(page, left);
+  }
+
+  /** Brings whoever first came during the game, and is still alone, to `me`, as if they were let in now. */
+  #gatherLatecomers(me: Member, startedAt: number) {
+    const { list } = this.#groups;
+    const mine = list.of(me.id);
+    if (!mine || mine.lockStatus) return;
+    const isLate = (page: Member) =>
+      this.#room.restrictedPagesOf(page).every((one) => this.#attendance.cameAt(one) > startedAt);
+    for (const person of this.#room.people)
+      if (list.of(person.id)?.peers.length === 1 && isLate(person)) this.#groups.bringBack(person, mine.id);
   }
 
   #tellStatus({ name }: Member, triviaStatus: boolean, { startedAt }: TriviaKind) {
