@@ -7,6 +7,7 @@ import { isMobileWebBrowser } from "../core/device.ts";
 import { openOnce } from "../core/dialogs/open-once.ts";
 import { addLoss } from "../core/losses.ts";
 import { codeOf, isLost, reasonOf } from "../core/rest/remote.ts";
+import { putBack } from "../core/sentence.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import type { NotificationType } from "../core/toasts/notification-item.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
@@ -228,11 +229,11 @@ export class ChatTopic implements Topic<KeptChat> {
       list.push({ id, ...written, userName: me?.displayName ?? "", isByHost, isCurrentUserMsg: true, timestamp });
   }
 
-  /** Puts a message back where it was written, as it can't be sent. The next one may have begun there. */
+  /** Puts a message back where it was written, as it can't be sent. */
   #refused({ conversation, written }: Unsent, error: unknown) {
     this.#toast.toast(escapeMarkup(reasonOf(error, "Your message could not be sent")), ToastKind.Danger, 5000);
     const draft = this.#chat.draftOf(conversation);
-    if (written.type === "text") draft.text = [written.text, draft.text].filter(Boolean).join("\n");
+    if (written.type === "text") draft.text = putBack(written.text, draft.text);
   }
 
   #received(

@@ -3,6 +3,7 @@ import { take } from "rxjs";
 import { timesAnswered, type WebinarQaItem } from "../../../protocol/room/questions.ts";
 import { isLost, reasonOf } from "../../core/rest/remote.ts";
 import { escapeMarkup } from "../../core/toasts/markup.ts";
+import { putBack } from "../../core/sentence.ts";
 import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { RoomClient } from "../../room/room-client.ts";
 import { WebinarService } from "../webinar-service.ts";
@@ -19,7 +20,8 @@ export type QaSetting =
 
 /**
  * Sends what people do with questions. Typed text leaves its box at once. If it is refused, people are told and it
- * comes back unless something else stands there. What a lost connection kept there goes out with the next one.
+ * comes back, unless its box is below another question by then. What a lost connection kept there, and nobody has changed
+ * since, goes out with the next one.
  */
 @Service()
 export class QuestionActions {
@@ -37,7 +39,7 @@ export class QuestionActions {
     const question = { questionText, isprivately: draft.isQuestionPrivately, isAnonymous };
     const again = () => draft.typeYourQuestion === typed && this.submitQuestionAttendees();
     if (!(await this.#send(() => this.roomClient.submitQuestionAttendees(question), again))) {
-      draft.typeYourQuestion ||= typed;
+      draft.typeYourQuestion = putBack(typed, draft.typeYourQuestion);
       return;
     }
     const isSeenByOthers = draft.displayAllQuestion && !question.isprivately;
@@ -140,9 +142,9 @@ export class QuestionActions {
     const { [id]: questionId, [text]: typed } = draft;
     this.discard(kind);
     const again = () => draft[id] === questionId && draft[text] === typed && this.#reply(kind, request);
-    if ((await this.#send(request, again)) || draft[text]) return;
+    if ((await this.#send(request, again)) || (draft[text] && draft[id] !== questionId)) return;
     draft[id] = questionId;
-    draft[text] = typed;
+    draft[text] = putBack(typed, draft[text]);
   }
 
   /** Resolves with whether the room took it. `again` is called after the next entry if the connection was lost. */

@@ -87,7 +87,7 @@ describe("the audience", () => {
     });
   });
 
-  it("has an empty box at once, and a refused question back where nothing else is typed", async () => {
+  it("has an empty box at once, and a refused question back, also where the next one has begun", async () => {
     webinar.typeYourQuestion = " Why? ";
     fixture.socket.answers.submitQuestionAttendees = refusal;
     await actions.submitQuestionAttendees();
@@ -95,9 +95,9 @@ describe("the audience", () => {
     const asking = actions.submitQuestionAttendees();
     webinar.typeYourQuestion += "When?";
     await asking;
-    expect(webinar.typeYourQuestion).toBe("When?");
+    expect(webinar.typeYourQuestion).toBe(" Why? \nWhen?");
     TestBed.inject(RoomTopics).clear();
-    expect(webinar.typeYourQuestion).toBe("When?");
+    expect(webinar.typeYourQuestion).toBe(" Why? \nWhen?");
     delete fixture.socket.answers.submitQuestionAttendees;
     await actions.submitQuestionAttendees();
     expect(webinar).toMatchObject({ typeYourQuestion: "", Webi_showAttendeesPanel: "myQuestion" });

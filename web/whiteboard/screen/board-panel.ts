@@ -12,6 +12,7 @@ import { atOnce, ListEnd } from "../../core/list-end.ts";
 import { Avatar } from "../../core/look/avatar.ts";
 import { HoldsFocus } from "../../core/look/holds-focus.ts";
 import { OnePress } from "../../core/look/one-press.ts";
+import { putBack } from "../../core/sentence.ts";
 import { SidePanel } from "../../room/client/side-panel.ts";
 import { AttendeesSort } from "../../room/control-bar/attendees-sort.ts";
 import { RoomClient } from "../../room/room-client.ts";
@@ -82,7 +83,7 @@ export class BoardPanel {
     try {
       await room.sendQAChatMessage(text);
     } catch (error) {
-      room.boardQuestion ||= text;
+      room.boardQuestion = putBack(text, room.boardQuestion, " ");
       throw error;
     }
   }
