@@ -65,8 +65,10 @@ describe("a webinar's audience", () => {
   });
 
   it("knows whoever is on the stage, as long as they are, and they know all", async () => {
+    await ana.ask("raiseHand");
     await host.ask("makePresenter", { peerId: ana.id });
     expect(await bo.hears("newPeer")).toMatchObject({ id: ana.id, isWebinarPresenter: true });
+    expect(await ana.hears("peerRaiseHandChanged"), "it is her turn").toMatchObject({ peerId: ana.id, mode: false });
     expect(await ana.hears("newPeer")).toMatchObject({ id: bo.id });
     expect(await groupsOf(bo)).toEqual([[host.id, ana.id], [bo.id]]);
     await host.ask("removePresenter", { peerId: ana.id });

@@ -24,6 +24,8 @@ export class Groups implements Topic {
   readonly list = new GroupList();
   /** Called when people changed places or the lobby its lock, and with it who may receive what. */
   readonly moved = new Listeners();
+  /** Called with whoever comes onto the stage. */
+  readonly staged = new Listeners<[Member]>();
   readonly #room: Room;
   readonly #joinRequests: JoinRequests;
   readonly #telling: GroupTelling;
@@ -342,10 +344,12 @@ export class Groups implements Topic {
 
   #tellMoves(me?: Member) {
     for (const member of this.#room.members.values()) {
-      const groupId = this.list.of(member.id)?.id ?? null;
+      const group = this.list.of(member.id);
+      const groupId = group?.id ?? null;
       if (member.record.iGroupId === groupId) continue;
       member.record.iGroupId = groupId;
       this.#joinRequests.endQuestionsTo(member);
+      if (group?.isPanelGroup) this.staged.call(member);
     }
     this.moved.call();
     this.#telling.tellMoves();

@@ -62,6 +62,18 @@ it("keeps one vote a person, and shows newcomers what stands", async () => {
   expect(peers).toMatchObject([{}, { isUpVote: false, isDownVote: true }, { isRaiseHand: false }]);
 });
 
+it("lowers the hand of who comes onto the stage, also on their own page", async () => {
+  await host.ask("switchEventManage", "conference");
+  await ana.ask("raiseHand");
+  await host.ask("addPeerToGroup", { gId: "stage000", peerId: ana.id, isPanelGroup: true });
+  const lowered = { peerId: ana.id, mode: false };
+  expect(await ana.hears("peerRaiseHandChanged")).toMatchObject(lowered);
+  const told = async () => (await host.heard("peerRaiseHandChanged")).at(-1);
+  expect(await told()).toMatchObject(lowered);
+  await ana.ask("raiseHand");
+  expect(await told(), "who stands there may ask, too").toMatchObject({ mode: true });
+});
+
 it("leaves the passed microphone with who reloads, and takes it back from who stays away", async () => {
   await host.ask("switchEventManage", "conference");
   await host.ask("passMicToPeer", { peerId: bo.id });

@@ -2,6 +2,7 @@ import { EventKind, ReactionKind } from "../../protocol/enumerations.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import { flagOfReaction, type ReactionFlag, reactions, reactionSigns } from "../../protocol/room/reactions.ts";
 import type { Attendance } from "./attendance.ts";
+import type { Groups } from "./groups.ts";
 import { hosts, inside, type Member, outsideToo } from "./member.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
@@ -16,9 +17,14 @@ export class Reactions implements Topic {
   /** Applause that isn't told yet to people who may not know whose it is. */
   #applause: Record<string, number> = {};
 
-  constructor(room: Room, attendance: Attendance) {
+  constructor(room: Room, groups: Groups, attendance: Attendance) {
     this.#room = room;
     this.#attendance = attendance;
+    groups.staged.add((member) => {
+      if (!member.record.isRaiseHand) return; // otherwise it is their turn now
+      this.#setHand(member, false);
+      room.tell(member, "peerRaiseHandChanged", { peerId: member.id, mode: false });
+    });
   }
 
   readonly rights = {

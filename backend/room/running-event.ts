@@ -133,7 +133,7 @@ export class RunningEvent {
       Whiteboard: new Whiteboard(room, producers, platform),
       Roles: new Roles(room, groups, hearing, attendance, recording, platform), // before Floor, which mutes newcomers
       Floor: new Floor(room, hearing, producers),
-      Reactions: new Reactions(room, attendance),
+      Reactions: new Reactions(room, groups, attendance),
       Chat: new Chat(room, groups, audience, attendance, platform),
       Polls: new Polls(room, platform),
       Questions: new Questions(room, audience, platform),

@@ -58,8 +58,8 @@ const namedQuestions = {
     no: "Keep it",
     yes: "New key",
   },
-  webinarMakePresenter: { question: "Make this attendee a presenter?", ...makeIt },
-  webinarMakeAttendee: { question: "Make this presenter an attendee?", ...makeIt },
+  webinarMakePresenter: { question: "Make {person} a presenter?", ...makeIt },
+  webinarMakeAttendee: { question: "Make {person} an attendee?", ...makeIt },
   enableQuestionandAnswer: {
     question: "Are you sure you want to enable Questions and Answers?",
     ...harmless,
@@ -82,6 +82,8 @@ export interface NamedConfirmData {
   count?: number;
   /** What would be lost, said before it: the question stands next to its answers. */
   also?: string | null;
+  /** Whom it is about, as simple markup. */
+  person?: string;
 }
 
 /** Closes with "yes" or "no". */
@@ -96,7 +98,8 @@ export class NamedConfirmDialogComponent {
   readonly #texts: QuestionTexts = namedQuestions[this.data.name];
   readonly question = [this.data.count, this.data.also, this.#texts.question]
     .filter((part) => part !== undefined && part !== null)
-    .join(" ");
+    .join(" ")
+    .replace("{person}", () => this.data.person ?? "");
   readonly answers = answersOf(this.#texts);
 }
 

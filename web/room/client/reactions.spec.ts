@@ -15,6 +15,10 @@ it("counts each hand and floats it once, whoever raises it", async () => {
   expect(room.ME_me?.isRaiseHand).toBe(true);
   tell("lowerAllHands");
   expect(room.raiseHandCount).toBe(0);
+
+  await room.raiseHand();
+  tell("peerRaiseHandChanged", { peerId: room.ME_me?.id ?? "", mode: false }); // I am on the stage now
+  expect(room.raiseHandCount).toBe(0);
 });
 
 it("tells whose hand was up first", async () => {

@@ -34,7 +34,8 @@ export class Reactions implements Topic {
   readonly frequent = ["peerRaiseHandChanged", "peerReactionChanged"] as const;
   readonly notifications = {
     peerRaiseHandChanged: ({ peerId, mode, raisedAt }) => {
-      const peer = this.#peers.peerOf(peerId);
+      const me = this.#session.ME_me;
+      const peer = me?.id === peerId ? me : this.#peers.peerOf(peerId);
       if (peer) {
         peer.handRaisedAt = raisedAt;
         this.#set(peer, "isRaiseHand", mode);

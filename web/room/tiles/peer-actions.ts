@@ -21,6 +21,8 @@ import { CoHostRecordAccessDialogService } from "../lobby/co-host-record-access-
 import { ConfirmMakeTriviaHostDialog, type TriviaHostQuestion } from "../lobby/confirm-make-triviahost-dialog.ts";
 import { RoomClient } from "../room-client.ts";
 
+const boldNameOf = ({ displayName }: PeerRecord) => `<b>${escapeMarkup(displayName)}</b>`;
+
 /** What I can do about another person, from their tile. The room checks my role again. */
 @Service()
 export class PeerActions {
@@ -78,7 +80,7 @@ export class PeerActions {
 
   makeTriviaHost = (peer: PeerRecord) =>
     this.#asHost(async () => {
-      const name = `<b>${escapeMarkup(peer.displayName)}</b>`;
+      const name = boldNameOf(peer);
       const question = this.#room.isHost
         ? `This makes ${name} the trivia host in your place, and a host of the event. Are you sure?`
         : `This will transfer all your trivia host controls and host controls to ${name}. Are you sure?`;
@@ -89,7 +91,7 @@ export class PeerActions {
 
   removeTriviaHost = (peer: PeerRecord) =>
     this.#asHost(async () => {
-      const question = `This will take away the Trivia host controls and all other host controls from <b>${escapeMarkup(peer.displayName)}</b>. Are you sure?`;
+      const question = `This will take away the Trivia host controls and all other host controls from ${boldNameOf(peer)}. Are you sure?`;
       if ((await this.#confirmsTriviaHost(question)) && this.#room.ME_me?.isHost)
         await this.#room.removeTriviaHost(peer.id);
     });
@@ -125,13 +127,13 @@ export class PeerActions {
       openQuestion(this.#dialog, AlertPopupComponent, data);
       return;
     }
-    const question: NamedConfirmData = { name: "webinarMakePresenter" };
+    const question: NamedConfirmData = { name: "webinarMakePresenter", person: boldNameOf(peer) };
     if ((await saysYes(this.#dialog, NamedConfirmDialogComponent, question)) && this.#room.ME_me?.isHost)
       await this.#room.makePresenter(peer.id);
   }
 
   async removePresenter(peer: PeerRecord) {
-    const question: NamedConfirmData = { name: "webinarMakeAttendee" };
+    const question: NamedConfirmData = { name: "webinarMakeAttendee", person: boldNameOf(peer) };
     if ((await saysYes(this.#dialog, NamedConfirmDialogComponent, question)) && this.#room.ME_me?.isHost)
       await this.#room.removePresenter(peer.id, false);
   }
