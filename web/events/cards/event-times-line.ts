@@ -6,7 +6,7 @@ import { dayOf } from "../../core/dates/days.ts";
 import { formatInstant, timePattern } from "../../core/dates/format.ts";
 import { chosenZone } from "../../core/dates/zone.ts";
 import { zoneLabel } from "../create/event-times.ts";
-import { startOf, timeLine } from "./event-times.ts";
+import { dayPattern, startOf, timeLine } from "./event-times.ts";
 
 /** Start and end of an event, in the user's 12 or 24 hours. */
 @Component({
@@ -27,6 +27,8 @@ export class EventTimes {
     const line = timeLine(this.event, timePattern(this.#appState.UserPreference));
     const start = startOf(this.event);
     if (this.hasZone) return `${line} ${zoneLabel(chosenZone(), start)}`;
-    return !this.day || isSameDay(dayOf(start), this.day) ? line : `${formatInstant(start, "EEE")}, ${line}`;
+    const startDay = dayOf(start);
+    if (!this.day || isSameDay(startDay, this.day)) return line;
+    return `${formatInstant(start, dayPattern(Number(startDay), Number(this.day)))}, ${line}`;
   }
 }

@@ -26,7 +26,7 @@ describe("timeLine", () => {
   });
 
   it.each([
-    [2, "14:05 - Sat 15:05"],
+    [2, "14:05 - Sat, 15:05"],
     [7, "14:05 - May 21, 15:05"],
   ])("names the day on which an event of %i days ends", (days, line) => {
     const endTime = event.startTime + (24 * days + 1) * 60 * 60 * 1000;

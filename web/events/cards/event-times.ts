@@ -14,11 +14,16 @@ export function lifeOf(event: Times, now: number): EventLife {
   return startOf(event) <= now ? "on" : "to come";
 }
 
+const day = 24 * 60 * 60 * 1000;
+
+/** How to name a day beside another one: a weekday, or a date when it is far off. */
+export const dayPattern = (one: number, other: number) => (Math.abs(one - other) < 6 * day ? "EEE" : "MMM d");
+
 /** "09:30 AM - 10:15 AM", or with 24 hours. An end on another day has its weekday, or its date when it is far off. */
 export function timeLine(event: Times, clockFormat: string) {
-  const days = (endOf(event) - startOf(event)) / (24 * 60 * 60 * 1000);
-  const end = formatInstant(endOf(event), `${days < 1 ? "" : days < 6 ? "EEE " : "MMM d, "}${clockFormat}`);
-  return `${formatInstant(startOf(event), clockFormat)} - ${end}`;
+  const [start, end] = [startOf(event), endOf(event)];
+  const endDay = end - start < day ? "" : `${dayPattern(start, end)}, `;
+  return `${formatInstant(start, clockFormat)} - ${formatInstant(end, endDay + clockFormat)}`;
 }
 
 /** "Tea with Grace · Thu, Dec 31, 10:20 AM" */

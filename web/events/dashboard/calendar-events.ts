@@ -69,6 +69,7 @@ import { EventTimes } from "../cards/event-times-line.ts";
     }
     event-times {
       font: var(--mat-sys-body-small);
+      white-space: normal; /* days and hours of a long event take two lines */
     }
   `,
 })
