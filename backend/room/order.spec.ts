@@ -35,7 +35,7 @@ it("marks what hosts write, whoever has taken their name", async () => {
   }
   const marksOf = (snapshot: RoomSnapshot) =>
     [snapshot.chatMessages, snapshot.groupchatMessages, snapshot.chatPriMessages].map((list) =>
-      list?.map(({ isByHost }) => isByHost),
+      list?.toSorted((one, other) => one.id.localeCompare(other.id)).map(({ isByHost }) => isByHost),
     );
   const all = [
     [true, false],
