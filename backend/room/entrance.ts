@@ -12,13 +12,12 @@ import { provedEmailOf } from "../accounts/accounts.ts";
 import { expectMayEnter } from "../events/event-rights.ts";
 import type { Attendee } from "../webinar/registrations.ts";
 import { type Identity, type InvitedRoles, type Mark, Member, newPersonKey } from "./member.ts";
+import { putOutTexts } from "./put-out.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
 
 export type JoiningPage = v.InferOutput<(typeof session.requests)["REGISTER_PEER"]["payload"]>;
-
-export const signedOut = "You were signed out.";
 
 export interface Recognised extends Identity {
   isHost: boolean;
@@ -35,7 +34,7 @@ export async function recognise(
 ): Promise<Recognised> {
   const { token, password: passcode, secret } = page;
   const user = token ? await platform.userOfToken(token) : null;
-  if (token && !user) refuse(signedOut, "REMOVED"); // taken for a guest, a host would wait for themselves
+  if (token && !user) refuse(putOutTexts.SIGNED_OUT, "REMOVED"); // taken for a guest, a host would wait for themselves
   const asker = { userId: user?.id ?? null, network };
   const attendee = platform.attendeeByAccessCode(page.roomId, page.accessCode ?? "", asker);
   const accessCode = attendee?.code ?? "";
@@ -90,7 +89,7 @@ export function memberFor(
   const owner = former?.identity.secretHash ?? room.ownerOf(peerId);
   if (owner && owner !== identity.secretHash)
     refuse("Someone else has this place. Please reload the page.", "PEER_ID_TAKEN");
-  if (former?.isSignedOut && former.identity.userId !== identity.userId) refuse(signedOut, "REMOVED");
+  if (former?.isSignedOut && former.identity.userId !== identity.userId) refuse(putOutTexts.SIGNED_OUT, "REMOVED");
   const member = former ?? new Member(newPeerRecord(peerId, peerDisplayName), identity);
   const { userId, accessCode } = member.identity;
   const isSame = former && userId === identity.userId && accessCode === identity.accessCode;

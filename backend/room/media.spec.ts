@@ -273,7 +273,7 @@ it("shows who only watches a watch party the film alone, and nobody a meeting un
   expect(await viewer.send("joinGroup", { id: "anything" })).toMatchObject({ errorCode: "NOT_ALLOWED" });
 
   await host.ask("switchEventManage", "normal");
-  expect(await viewer.hears("removePeer")).toEqual({ message: "The watch party is over. Join the event to go on." });
+  expect(await viewer.hears("removePeer")).toMatchObject({ reason: "PARTY_OVER" });
 });
 
 it("lets each send what is theirs to send, whatever their page tries", async () => {

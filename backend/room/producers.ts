@@ -321,7 +321,7 @@ export class Producers implements Topic {
       return;
     }
     const { id, name } = member;
-    this.#room.remove(member, "Your page sent far more than others can receive.");
+    this.#room.remove(member, "FLOODING");
     this.#room.warnHosts(`flood_${id}`, `${name} was removed: their page sent far more than others can receive.`);
   }
 

@@ -320,7 +320,7 @@ it("lets a copy of the page take over, once", async () => {
   const { ana } = await meeting();
   const copy = rooms.person(ana.id);
   await copy.join();
-  expect(await ana.hears("removePeer")).toEqual({ message: "You have joined this event in another window." });
+  expect(await ana.hears("removePeer")).toMatchObject({ reason: "ELSEWHERE" });
   expect(await copy.heard("removePeer")).toEqual([]);
 });
 
@@ -418,7 +418,7 @@ it("goes on after a restart, also with what an earlier version has kept", async 
 it("lets nobody back whom the host removed", async () => {
   const { host, ana, bo } = await meeting();
   await host.ask("kickOutPeer", { peerId: bo.id });
-  expect(await bo.hears("removePeer")).toEqual({ message: "You were removed from this event by the host." });
+  expect(await bo.hears("removePeer")).toMatchObject({ reason: "REMOVED" });
   expect(await ana.hears("peerClosed")).toMatchObject({ peerId: bo.id });
   bo.socket.connect();
   expect(await bo.register()).toMatchObject({ errorCode: "REMOVED" });
@@ -435,8 +435,7 @@ it("keeps a removed account out in any window, and tells hosts when a guest may 
   const atTheDoor = rooms.person("door0000", { token: guestToken });
   await atTheDoor.register();
   await host.ask("kickOutPeer", { peerId: cy.id });
-  for (const page of [phone, atTheDoor])
-    expect(await page.hears("removePeer")).toEqual({ message: "You were removed from this event by the host." });
+  for (const page of [phone, atTheDoor]) expect(await page.hears("removePeer")).toMatchObject({ reason: "REMOVED" });
   expect(await rooms.person("cy111111", { token: guestToken }).register()).toMatchObject({ errorCode: "REMOVED" });
 
   await host.ask("kickOutPeer", { peerId: bo.id });

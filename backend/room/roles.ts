@@ -82,7 +82,7 @@ export class Roles implements Topic {
     kickOutPeer: (_me, { peerId }) => {
       const person = this.#room.anyoneButHost(peerId);
       this.#attendance.visitOf(person).isKickedOut = true;
-      this.#room.remove(person, "You were removed from this event by the host.");
+      this.#room.remove(person, "REMOVED");
     },
     letInAgain: (_me, { peerId }) => {
       this.#room.removed.forgive(peerId);
@@ -116,7 +116,7 @@ export class Roles implements Topic {
       this.#room.become(eventType, me);
       if (eventType !== EventKind.WatchParty)
         for (const member of this.#room.members.values())
-          if (member.isViewer) this.#room.sendAway(member, "The watch party is over. Join the event to go on.");
+          if (member.isViewer) this.#room.sendAway(member, "PARTY_OVER");
     },
   } satisfies Handlers<typeof roles.requests, Member>;
 

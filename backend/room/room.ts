@@ -2,7 +2,7 @@ import type { Server, Socket } from "socket.io";
 import type { EventKind } from "../../protocol/enumerations.ts";
 import { roomModeOf } from "../../protocol/event-kinds.ts";
 import { type EventRecord, isTeamEvent } from "../../protocol/event-record.ts";
-import { joinedElsewhere } from "../../protocol/room/rules.ts";
+import type { PutOutReason } from "../../protocol/room/session.ts";
 import { Part, Shares } from "../brakes/shares.ts";
 import { Listeners } from "../listeners.ts";
 import { AbsentPeople } from "./absent-people.ts";
@@ -18,6 +18,7 @@ import {
   personKeyOf,
   type Right,
 } from "./member.ts";
+import { putOutTexts } from "./put-out.ts";
 import { refuse } from "./refuse.ts";
 import { RemovedPeople } from "./removed-people.ts";
 import { partOfHall, Telling } from "./telling.ts";
@@ -231,7 +232,7 @@ export class Room extends Telling {
     if (!this.members.has(member.id)) this.#remember(member);
     const earlier = member.socket;
     if (earlier === socket) return;
-    this.tell(member, "removePeer", { message: joinedElsewhere });
+    this.#tellWhy(member, "ELSEWHERE");
     this.takeUntold(member); // over a connection that was lost
     member.socket = socket;
     if (!earlier) return;
@@ -273,8 +274,8 @@ export class Room extends Telling {
     const { accessCode } = member.identity;
     const isElsewhere = ({ identity, socket }: Member) => socket !== null && identity.accessCode === accessCode;
     if (!accessCode || member.lostAt === null || ![...this.members.values()].some(isElsewhere)) return;
-    this.tell(member, "removePeer", { message: joinedElsewhere });
-    refuse(joinedElsewhere, "ELSEWHERE");
+    this.#tellWhy(member, "ELSEWHERE");
+    refuse(putOutTexts.ELSEWHERE, "ELSEWHERE");
   }
 
   /** Empties other places of somebody who comes in anew, as after a crash. An access code lets in one person. */
@@ -288,7 +289,7 @@ export class Room extends Telling {
     if (asleep) this.showEmpty(asleep);
     for (const other of accessCode ? [...this.members.values()] : []) {
       if (other.identity.accessCode !== accessCode) continue;
-      this.#putOut(other, joinedElsewhere);
+      this.#putOut(other, "ELSEWHERE");
       other.lostAt = Date.now(); // its page may be asleep, and hear of this when it wakes
     }
   }
@@ -357,24 +358,28 @@ export class Room extends Telling {
   }
 
   /** Puts somebody out on all their pages, also those at the door, until the room closes. */
-  remove(member: Member, message: string) {
+  remove(member: Member, reason: PutOutReason) {
     this.removed.add(member);
-    for (const page of this.restrictedPagesOf(member)) this.sendAway(page, message);
+    for (const page of this.restrictedPagesOf(member)) this.sendAway(page, reason);
   }
 
   /** Puts somebody out who may come back. */
-  sendAway(member: Member, message: string) {
-    this.#putOut(member, message);
+  sendAway(member: Member, reason: PutOutReason) {
+    this.#putOut(member, reason);
     member.lostAt = null; // the room doesn't wait for them
     if (member.life === "away") this.#letGo(member);
   }
 
   /** Puts somebody out. What others wait for isn't passed on yet, as they may come in on another page just now. */
-  #putOut(member: Member, message: string) {
-    this.tell(member, "removePeer", { message });
+  #putOut(member: Member, reason: PutOutReason) {
+    this.#tellWhy(member, reason);
     const { socket } = member;
     this.leave(member);
     socket?.disconnect();
+  }
+
+  #tellWhy(member: Member, reason: PutOutReason) {
+    this.tell(member, "removePeer", { message: putOutTexts[reason], reason });
   }
 
   /** What people read when it ends. Players read it among all teams of their tournament, so it names theirs. */

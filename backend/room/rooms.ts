@@ -2,15 +2,15 @@ import { hash } from "node:crypto";
 import type { Server } from "socket.io";
 import { demoEventNumber } from "../../protocol/demo-event.ts";
 import { type EventRecord, isTeamEvent, isTournament } from "../../protocol/event-record.ts";
-import { registrationRejected } from "../../protocol/room/rules.ts";
 import type { PlaceInRoom } from "../../protocol/room/session.ts";
 import type { UserRecord } from "../../protocol/user-record.ts";
 import { firstOfMost } from "../brakes/shares.ts";
 import { again } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import { tellOfTrouble } from "../troubles.ts";
-import { mayComeBack, signedOut } from "./entrance.ts";
+import { mayComeBack } from "./entrance.ts";
 import { type Identity, inside, type Right } from "./member.ts";
+import { putOutTexts } from "./put-out.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform, RunningEvents } from "./room-platform.ts";
 import type { roomTimes } from "./room.ts";
@@ -161,7 +161,7 @@ export class Rooms implements RunningEvents {
   expectNotRemoved(event: EventRecord, peerId: string, person: Identity) {
     const number = (isTeamEvent(event) ? event.tournamentNumber : event.eventNumber) ?? "";
     if (this.#roomsOf(number).some(({ room }) => room.removed.has(peerId, person)))
-      refuse("You were removed from this event by the host.", "REMOVED");
+      refuse(putOutTexts.REMOVED, "REMOVED");
   }
 
   isRunning(eventNumber: string) {
@@ -193,7 +193,7 @@ export class Rooms implements RunningEvents {
   turnAway(eventNumber: string, accessCodes: readonly (string | null)[]) {
     const room = this.get(eventNumber)?.room;
     for (const member of room?.knownPeople ?? [])
-      if (accessCodes.includes(member.identity.accessCode)) room?.sendAway(member, registrationRejected);
+      if (accessCodes.includes(member.identity.accessCode)) room?.sendAway(member, "REJECTED");
   }
 
   isAllowed(eventNumber: string, userId: number, right: Right) {
@@ -216,7 +216,7 @@ export class Rooms implements RunningEvents {
       for (const member of room.knownPeople)
         if (member.identity.userId === userId && !(await this.#platform.userOfToken(member.token ?? ""))) {
           member.isSignedOut = true; // pages that sleep read this when they wake
-          room.sendAway(member, signedOut);
+          room.sendAway(member, "SIGNED_OUT");
         }
   }
 

@@ -213,7 +213,7 @@ it("puts out who came in by a code that its host has rejected", async () => {
   const attendee = rooms.person("paid0000", { accessCode: "good code" });
   await attendee.join();
   rooms.runningEvents().turnAway("100", ["good code", null]);
-  expect(await attendee.hears("removePeer")).toMatchObject({ message: "The host has rejected your registration." });
+  expect(await attendee.hears("removePeer")).toMatchObject({ reason: "REJECTED" });
   expect(await host.hears("peerClosed")).toEqual({ peerId: attendee.id });
   expect(await ana.heard("removePeer")).toEqual([]);
 });

@@ -2,11 +2,6 @@ import { RecordAccessRole } from "../enumerations.ts";
 import { isPrivate, type PollQuestionBank } from "../poll-record.ts";
 import type { PeerRecord } from "./peer-record.ts";
 
-/** What people read who are put out because their registration was rejected. */
-export const registrationRejected = "The host has rejected your registration.";
-/** What people read on the page that they have left for another one. */
-export const joinedElsewhere = "You have joined this event in another window.";
-
 export type Leader = Pick<PeerRecord, "isHost" | "isCoHost">;
 type Panelist = Leader & Pick<PeerRecord, "isWebinarPresenter">;
 

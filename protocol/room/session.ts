@@ -21,6 +21,10 @@ export type ConnectionQuery = v.InferInput<typeof connectionQuery>;
 export const connectionAuth = v.fallback(v.object({ token: v.nullish(shortText(5000)) }), {});
 export type ConnectionAuth = v.InferInput<typeof connectionAuth>;
 
+/** Why people are put out of a room. "ELSEWHERE": they have left this page for another one. */
+const putOutReasons = ["REMOVED", "REJECTED", "ELSEWHERE", "SIGNED_OUT", "PARTY_OVER", "FLOODING"] as const;
+export type PutOutReason = (typeof putOutReasons)[number];
+
 /** Who sends a call or a file from a running event, for guests, too. */
 export const placeInRoom = v.object({
   /** The room's id, which is the event's number. */
@@ -90,7 +94,7 @@ export const session = {
     /** I was let in from a locked lobby, and can join again to learn everything. */
     letIn: nothing,
     /** Tells me that I was removed from the room. */
-    removePeer: v.object({ message: v.string() }),
+    removePeer: v.object({ message: v.string(), reason: v.fallback(v.picklist(putOutReasons), "REMOVED") }),
     /** Tells that the host has ended the event for everyone. */
     meetingEnded: v.object({ message: v.string() }),
     /** The host has saved the event again. These fields are different now. */

@@ -2,7 +2,6 @@ import { TestBed } from "@angular/core/testing";
 import type { Socket } from "socket.io-client";
 import { afterEach, describe, expect, it, vi } from "vitest";
 import type { EventRecord } from "../../protocol/event-record.ts";
-import { joinedElsewhere } from "../../protocol/room/rules.ts";
 import { RoomError } from "../core/rest/remote.ts";
 import { Camera } from "./client/camera.ts";
 import { MediaConnection } from "./client/media-connection.ts";
@@ -256,7 +255,7 @@ describe("who was inside", () => {
   it("takes its place back from a copy of this window, which would otherwise echo beside it", async () => {
     const { room } = await inside();
     const { _peerId: place } = room;
-    room.sentAway.next(joinedElsewhere);
+    room.sentAway.next({ message: "Elsewhere", reason: "ELSEWHERE" });
     room.keepOwnPlace();
     void room.init({ event, displayName: "Me", isNewEvent: false });
     expect(room._peerId).toBe(place);

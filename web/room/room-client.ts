@@ -3,8 +3,8 @@ import { Router } from "@angular/router";
 import { EventKind, GroupLayout } from "../../protocol/enumerations.ts";
 import { roomModeOf } from "../../protocol/event-kinds.ts";
 import { type EventRecord, isTournament } from "../../protocol/event-record.ts";
-import { isOutside, joinedElsewhere, registrationRejected } from "../../protocol/room/rules.ts";
-import type { ConnectionQuery } from "../../protocol/room/session.ts";
+import { isOutside } from "../../protocol/room/rules.ts";
+import type { ConnectionQuery, PutOutReason } from "../../protocol/room/session.ts";
 import { asks } from "../core/dialogs/asks.ts";
 import { tellOfEvent } from "../core/navigation/in-event.ts";
 import { getAppBaseUrl } from "../core/navigation/landing.ts";
@@ -48,6 +48,15 @@ const longestNap = 180_000;
 const answerPatience = 2000;
 /** Refusals after which the event is over for whoever was inside. */
 const lasting = [notLive, "NO_EVENT"];
+/** Who gets the form after a webinar though they were put out. It needs a valid code, and the page that is left last. */
+const maySayHowItWas: Record<PutOutReason, boolean> = {
+  REMOVED: true,
+  REJECTED: false,
+  ELSEWHERE: false,
+  SIGNED_OUT: true,
+  PARTY_OVER: true,
+  FLOODING: true,
+};
 
 /**
  * The room of this window, with the members of all its topics. Here is only how a room is entered, joined again after a
@@ -78,15 +87,15 @@ export class RoomClient extends compose(...topics) {
       this.layout = layout;
       this.#showInviteLink();
     });
-    this.sentAway.subscribe((message) => {
+    this.sentAway.subscribe(({ message, reason = null }) => {
       if (this._tournamentTeamId) {
         this._tournamentTeamId = null; // back to the teams, as the tournament goes on
         this.activity.toast(escapeMarkup(message), ToastKind.Info, 5000);
         return;
       }
-      // The form needs a valid code, and is shown on the page that its user leaves last.
-      if (message === registrationRejected || message === joinedElsewhere) this.postWebinarFeedback = null;
+      if (reason && !maySayHowItWas[reason]) this.postWebinarFeedback = null;
       this.closeMessage = message;
+      this.closeReason = reason;
       this.dialog.closeAll(); // dialogs were about the room
       this.close();
     });
@@ -120,7 +129,7 @@ export class RoomClient extends compose(...topics) {
     this.#showInviteLink();
     this.Event_mode = roomModeOf(event);
     this.layout = event.layout ?? GroupLayout.Square;
-    this.closeMessage = null;
+    this.closeMessage = this.closeReason = null;
     this.isWelcomeScreenVisible = this.isEventNotLiveVisible = this.isWelcomePopupVisible = false;
     this.isEventOver = this.mayGoOn = this.isLineMissing = false;
     void this._updateDevices();
@@ -280,7 +289,7 @@ export class RoomClient extends compose(...topics) {
     else if (code === "NO_EVENT" && this.isEventNotLiveVisible) {
       this.postWebinarFeedback = null; // nobody has seen it
       this.mayGoOn = false;
-      this.sentAway.next(message);
+      this.sentAway.next({ message });
     } else if (this.isMobileBrowser()) return this.joinOrStartEvent();
     else throw refusal;
   }
@@ -364,7 +373,7 @@ export class RoomClient extends compose(...topics) {
     }
     if (error instanceof RoomError && error.errorCode === "REMOVED") {
       this._tournamentTeamId = null;
-      this.sentAway.next(error.message);
+      this.sentAway.next({ message: error.message });
       return;
     }
     if (wasInside && error instanceof RoomError && lasting.includes(error.errorCode ?? "")) {

@@ -30,7 +30,7 @@ export class TournamentTopic implements Topic<KeptTeam> {
     },
     tournamentEnded: ({ message }) => {
       this.#leaveTeam();
-      this.#session.sentAway.next(message);
+      this.#session.sentAway.next({ message });
     },
   } satisfies NotificationHandlers;
 

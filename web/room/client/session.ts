@@ -7,7 +7,7 @@ import { type EventRecord, passcodeInLinks, passcodeOf } from "../../../protocol
 import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import type { NotificationData, NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { leads } from "../../../protocol/room/rules.ts";
-import type { PlaceInRoom } from "../../../protocol/room/session.ts";
+import type { PlaceInRoom, PutOutReason } from "../../../protocol/room/session.ts";
 import { AppState } from "../../core/app-state.ts";
 import { CopyService } from "../../core/copy-service.ts";
 import { fullClockLabel } from "../../core/dates/clock-labels.ts";
@@ -25,6 +25,12 @@ export interface Visit {
   eventId: number | null;
   /** Null for a guest. */
   userId: number | null;
+}
+
+/** What somebody reads who is sent out of the room, and why, unless it has ended for everyone. */
+interface Farewell {
+  message: string;
+  reason?: PutOutReason;
 }
 
 /** Who I am, and in which room. Kept over a lost connection. */
@@ -75,7 +81,7 @@ export class RoomSession implements Topic {
   /** Emits after the computer slept or the browser froze the page: what was sent before isn't sent again by itself. */
   readonly woke = new Subject<void>();
   /** Emits when a host has removed me, or ended the event for everyone. */
-  readonly sentAway = new Subject<string>();
+  readonly sentAway = new Subject<Farewell>();
 
   /** Emits when the event is over for everyone, and this page has left the room. */
   readonly ended = new Subject<void>();
@@ -91,9 +97,9 @@ export class RoomSession implements Topic {
       if (this.ME_event) Object.assign(this.ME_event, change);
       this.eventChanged.next(change);
     },
-    removePeer: ({ message }) => this.sentAway.next(message),
+    removePeer: (farewell) => this.sentAway.next(farewell),
     meetingEnded: ({ message }) => {
-      this.sentAway.next(message);
+      this.sentAway.next({ message });
       this.ended.next();
     },
   } satisfies NotificationHandlers;
@@ -103,6 +109,8 @@ export class RoomSession implements Topic {
   joinTime = 0;
   /** Why the room closed, in words for its user. */
   closeMessage: string | null = null;
+  /** Why the room has put me out, if it has. */
+  closeReason: PutOutReason | null = null;
   /** What the feedback form after a premium webinar needs. */
   postWebinarFeedback: { eventId: number; name: string; accessCode: string; room: string } | null = null;
 

@@ -12,7 +12,6 @@ import { MatButton } from "@angular/material/button";
 import { MatDialog } from "@angular/material/dialog";
 import { Router } from "@angular/router";
 import { firstValueFrom } from "rxjs";
-import { joinedElsewhere } from "../../../protocol/room/rules.ts";
 import { AppClosing } from "../../core/app-closing.ts";
 import { AppState } from "../../core/app-state.ts";
 import { clock } from "../../core/dates/clock.ts";
@@ -71,7 +70,6 @@ export class RoomVisit implements DoCheck, OnInit {
   readonly exit = inject(RoomExit);
   readonly appState = inject(AppState);
   readonly awake = inject(ScreenAwake);
-  readonly joinedElsewhere = joinedElsewhere;
   readonly #entrance = inject(RoomEntrance);
   readonly #dialog = inject(MatDialog);
   readonly #toasts = inject(ToastService);

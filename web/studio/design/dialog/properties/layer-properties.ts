@@ -71,9 +71,6 @@ export class LayerProperties {
     { move: "backward", icon: "arrow_downward", label: "Backward", isUp: false },
   ];
 
-  /** Keeps a kind of element from compiling that has no properties of its own. */
-  readonly expectNone = (element: never) => element;
-
   /** The fields for an element's place, of which a locked one has only the opacity. */
   placeFieldsOf = ({ locked }: StreamElement) => (locked ? [opacity] : [...placeFields, angle, opacity]);
 
