@@ -17,6 +17,7 @@ import { SearchField } from "../../core/look/search-field.ts";
 import { AttendeesSort } from "../control-bar/attendees-sort.ts";
 import { isAdmitted } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
+import { CalmLines } from "../tiles/calm-lines.ts";
 import { PeerActions } from "../tiles/peer-actions.ts";
 import { OwnMicrophone } from "../tiles/own-microphone.ts";
 import { microphoneState } from "../tiles/peer-indicators.ts";
@@ -35,6 +36,7 @@ import { ReactionSigns } from "./reaction-signs.ts";
   imports: [
     AttendeesSort,
     Avatar,
+    CalmLines,
     LongList,
     MatButton,
     MatIcon,

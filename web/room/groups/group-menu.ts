@@ -4,6 +4,7 @@ import { MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger } from "@angular/m
 import type { GroupRecord } from "../../../protocol/room/group-record.ts";
 import { OnePress } from "../../core/look/one-press.ts";
 import { RoomClient } from "../room-client.ts";
+import { CalmLines } from "../tiles/calm-lines.ts";
 import { namesOf } from "../tiles/peer-menu-lines.ts";
 import { type GroupAction, groupMenuLines } from "./group-menu-lines.ts";
 import { GroupMoves } from "./group-moves.ts";
@@ -12,7 +13,7 @@ import { GroupMoves } from "./group-moves.ts";
 @Component({
   selector: "group-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatIcon, MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger, OnePress],
+  imports: [CalmLines, MatIcon, MatMenu, MatMenuContent, MatMenuItem, MatMenuTrigger, OnePress],
   template: `
     @if (lines.length) {
       <button class="chip-button" [matMenuTriggerFor]="menu" [attr.aria-label]="'Actions for ' + group.name">
@@ -21,7 +22,7 @@ import { GroupMoves } from "./group-moves.ts";
     }
     <mat-menu #menu>
       <ng-template matMenuContent>
-        @let shown = lines;
+        @let shown = lines | calmLines;
         <div [onePress]="namesOf(shown)">
           @for (line of shown; track line.run) {
             <button mat-menu-item (click)="run(line.run)">

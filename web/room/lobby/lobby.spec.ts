@@ -23,7 +23,9 @@ it("lets nobody in who has just slid under the pointer, unless I have let in the
   fixture.detectChanges();
   expect(pressFirst(), "meant for Ana").toBe(0);
   vi.advanceTimersByTime(700);
-  expect(pressFirst()).toBe(1);
+  tell("peerClosed", { peerId: idOf("Di") });
+  fixture.detectChanges();
+  expect(pressFirst(), "it stands where it was, whoever comes and goes behind it").toBe(1);
 
   room.GS_Groups = [group("One", ["me", "Bo"])];
   room.updateGroupsDetails();

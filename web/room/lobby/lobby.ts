@@ -65,7 +65,8 @@ export class Lobby {
     if (waiting.length !== this.#waiting.length || waiting.some((person, index) => person !== this.#waiting[index])) {
       const stay = new Set(waiting);
       const gone = this.#waiting.filter((person) => !stay.has(person) && !this.#admitted.delete(person?.id ?? ""));
-      if (gone.length) this.departures = String(performance.now());
+      const slid = gone[0] === undefined ? [] : this.#waiting.slice(this.#waiting.indexOf(gone[0]));
+      for (const person of slid) if (person) this.#slides.set(person, String(performance.now()));
       this.#waiting = waiting;
     }
     return this.#waiting;
@@ -73,8 +74,9 @@ export class Lobby {
   #waiting: Person[] = [];
   /** The ids of people whom I have let in, and who are still in the list. */
   readonly #admitted = new Set<string>();
-  /** Changes when somebody else has gone from the list: then others slide under the pointer. */
-  departures = "none";
+  /** When people last slid under the pointer, as somebody before them has gone from the list. */
+  readonly #slides = new WeakMap<PeerRecord, string>();
+  readonly slideOf = (person: PeerRecord) => this.#slides.get(person) ?? "none";
 
   get tileWidth() {
     return this.waitingPeople.length === 1 ? 328 : 160;

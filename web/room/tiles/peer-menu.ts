@@ -6,6 +6,7 @@ import type { PeerRecord } from "../../../protocol/room/peer-record.ts";
 import { OnePress } from "../../core/look/one-press.ts";
 import { WebinarService } from "../../webinar/webinar-service.ts";
 import { RoomClient } from "../room-client.ts";
+import { CalmLines } from "./calm-lines.ts";
 import { PeerActions } from "./peer-actions.ts";
 import { namesOf, peerMenuLines } from "./peer-menu-lines.ts";
 
@@ -13,12 +14,12 @@ import { namesOf, peerMenuLines } from "./peer-menu-lines.ts";
 @Component({
   selector: "peer-menu",
   changeDetection: ChangeDetectionStrategy.Eager,
-  imports: [MatDivider, MatIcon, MatMenu, MatMenuContent, MatMenuItem, OnePress],
+  imports: [CalmLines, MatDivider, MatIcon, MatMenu, MatMenuContent, MatMenuItem, OnePress],
   template: `
     <mat-menu yPosition="above" class="peerMenu">
       <ng-template matMenuContent>
         <p class="heading cut" [title]="peer.displayName">{{ peer.displayName }}</p>
-        @let shown = lines;
+        @let shown = lines | calmLines;
         <div [onePress]="namesOf(shown)">
           @for (line of shown; track line.run) {
             @if (line.isDanger) {
