@@ -82,8 +82,7 @@ export interface MediaTransport extends Closable {
   restartIce(): Promise<IceParameters>;
   produce(options: SendOptions): Promise<MediaProducer>;
   produceData(options: DataOptions): Promise<MediaData>;
-  /** `weight`, up to 255, decides which of two streams on a slow line gets its better picture first. */
-  consume(producer: MediaProducer, capabilities: RtpCapabilities, weight?: number): Promise<MediaConsumer>;
+  consume(producer: MediaProducer, capabilities: RtpCapabilities): Promise<MediaConsumer>;
 }
 
 export interface SendOptions {
@@ -119,6 +118,8 @@ export interface MediaConsumer extends Closable, Pausable {
   readonly type: "simple" | "simulcast";
   /** Sets the best picture that is wanted, from 0 on. */
   setPreferredLayers(layers: { spatialLayer: number; temporalLayer?: number | undefined }): void;
+  /** Decides, up to 254, which of two streams on a slow line gets its better picture first. Not every engine can. */
+  setWeight?(weight: number): void;
 }
 
 /** Messages that a page sends. */

@@ -122,7 +122,7 @@ export class Consumers implements Topic {
       const sent = this.#producers.of(peerId, connectionType) ?? refuse(...notSending);
       return openStream(
         () => this.#transportFor(me, sent),
-        (transport) => transport.consume(sent.producer, me.rtpCapabilities ?? {}, weights[this.#rankOf(sent)]),
+        (transport) => transport.consume(sent.producer, me.rtpCapabilities ?? {}),
         (consumer) => {
           const receivers = this.#receiversOf(sent);
           receivers.get(me)?.consumer.close();
@@ -204,9 +204,9 @@ export class Consumers implements Topic {
 
   #ownersOf = (receiver: Member) => [...this.#payers, receiver.id];
 
-  #rankOf(sent: Sent) {
+  #rankOf(sent: Sent, sound = this.#hearing.sound) {
     if (!isCamera(sent)) return rank.show;
-    return floorOf(sent.owner.record, this.#hearing.sound).length ? rank.speaker : rank.camera;
+    return floorOf(sent.owner.record, sound).length ? rank.speaker : rank.camera;
   }
 
   #want(received: Received, isWanted: boolean) {
@@ -245,6 +245,7 @@ export class Consumers implements Topic {
 
   /** Lets a stream flow or pauses it. A voice for others stays open, so that it is there at once when it is needed. */
   #adjust({ receiver, sent, consumer, isWanted }: Received, sound: RoomSound) {
+    if (consumer.kind === "video") consumer.setWeight?.(weights[this.#rankOf(sent, sound)] ?? 1);
     const flows = isWanted && (sent.kind !== ProducerKind.Mic || hears(receiver.record, sent.owner.record, sound));
     if (flows && consumer.paused) consumer.resume();
     if (!flows && !consumer.paused) consumer.pause();

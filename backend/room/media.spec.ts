@@ -238,6 +238,33 @@ it("brings another picture once the engine has a place for it, and each voice at
   expect(await bo.heard("consumerClosed"), "a screen comes first, and then the host").toEqual([pupil, teacher]);
 });
 
+it("gives whoever comes onto a stage with their camera on the better picture of a slow line", async () => {
+  await rooms.close();
+  rooms = await startRooms({ isConferenceMode: true });
+  const weights: number[] = [];
+  const openRoom = rooms.media.openRoom.bind(rooms.media);
+  vi.spyOn(rooms.media, "openRoom").mockImplementationOnce((...options) => {
+    const router = openRoom(...options);
+    const create = router.createTransport.bind(router);
+    router.createTransport = async (direction) => {
+      const transport = await create(direction);
+      const consume = transport.consume.bind(transport);
+      transport.consume = async (...what) =>
+        Object.assign(await consume(...what), { setWeight: (weight: number) => weights.push(weight) });
+      return transport;
+    };
+    return router;
+  });
+  ({ host, ana, bo } = await rooms.meet());
+  await bo.ask("createWebRtcTransport", { direction: "recv" });
+  await produce(ana, "video", ProducerKind.Webcam);
+  const { id: consumerId } = (await watch(bo, ana, ProducerKind.Webcam)).data as { id: string };
+  await bo.ask("resumeConsumer", { consumerId });
+  expect(weights.at(-1)).toBe(1);
+  await host.ask("addPeerToGroup", { peerId: ana.id, gId: "thestage", isPanelGroup: true });
+  expect(weights.at(-1)).toBe(2);
+});
+
 it("shows a studio's audience those on its stage in the programme alone", async () => {
   await rooms.close();
   rooms = await startRooms({ isStudioMode: true, actorEmaillist: "guest@vimo.test" });

@@ -84,7 +84,7 @@ export class NativeTransport implements MediaTransport {
     return new NativeData(await this.#transport.produceData({ sctpStreamParameters, label, protocol }));
   }
 
-  async consume(producer: NativeProducer, rtpCapabilities: RtpCapabilities, weight = 1) {
+  async consume(producer: NativeProducer, rtpCapabilities: RtpCapabilities) {
     await producer.reach(this.#router);
     const consumer = await this.#transport.consume({
       producerId: producer.id,
@@ -92,7 +92,6 @@ export class NativeTransport implements MediaTransport {
       paused: true,
       enableRtx: true, // for sound, too, of which lost packets are sent again then
     });
-    if (weight > 1) consumer.setPriority(weight).catch(() => {}); // closed meanwhile
     return new NativeConsumer(consumer);
   }
 
@@ -175,6 +174,7 @@ export class NativeProducer extends Stream<types.Producer> implements MediaProdu
 
 class NativeConsumer extends Stream<types.Consumer> implements MediaConsumer {
   #look: NodeJS.Timeout | undefined;
+  #weight = 1;
 
   constructor(native: types.Consumer) {
     super(native);
@@ -200,6 +200,12 @@ class NativeConsumer extends Stream<types.Consumer> implements MediaConsumer {
     this.native.setPreferredLayers(layers).catch(() => {});
   }
 
+  setWeight(weight: number) {
+    if (weight === this.#weight) return;
+    this.#weight = weight;
+    this.native.setPriority(weight).catch(() => {});
+  }
+
   /**
    * The engine takes no size of a camera before it has measured one, and a slow camera's first pictures come after it
    * has looked. It looks again when a priority changes.
@@ -207,9 +213,9 @@ class NativeConsumer extends Stream<types.Consumer> implements MediaConsumer {
   #lookIn(wait: number) {
     clearTimeout(this.#look);
     this.#look = setTimeout(() => {
-      const { paused, producerPaused, currentLayers, priority } = this.native;
+      const { paused, producerPaused, currentLayers } = this.native;
       if (paused || producerPaused || currentLayers) return;
-      for (const changed of [priority + 1, priority]) this.native.setPriority(changed).catch(() => {}); // closed meanwhile
+      for (const weight of [this.#weight + 1, this.#weight]) this.setWeight(weight);
       this.#lookIn(Math.min(2 * wait, longestWait));
     }, wait);
   }
