@@ -137,7 +137,7 @@ export const questions: readonly (readonly [question: string, answer: string])[]
   ],
   [
     "35) How do I run a poll?",
-    "Hosts press Create Poll in the bar. In a Public Poll everyone sees who chose what, in a Private Poll only the host and presenters do. Press Start, and End Poll when all have voted. Then Export saves the results as a spreadsheet.",
+    "Hosts press Create Poll in the bar. In a Public Poll everyone sees who chose what, in a Private Poll only the host and presenters do. In a webinar whose guests don’t see each other, a Public Poll shows them only how many chose each answer. Press Start, and End Poll when all have voted. Then Export saves the results as a spreadsheet.",
   ],
   ["36) Can I change my vote?", "Yes, until the poll ends: press another option."],
   [
