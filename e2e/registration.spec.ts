@@ -61,6 +61,13 @@ test("a guest registers on a phone, and the code opens the webinar", async ({ pe
   await expect(nora.getByLabel("Full Name")).toHaveValue("Nora");
   await nora.getByRole("button", { name: "Join Event", exact: true }).click();
   await expect(nora.getByRole("group", { name: /Maya/ }).first()).toBeVisible();
+
+  const laptop = await visitor(); // her code lets in one page: the one that she opens last
+  await laptop.goto(link);
+  await laptop.getByRole("button", { name: "Join Event", exact: true }).click();
+  const back = { name: "Join here instead" };
+  await nora.getByRole("button", back).click();
+  await expect(laptop.getByRole("button", back)).toBeVisible();
 });
 
 test("tickets are paid for, cancelled and bought again, and the last one goes to one person", async ({
