@@ -98,6 +98,16 @@ it("puts out who reloads the page while their host is asked", async () => {
   expect(await bo.register()).toMatchObject({ errorCode: "REMOVED" });
 });
 
+it("lets nobody escape their host's press by leaving and coming back all the time", async () => {
+  const { bo } = await meeting();
+  const answers = [];
+  for (let time = 1; time <= 6; time++) {
+    answers.push(await bo.send("REGISTER_PEER", { ...bo.registration, peerDisplayName: `Bo ${String(time)}` }));
+    await bo.send("joinRoom", { device: { flag: "web" }, rtpCapabilities: null, isViewOnly: false });
+  }
+  expect(answers.filter(({ errorCode }) => errorCode === "TOO_MANY_ATTEMPTS")).toHaveLength(2);
+});
+
 it("lets no guest keep the host from hearing them", async () => {
   const { host, ana, bo } = await meeting();
   const neighbours = async () => Promise.all([host, ana, bo].map(async (one) => (await one.join()).neighbours));

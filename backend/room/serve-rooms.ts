@@ -24,6 +24,8 @@ const minute = 60_000;
 /** How many newcomers may ask at once: a hall of 3,000 comes together. Accounts aren't held up by neighbours. */
 const mostNewcomers = { person: 300, network: 6000, within: minute };
 const mostOpened = { person: 30, network: 500, within: minute };
+/** How often a page may leave and come back: no host can catch the menu of somebody who does it all the time. */
+const mostArrivals = { most: 5, within: 10_000 };
 /** The most places of one page: it needs one. */
 const mostPlaces = 3;
 
@@ -143,6 +145,7 @@ class Visitor {
     if (!this.#rooms.get(number)) attempts.expectFrom(person, "opened events", mostOpened);
     const event = this.#rooms.get(number) ?? this.#rooms.open(number, record, this.#network);
     const me = memberFor(event.room, page, person);
+    if (!event.room.members.has(me.id)) attempts.expectOf(me, "arrivals", mostArrivals);
     if (this.#place?.me !== me) this.#leavePlace();
     event.room.connect(me, this.#socket);
     me.token = page.token;
