@@ -108,6 +108,13 @@ it("lets nobody escape their host's press by leaving and coming back all the tim
   expect(answers.filter(({ errorCode }) => errorCode === "TOO_MANY_ATTEMPTS")).toHaveLength(2);
 });
 
+it("shows nobody as speaking whom a host has muted", async () => {
+  const { host, ana, bo } = await meeting();
+  await host.ask("mutePeer", { peerId: bo.id });
+  await bo.ask("voiceActivity", { peerID: bo.id, audioVolume: 9 });
+  expect(await ana.hears("newVoiceActivities")).toEqual({ [bo.id]: 0 });
+});
+
 it("lets no guest keep the host from hearing them", async () => {
   const { host, ana, bo } = await meeting();
   const neighbours = async () => Promise.all([host, ana, bo].map(async (one) => (await one.join()).neighbours));

@@ -31,7 +31,7 @@ export class Peers implements Topic {
 
   readonly requests = {
     voiceActivity: (me, { audioVolume }) => {
-      this.#levels.set(me, audioVolume);
+      this.#levels.set(me, me.record.isMutedByHost ? 0 : audioVolume);
       this.#tellVoicesSoon();
     },
   } satisfies Handlers<typeof peers.requests, Member>;
