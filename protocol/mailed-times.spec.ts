@@ -18,3 +18,9 @@ it.each([
   const told = mailedTimes({ startTime, ...times, clientInfo: { timeZone: "Europe/Berlin" } });
   expect({ ...told, date: told.date.replace(/\s/g, " ") }).toMatchObject({ date, time, zone: "(UTC +02:00)" });
 });
+
+it("names both zones of a weekend on which the clocks change", () => {
+  const [startTime, endTime] = [Date.UTC(2026, 9, 31, 13), Date.UTC(2026, 10, 1, 22)];
+  const told = mailedTimes({ startTime, endTime, clientInfo: { timeZone: "America/New_York" } });
+  expect(told).toMatchObject({ time: "09:00 AM - 05:00 PM", zone: "EDT (UTC -04:00) - EST (UTC -05:00)" });
+});

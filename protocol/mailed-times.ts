@@ -20,11 +20,12 @@ export function mailedTimes(event: Times & Pick<EventRecord, "clientInfo">) {
   const end = plannedEndOf(event);
   const clock = (instant: number) =>
     new Intl.DateTimeFormat("en-US", { hour: "2-digit", minute: "2-digit", timeZone }).format(instant);
+  const zones = new Set([start, end || start].map((instant) => zoneText(instant, timeZone)));
   return {
     date: daysOf(event, timeZone),
     startTime: clock(start),
     time: end ? `${clock(start)} - ${clock(end)}` : clock(start),
-    zone: zoneText(start, timeZone),
+    zone: [...zones].join(" - "), // two if the clocks change meanwhile
   };
 }
 
