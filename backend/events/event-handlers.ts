@@ -10,6 +10,7 @@ import type { KeptPictures } from "../files/kept-pictures.ts";
 import { contained } from "../listeners.ts";
 import { Refusal } from "../refusal.ts";
 import type { RunningEvents } from "../room/room-platform.ts";
+import type { TeamPlaces } from "../tournaments/team-places.ts";
 import type { TournamentTeams } from "../tournaments/tournament-teams.ts";
 import type { Checkouts } from "../payments/checkouts.ts";
 import type { LinkVotes } from "../polls/link-votes.ts";
@@ -42,6 +43,7 @@ export interface EventParts {
   checkouts: Checkouts;
   linkVotes: LinkVotes;
   teams: TournamentTeams;
+  teamPlaces: TeamPlaces;
   questions: QuestionStore;
   polls: PollStore;
 }
@@ -113,7 +115,7 @@ export function dropBanner({ banners }: Pick<EventParts, "banners">, { event, ed
 
 export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls, UserRecord> {
   const { database, events, banners, eventPeople, runningEvents, attempts, designs, registrations, checkouts } = parts;
-  const { questions, polls } = parts;
+  const { questions, polls, teamPlaces } = parts;
   return {
     generateEventDetails: (_, { id }) => {
       let eventNumber = freshNumber();
@@ -142,10 +144,11 @@ export function eventHandlers(parts: EventParts): RestHandlers<typeof eventCalls
       await contained("Copying the pictures of questions", () => questions.media.copy(copied, event.eventId));
       return { event };
     },
-    updateMyEventById: async (change, caller) => {
+    updateMyEventById: async (change, caller, sender) => {
       const saved = saveEvent(parts, change, caller);
       dropBanner(parts, change);
       await eventPeople.tellRest(saved.event);
+      await teamPlaces.approveWaiting(saved.event, sender);
       return saved;
     },
     getMyEventsById: ({ eventId }, caller) => ({

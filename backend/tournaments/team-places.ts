@@ -80,4 +80,10 @@ export class TeamPlaces {
       if (!(error instanceof Refusal)) throw error;
     }
   }
+
+  /** The same for all teams that wait, as a changed tournament may have places again, or another day. */
+  async approveWaiting({ eventId: tournamentId }: StoredEvent, asker: Asker) {
+    const waiting = this.#parts.teams.teamsOf(tournamentId).filter(({ eventId }) => eventId === null);
+    for await (const { teamId } of oneByOne(waiting)) this.approveUnasked(teamId, asker);
+  }
 }

@@ -58,11 +58,12 @@ it("gives a team its event once all its players have accounts, and only once", a
 });
 
 it("lets teams take part that are ready while nobody looks, and nobody play twice without the host", async () => {
-  const { enrol, teams } = await tournament({ maxnumofteams: 2, maxnumofplayersperteam: 2 });
+  const { token, event, enrol, teams } = await tournament({ maxnumofteams: 2, maxnumofplayersperteam: 2 });
   const ana = await signUp("ana@vimo.test");
   await enrol("Foxes", "Ana");
   await enrol("Hares", "Ana");
   await enrol("Owls", "Bo", "Cy");
+  await enrol("Wolves", "Dan");
   const approved = async () => (await teams()).filter(({ isFinalized }) => isFinalized).map(({ teamName }) => teamName);
   expect(await approved()).toEqual(["Foxes"]);
   const { mails } = await call("/outbox/getMails", {}, ana);
@@ -71,6 +72,10 @@ it("lets teams take part that are ready while nobody looks, and nobody play twic
   expect(await approved(), "not before all are there").toEqual(["Foxes"]);
   await signUp("cy@vimo.test");
   expect(await approved()).toEqual(["Foxes", "Owls"]);
+  await signUp("dan@vimo.test");
+  expect(await approved(), "not without a place").toEqual(["Foxes", "Owls"]);
+  await call("/event/updateEventById", { event: { eventId: event.eventId, maxnumofteams: 4 } }, token);
+  expect(await approved(), "once there are more places").toEqual(["Foxes", "Owls", "Wolves"]);
 });
 
 it("leaves people their own events, in however many tournaments strangers have signed them up", async () => {
