@@ -139,6 +139,7 @@ describe("what each role may ask of the room", () => {
   });
 
   it("says who speaks, whatever the page claims", async () => {
+    await people.host.ask("allowToUnmutePeer", { peerId: "guest000" });
     people.host.forget();
     await people.guest.ask("voiceActivity", { peerID: "cohost00", audioVolume: 7 });
     expect(await people.host.hears("newVoiceActivities")).toEqual({ guest000: 7 });
