@@ -101,7 +101,7 @@ export class GroupPlaces {
   }
 
   /** Brings somebody back into their former group, if that is still possible. */
-  #return(member: Member, former: GroupRecord | undefined) {
+  #return(member: Member, former: GroupRecord | null | undefined) {
     if (!former) return false;
     former.lockStatus &&= this.#rules.features.isLockUnlockGroupEnabled;
     const standing = former.isPanelGroup ? this.#list.stage : this.#list.get(former.id);
@@ -112,7 +112,7 @@ export class GroupPlaces {
   }
 
   /** The same for a new page, by where its user is on others, or was last. */
-  joinOwnPages(member: Member, places: ReadonlyMap<string, GroupRecord>) {
+  joinOwnPages(member: Member, places: ReadonlyMap<string, GroupRecord | null>) {
     return this.#return(member, places.get(personKeyOf(member)));
   }
 
@@ -121,16 +121,16 @@ export class GroupPlaces {
   }
 
   /**
-   * The groups of these pages by `personKeyOf`, for other pages of the same people: not the stage, nor that of a running
-   * game's host. A lock keeps out who has left. To place many, ask once.
+   * The groups of these pages by `personKeyOf`, for other pages of the same people. Null where they can't follow: onto
+   * the stage, to a running game's host, or through a lock if they have left. To place many, ask once.
    */
   byPerson(pages: readonly Member[] = this.#room.knownPeople) {
-    if (this.#rules.areAssigned) return new Map<string, GroupRecord>();
+    if (this.#rules.areAssigned) return new Map<string, GroupRecord | null>();
     return latestGroups(pages, ({ id }) => {
       const here = this.#list.of(id);
       const group = here ?? this.former.get(id);
       const isOpen = group && !group.isPanelGroup && (here || !group.lockStatus) && this.#rules.takesNewcomers(group);
-      return isOpen ? group : undefined;
+      return group && (isOpen ? group : null);
     });
   }
 
@@ -158,11 +158,11 @@ export class GroupPlaces {
 }
 
 /** The last group of each person, by `personKeyOf`. Whoever is here comes after those who have left. */
-function latestGroups(pages: readonly Member[], groupOf: (page: Member) => GroupRecord | undefined) {
-  const places = new Map<string, GroupRecord>();
+function latestGroups<G>(pages: readonly Member[], groupOf: (page: Member) => G | undefined) {
+  const places = new Map<string, G>();
   for (const page of pages) {
     const group = groupOf(page);
-    if (group) places.set(personKeyOf(page), group);
+    if (group !== undefined) places.set(personKeyOf(page), group);
   }
   return places;
 }

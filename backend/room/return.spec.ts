@@ -118,6 +118,25 @@ it("brings a phone to its owner's laptop, through a lock and into their team, bu
   );
 });
 
+it("brings a conference's host back to where they stood last: to the group in which they helped, or onto the stage", async () => {
+  rooms = await startRooms({ isConferenceMode: true });
+  const { host, ana } = await rooms.meet();
+  const { me } = await ana.join();
+  await host.ask("changeGroup", { myGid: "anything", newGid: me?.iGroupId ?? "" });
+  const comeAnew = async (left: Person, id: string) => {
+    ana.forget();
+    left.socket.disconnect();
+    await ana.hears("peerClosed");
+    const page = rooms.person(id, { token: hostToken });
+    const { groups = [] } = await page.join();
+    return { page, group: groups.find(({ peers }) => peers.includes(id)) };
+  };
+  const { page, group } = await comeAnew(host, "laptop00");
+  expect(group).toMatchObject({ peers: [ana.id, "laptop00"] });
+  await page.ask("createGroup", { id: "thestage", isPanelGroup: true });
+  expect((await comeAnew(page, "laptop11")).group).toMatchObject({ isPanelGroup: true });
+});
+
 it("leads nobody back into a group that was locked once they had left, also after a restart", async () => {
   const { host, bo } = await meeting();
   bo.socket.disconnect();
