@@ -81,6 +81,12 @@ export class GroupList {
     this.unlock();
   }
 
+  /** Makes an ordinary group the stage. */
+  beginStage(group: GroupRecord) {
+    group.isPanelGroup = true;
+    group.name = this.freeNames(true).next().value;
+  }
+
   /** Makes the stage an ordinary group. */
   endStage() {
     for (const group of this.records) {

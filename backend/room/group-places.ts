@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { EventKind } from "../../protocol/enumerations.ts";
+import { hasOpenStage } from "../../protocol/event-kinds.ts";
 import { groupRecord, type GroupRecord } from "../../protocol/room/group-record.ts";
 import { groupFeatures, type GroupFeatures } from "../../protocol/room/group-switches.ts";
 import { type GroupList, newGroupId } from "./group-list.ts";
@@ -13,10 +14,11 @@ const kept = v.union([
     former: groupsOfPeople,
     beforeBreak: groupsOfPeople,
     allowedBeforeBreak: v.nullish(groupFeatures, null),
+    stageBeforeBreak: v.optional(v.string(), ""),
   }),
   v.pipe(
     v.optional(groupsOfPeople, {}), // as earlier versions kept them
-    v.transform((former) => ({ former, beforeBreak: {}, allowedBeforeBreak: null })),
+    v.transform((former) => ({ former, beforeBreak: {}, allowedBeforeBreak: null, stageBeforeBreak: "" })),
   ),
 ]);
 const features = Object.keys(groupFeatures.entries) as (keyof GroupFeatures)[];
@@ -31,6 +33,8 @@ export class GroupPlaces {
   /** People's groups when a break began, and what hosts allowed in them. */
   readonly #beforeBreak = new Map<string, GroupRecord>();
   #allowedBeforeBreak: GroupFeatures | null = null;
+  /** The id of the group that was the stage then. */
+  #stageBeforeBreak = "";
 
   constructor(room: Room, list: GroupList, rules: GroupRules) {
     this.#room = room;
@@ -46,6 +50,7 @@ export class GroupPlaces {
 
   beginBreak() {
     this.#allowedBeforeBreak = v.parse(groupFeatures, this.#rules.features);
+    this.#stageBeforeBreak = this.#list.stage?.id ?? "";
     for (const { id } of this.#room.knownPeople) {
       const group = this.#list.of(id) ?? this.former.get(id);
       if (group) this.#beforeBreak.set(id, group);
@@ -53,8 +58,8 @@ export class GroupPlaces {
   }
 
   /**
-   * Allows again what was allowed before the break, and brings people back into the groups that they had, also on a new
-   * page of theirs. Who came meanwhile joins `me`, or the audience of somebody who is back on the stage.
+   * Allows again what was allowed before the break, and brings people back to where they were, also on a new page of
+   * theirs. Who came meanwhile joins `me`, or the audience of somebody who is back on the stage.
    */
   endBreak(me: Member) {
     const before = this.#beforeBreak;
@@ -70,11 +75,16 @@ export class GroupPlaces {
       const group = byPerson.get(personKeyOf(page));
       if (group) this.#list.rejoin(page.id, group);
     }
+    const stage = this.#list.get(this.#stageBeforeBreak);
+    if (stage && hasOpenStage(this.#room.mode)) this.#list.beginStage(stage);
     const { ground } = this.#list;
     const isAudience = ({ lockStatus, peers }: GroupRecord) => !lockStatus && peers.some((id) => before.has(id));
     const joined = ground.find(({ peers }) => peers.includes(me.id)) ?? ground.find(isAudience);
-    for (const page of newPages)
-      if (joined && !joined.lockStatus && !byPerson.has(personKeyOf(page))) this.#list.move(page.id, joined);
+    for (const page of newPages) {
+      if (byPerson.has(personKeyOf(page))) continue;
+      if (joined && !joined.lockStatus) this.#list.move(page.id, joined);
+      else if (!isOffStage(page.id)) this.place(page);
+    }
     before.clear();
   }
 
@@ -143,13 +153,18 @@ export class GroupPlaces {
           return group ? [[id, { ...group, peers: [] }]] : [];
         }),
       );
-    const allowedBeforeBreak = this.#allowedBeforeBreak;
-    return { former: ofKept(this.former), beforeBreak: ofKept(this.#beforeBreak), allowedBeforeBreak };
+    return {
+      former: ofKept(this.former),
+      beforeBreak: ofKept(this.#beforeBreak),
+      allowedBeforeBreak: this.#allowedBeforeBreak,
+      stageBeforeBreak: this.#stageBeforeBreak,
+    };
   }
 
   restore(before: unknown) {
-    const { former, beforeBreak, allowedBeforeBreak } = v.parse(kept, before);
+    const { former, beforeBreak, allowedBeforeBreak, stageBeforeBreak } = v.parse(kept, before);
     this.#allowedBeforeBreak = allowedBeforeBreak;
+    this.#stageBeforeBreak = stageBeforeBreak;
     const current = (groups: typeof former) =>
       Object.entries(groups).map(([id, group]) => [id, this.#list.get(group.id) ?? group] as const);
     for (const [id, group] of current(former)) this.former.set(id, group);

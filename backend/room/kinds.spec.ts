@@ -2,7 +2,7 @@ import { setTimeout } from "node:timers/promises";
 import { afterEach, expect, it } from "vitest";
 import type { EventKind } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
-import { guestToken, type Person, startRooms } from "./room-fixture.ts";
+import { guestToken, hostToken, type Person, startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
@@ -84,6 +84,36 @@ it("brings friends back into their groups after breaks in which they parted, and
   await bosPhone.join();
   await host.ask("switchEventManage", "watchparty");
   expect((await look(ana)).groups).toEqual([groups[0], [bo.id, bosPhone.id]]);
+});
+
+it("brings back onto a watch party's stage who stood there before a break, also after a restart and on a new page", async () => {
+  rooms = await startRooms({ isWatchPartyMode: true });
+  const { host, ana, bo } = await rooms.meet();
+  for (const { id: peerId } of [host, bo])
+    await host.ask("addPeerToGroup", { gId: "thestage", peerId, isPanelGroup: true });
+  const standing = async () => {
+    const { groups = [] } = await ana.join();
+    return groups.map(({ isPanelGroup, peers }) => [isPanelGroup, peers.toSorted()]).toSorted();
+  };
+  const before = await standing();
+  expect(before).toEqual([
+    [false, [ana.id]],
+    [true, [bo.id, host.id]],
+  ]);
+  await host.ask("switchEventManage", "trivia");
+  expect(await standing()).toEqual([[false, [ana.id, bo.id, host.id]]]);
+  await Promise.all([rooms.restart(), ...[host, ana, bo].map((one) => one.reconnects())]);
+  for (const one of [host, ana, bo]) await one.join();
+  const cy = rooms.person("cy000000");
+  await cy.join();
+  host.socket.disconnect();
+  const laptop = rooms.person("laptop00", { token: hostToken });
+  await laptop.join();
+  await laptop.ask("switchEventManage", "watchparty");
+  expect(await standing()).toEqual([
+    [false, [ana.id, cy.id]],
+    [true, [bo.id, laptop.id]],
+  ]);
 });
 
 it.each<[event: Partial<EventRecord>, kind: `${EventKind}`, groups: string[][]]>([
