@@ -26,8 +26,8 @@ export class GroupSwitches implements Topic {
   readonly #room: Room;
   readonly #groups: Groups;
   readonly #features: Groups["features"];
-  /** Steps that are still to come, with the id of the host who has switched something. */
-  readonly #toCome = new Map<Step, string>();
+  /** Steps that are still to come, with the id of the host who has switched something, and what stops them. */
+  readonly #toCome = new Map<Step, { hostId: string; stop: () => void }>();
 
   constructor(room: Room, groups: Groups) {
     this.#room = room;
@@ -39,8 +39,8 @@ export class GroupSwitches implements Topic {
     });
     room.kindChanged.add(() => {
       if (!eventKinds[room.mode].hasBreaks) return;
-      this.#toCome.delete("merge"); // its groups have just come back
-      if (this.#features.isLockUnlockGroupEnabled) this.#toCome.delete("unlock");
+      this.#callOff("merge"); // its groups have just come back
+      if (this.#features.isLockUnlockGroupEnabled) this.#callOff("unlock");
     });
   }
 
@@ -95,7 +95,7 @@ export class GroupSwitches implements Topic {
   } satisfies Handlers<typeof groupSwitches.requests, Member>;
 
   keep(): v.InferInput<typeof kept> {
-    return [...this.#toCome];
+    return [...this.#toCome].map(([step, { hostId }]) => [step, hostId]);
   }
 
   restore(_snapshot: RoomSnapshot, before: unknown) {
@@ -105,7 +105,7 @@ export class GroupSwitches implements Topic {
   /** Switches groups on for a game, whose host stands alone. Returns whether they were off. */
   beginGame(me: Member) {
     if (this.#features.isBreakoutRoomEnabled) return false;
-    if (this.#toCome.delete("merge")) this.#groups.merge(me.id); // now, as it would come during the game
+    if (this.#callOff("merge")) this.#groups.merge(me.id); // now, as it would come during the game
     this.#features.isBreakoutRoomEnabled = true;
     this.#groups.tellFeatures();
     return true;
@@ -131,10 +131,17 @@ export class GroupSwitches implements Topic {
 
   #takeSoon(step: Step, hostId: string) {
     if (this.#toCome.has(step)) return;
-    this.#toCome.set(step, hostId);
-    this.#room.after(this.#room.times.groupNotice, () => {
-      if (this.#toCome.delete(step)) steps[step](this.#groups, hostId);
+    const stop = this.#room.after(this.#room.times.groupNotice, () => {
+      this.#toCome.delete(step);
+      steps[step](this.#groups, hostId);
     });
+    this.#toCome.set(step, { hostId, stop });
+  }
+
+  /** Keeps a step from coming. Returns whether it would have come. */
+  #callOff(step: Step) {
+    this.#toCome.get(step)?.stop();
+    return this.#toCome.delete(step);
   }
 
   /** `me` is null when the host has changed it with the event's settings. */
