@@ -289,3 +289,12 @@ it("keeps what hosts have written in a long event for those who were there", asy
   expect(messages).toHaveLength(500);
   expect(messages[0]).toMatchObject({ text: "The agenda" });
 });
+
+it("knows after an update which messages hosts have written", async () => {
+  const [host, ana] = await meeting();
+  const { message } = text("agenda", "The agenda");
+  const sent = { ...message, userName: "Hanna", srcId: host.id, sentAt: Date.now() };
+  rooms.store.keepItem("100", "everyone", { message: sent, isByHost: true });
+  await Promise.all([rooms.restart(), ana.reconnects()]);
+  expect((await ana.join()).chatMessages).toMatchObject([{ text: "The agenda", isByHost: true }]);
+});

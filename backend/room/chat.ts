@@ -42,21 +42,26 @@ const ids = v.array(v.string());
 const mostPersonal = { ofPerson: 2_000_000, ofRoom: 20_000_000 };
 /** How many other pages of somebody count for what they have read: a guest's window could come on thousands. */
 const mostPages = 10;
+/** Earlier versions kept beside a message whether a host has written it. */
+const withWriter = v.pipe(
+  v.looseObject({ message: v.looseObject({}), isByHost: v.optional(v.boolean()) }),
+  v.transform(({ isByHost, message, ...kept }): object => ({ ...kept, message: { isByHost, ...message } })),
+);
 /** A message to everyone. Earlier versions kept with it who didn't see it. */
-const toEveryone = v.object({
-  message: chatMessages.item,
-  unseenBy: v.exactOptional(ids),
-});
+const toEveryone = v.pipe(withWriter, v.object({ message: chatMessages.item, unseenBy: v.exactOptional(ids) }));
 /** The times in which somebody saw no messages, as they waited outside a locked lobby or only watched. */
 const timesOutside = v.array(v.object({ from: v.number(), to: v.nullable(v.number()) }));
-const toGroup = v.object({
-  message: groupchatMessages.item,
-  /** Earlier versions didn't keep it, and counted who was away as there. */
-  groupId: v.optional(v.string(), ""),
-  seenBy: ids,
-  /** Who was away, and reads it once they are in this group again. */
-  missedBy: v.optional(ids, []),
-});
+const toGroup = v.pipe(
+  withWriter,
+  v.object({
+    message: groupchatMessages.item,
+    /** Earlier versions didn't keep it, and counted who was away as there. */
+    groupId: v.optional(v.string(), ""),
+    seenBy: ids,
+    /** Who was away, and reads it once they are in this group again. */
+    missedBy: v.optional(ids, []),
+  }),
+);
 /** By group: when the last message was sent that somebody has missed there, and read once they were back. */
 const caughtUp = v.record(v.string(), v.number());
 /** In a webinar, hosts and presenters are one group. */
