@@ -151,13 +151,18 @@ it("counts seats as invitations also while their codes wait for the host to prov
     VIMO_PUBLIC_URL: "http://127.0.0.1:4280",
   });
   const hanna = await signUp("hanna@vimo.test");
-  const statuses = [];
+  const answers = [];
   for (const name of ["ana", "bo"]) {
     const kind = { ...premium, enableRegistrationForm: false, toInviteEmaillist: crowd(name) };
     const { eventId } = await createEvent({ ...times, ...kind }, hanna);
-    statuses.push((await call("/event/updateWebinarEventById", { event: { eventId } }, hanna)).status);
+    const { status } = await call("/event/updateWebinarEventById", { event: { eventId } }, hanna);
+    const { attendees } = await call("/webinar/getAttendees", { eventid: eventId }, hanna);
+    answers.push({ status, seats: (attendees as unknown[]).length });
   }
-  expect(statuses).toEqual([200, 429]);
+  expect(answers).toEqual([
+    { status: 200, seats: 2000 },
+    { status: 429, seats: 0 },
+  ]);
 });
 
 async function isLedIn(html: string, token: string) {

@@ -71,6 +71,8 @@ export class EventPeople {
     if (isMoved || before.eventNumber !== event.eventNumber) registrationMails.noteChange(event);
     if (isPremiumWebinar(event) && !designs.has(event.eventId)) invitations.sendForNew(event);
     else if (invitations.areSent(event)) this.#tellInvited(before, event, isMoved);
+    // Counted here, where a refusal undoes the save: a host whose address isn't proved has invited nobody yet.
+    if (isPremiumWebinar(event)) invitations.count(event, withoutSeat(registrations, event));
   }
 
   #tellInvited(before: StoredEvent, event: StoredEvent, isMoved: boolean) {
@@ -116,7 +118,7 @@ export class EventPeople {
   }
 
   async #registerInvited(saved: StoredEvent) {
-    const { database, events, invitations, registrations, registrationMails } = this.#parts;
+    const { database, events, registrations, registrationMails } = this.#parts;
     for await (const some of inParts(withoutSeat(registrations, saved))) {
       const event = events.eventById(saved.eventId); // it may be changed, or gone
       if (!event) return;
@@ -124,7 +126,6 @@ export class EventPeople {
       transaction(database, () => {
         // Two saves at once make one code, and none for people whom the second no longer invites.
         const left = some.filter((email) => invited.has(email) && !hasPlace(registrations, event, email));
-        invitations.count(event, left); // a host whose address isn't proved has invited nobody yet
         const added = left.flatMap((email) => registrations.add(event, { email, name: "", answers: {} }) ?? []);
         registrationMails.confirmAll(event, added);
       });
