@@ -18,7 +18,7 @@ import { namesOf, peerMenuLines } from "./peer-menu-lines.ts";
   template: `
     <mat-menu yPosition="above" class="peerMenu">
       <ng-template matMenuContent>
-        <p class="heading cut" [title]="peer.displayName">{{ peer.displayName }}</p>
+        <p class="whose cut" [title]="peer.displayName">{{ peer.displayName }}</p>
         @let shown = lines | calmLines;
         <div [onePress]="namesOf(shown)">
           @for (line of shown; track line.run) {
@@ -33,14 +33,6 @@ import { namesOf, peerMenuLines } from "./peer-menu-lines.ts";
         </div>
       </ng-template>
     </mat-menu>
-  `,
-  styles: `
-    .heading {
-      max-width: 280px;
-      padding: 8px 14px 6px;
-      color: var(--mat-sys-on-surface-variant);
-      font: var(--mat-sys-label-medium);
-    }
   `,
 })
 export class PeerMenu {
