@@ -104,8 +104,8 @@ export class GroupSwitches implements Topic {
 
   /** Switches groups on for a game, whose host stands alone. Returns whether they were off. */
   beginGame(me: Member) {
-    if (this.#features.isBreakoutRoomEnabled) return false;
     if (this.#callOff("merge")) this.#groups.merge(me.id); // now, as it would come during the game
+    if (this.#features.isBreakoutRoomEnabled) return false;
     this.#features.isBreakoutRoomEnabled = true;
     this.#groups.tellFeatures();
     return true;

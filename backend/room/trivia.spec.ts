@@ -410,15 +410,19 @@ it.each([false, true])("leaves alone neither its host nor who came late, with gr
   expect(await ana.join()).toMatchObject({ isBreakoutRoomEnabled: hadGroups, isLockUnlockGroupEnabled: true });
 });
 
-it("begins anew while the groups of the last game are about to be merged", async () => {
-  rooms = await startRooms({ isTriviaMode: true });
-  const { host, ana, bo } = await rooms.meet();
-  await host.ask("enableBreakoutRoom");
-  await bo.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "bosgroup" });
-  expect(await host.ask("disableBreakoutRoom")).toMatchObject({ startCooldown: true });
-  await play(host);
-  expect((await ana.join()).groups).toMatchObject([{ peers: [ana.id, bo.id] }, { peers: [host.id] }]);
-});
+it.each([{ isTriviaMode: true }, { isWatchPartyMode: true }])(
+  "begins while groups are about to be merged: %o",
+  async (event) => {
+    rooms = await startRooms(event);
+    const { host, ana, bo } = await rooms.meet();
+    await host.ask("enableBreakoutRoom");
+    await bo.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "bosgroup" });
+    expect(await host.ask("disableBreakoutRoom")).toMatchObject({ startCooldown: true });
+    if (event.isWatchPartyMode) await host.ask("switchEventManage", "trivia");
+    await play(host);
+    expect((await ana.join()).groups).toMatchObject([{ peers: [ana.id, bo.id] }, { peers: [host.id] }]);
+  },
+);
 
 it("is begun on the computer of who came by phone first", async () => {
   const { host } = await enter();
