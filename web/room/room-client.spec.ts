@@ -264,6 +264,19 @@ describe("who was inside", () => {
     expect(room._peerId).not.toBe(place);
   });
 
+  it("leaves their place, with its rights and private talks, to no guest who uses this window next", async () => {
+    const { room } = await inside();
+    const { _peerId: place } = room;
+    room.keepOwnPlace();
+    for (const [displayName, isTheirs] of [
+      ["Bo", false],
+      ["Me", true],
+    ] as const) {
+      void room.init({ event, displayName, isNewEvent: false });
+      expect(room._peerId === place).toBe(isTheirs);
+    }
+  });
+
   it("reads of no way back into an event that they began and another host has ended", async () => {
     const { room, tell } = await inside(new RoomError("NOT_LIVE", "NOT_LIVE"));
     tell("meetingEnded", { message: "The event has ended." });

@@ -115,7 +115,8 @@ export class RoomClient extends compose(...topics) {
     const isMine = event.userId !== undefined && event.userId === this.appState.CurrentUser?.id;
     this.hasReloaded = kept !== null;
     this.isAwaited = kept?.isBroadcaster ?? false;
-    this._peerId = kept?.peerId ?? newShortId();
+    const isOther = !this.appState.CurrentUser && kept?.name !== undefined && kept.name !== displayName;
+    this._peerId = (!isOther && kept?.peerId) || newShortId(); // another guest in this window gets a place of their own
     this.placeSecret = kept?.secret ?? windowSecret();
     this._roomId = roomId;
     this._eventId = event.eventId ?? null;
@@ -468,7 +469,8 @@ export class RoomClient extends compose(...topics) {
   #keepPlace() {
     const { _roomId: roomId, _peerId: peerId, placeSecret: secret, ME_me: me } = this;
     const isBroadcaster = me?.isCricketStudioBroadcaster ?? false;
-    keepPlace({ roomId: roomId ?? "", peerId, secret, isBroadcaster, kept: this.#topics.keep(), at: Date.now() });
+    const place = { roomId: roomId ?? "", peerId, secret, isBroadcaster, ...(me && { name: me.displayName }) };
+    keepPlace({ ...place, kept: this.#topics.keep(), at: Date.now() });
   }
 
   /** Handles a lost connection. It comes back by itself, and I return with the same place and devices. */

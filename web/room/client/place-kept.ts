@@ -5,6 +5,8 @@ export interface KeptPlace {
   roomId: string;
   peerId: string;
   secret: string;
+  /** Under which name they came. Earlier versions didn't keep it. */
+  name?: string;
   /** Whether they made a programme that others watch. */
   isBroadcaster: boolean;
   /** What the topics keep. */
