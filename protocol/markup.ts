@@ -2,6 +2,9 @@
 export const escapeMarkup = (text: string) =>
   text.replaceAll("&", "&amp;").replace(/[<>"']/g, (sign) => `&#${String(sign.charCodeAt(0))};`);
 
+/** A name in a sentence. It may run in the other direction. */
+export const nameMarkup = (name: string) => `<b dir="auto">${escapeMarkup(name)}</b>`;
+
 const references: Partial<Record<string, string>> = { amp: "&", lt: "<", gt: ">", quot: '"', apos: "'", nbsp: " " };
 
 /** Markup without tags as the text that it shows. */

@@ -9,7 +9,7 @@ import {
   passcodeOf,
 } from "../../protocol/event-record.ts";
 import { mailedTimes } from "../../protocol/mailed-times.ts";
-import { escapeMarkup } from "../../protocol/markup.ts";
+import { escapeMarkup, nameMarkup } from "../../protocol/markup.ts";
 import type { Accounts } from "../accounts/accounts.ts";
 import type { Attempts } from "../brakes/attempts.ts";
 import { oneByOne } from "../brakes/in-parts.ts";
@@ -143,7 +143,7 @@ export class Invitations {
     if (!told.length || !this.areSent(event)) return;
     const host = event.hostName ?? "";
     const name = isTeamEvent(event) ? this.#tournamentOf(event) : (event.eventName ?? "");
-    const what = `<b>${escapeMarkup(name)}</b> on ${escapeMarkup(whenOf(event))}`;
+    const what = `${nameMarkup(name)} on ${escapeMarkup(whenOf(event))}`;
     const words = {
       cancelled: `${what} will not take place.`,
       uninvited: isTeamEvent(event)
@@ -184,7 +184,7 @@ export class Invitations {
   }
 
   #placeOf(event: StoredEvent) {
-    const place = `Your team has a place in <b>${escapeMarkup(this.#tournamentOf(event))}</b>.`;
+    const place = `Your team has a place in ${nameMarkup(this.#tournamentOf(event))}.`;
     return `${place} Sign in with the address that got this email to play. All others watch.`;
   }
 
@@ -198,9 +198,9 @@ export class Invitations {
       from: host,
       subject: `${before ? "Changed" : "Invitation"}: ${event.eventName ?? ""}`,
       html: [
-        `<p>${escapeMarkup(host)} ${before ? "has changed" : "invites you to"} <b>${escapeMarkup(event.eventName ?? "")}</b></p>`,
+        `<p>${escapeMarkup(host)} ${before ? "has changed" : "invites you to"} ${nameMarkup(event.eventName ?? "")}</p>`,
         `<p>${isMoved ? "It now takes place on " : ""}${escapeMarkup(whenOf(event))}</p>`,
-        message && `<p>${message}</p>`,
+        message && `<p dir="auto">${message}</p>`,
         isOnStage
           ? "<p>You are invited onto the stage. Sign in with the address that got this email: only that leads there.</p>"
           : "",

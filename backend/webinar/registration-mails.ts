@@ -1,6 +1,6 @@
 import type { DatabaseSync } from "node:sqlite";
 import { addressesOf, messageMarkup } from "../../protocol/event-record.ts";
-import { escapeMarkup } from "../../protocol/markup.ts";
+import { escapeMarkup, nameMarkup } from "../../protocol/markup.ts";
 import { eventImagePath } from "../../protocol/rest/event-calls.ts";
 import { calendarEntryPath, guestName } from "../../protocol/rest/registration-calls.ts";
 import { readDocument } from "../../protocol/webinar/kept-fields.ts";
@@ -150,8 +150,8 @@ export class RegistrationMails {
       subject: `Your ${seat}: ${event.eventName ?? ""}`,
       html: [
         `<p>${escapeMarkup(event.hostName ?? "The host")} ${deed} your ${seat} for `,
-        `<b>${escapeMarkup(event.eventName ?? "")}</b>.</p>`,
-        reason && `<p>${escapeMarkup(reason)}</p>`,
+        `${nameMarkup(event.eventName ?? "")}.</p>`,
+        reason && `<p dir="auto">${escapeMarkup(reason)}</p>`,
       ].join(""),
       about: aboutOf(event),
       goodUntil: event.endTime,

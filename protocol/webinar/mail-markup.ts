@@ -184,7 +184,7 @@ export function blockMarkup(block: EmailBlock, webinar: MailedWebinar, withPictu
         `line-height: ${styled(lineHeight, "1.6")}`,
         `text-align: ${sideOf(align, "left")}`,
       ];
-      return `<div style="${style.join("; ")}">${formatted(content ?? "", webinar)}</div>`;
+      return `<div dir="auto" style="${style.join("; ")}">${formatted(content ?? "", webinar)}</div>`;
     }
     case "image": {
       const { src, align, width, alt } = block.data;
@@ -242,7 +242,8 @@ function detailsMarkup({ name, host, date, time, zone, banner }: MailedWebinar, 
   const head = banner
     ? picture(banner, "Banner", room)
     : '<div style="background-color: #5E5BFF; font-size: 1px; height: 8px; line-height: 8px">&nbsp;</div>';
-  const line = (style: string, text: string) => `<div style="font-family: Arial, sans-serif; ${style}">${text}</div>`;
+  const line = (style: string, text: string) =>
+    `<div dir="auto" style="font-family: Arial, sans-serif; ${style}">${text}</div>`;
   return table(
     'width="100%"',
     [
