@@ -11,7 +11,6 @@ import {
 } from "@angular/router";
 import { AppRoot } from "./app-root.ts";
 import { Drawing } from "./core/drawing.ts";
-import { refuseDroppedFiles } from "./core/dropped-files.ts";
 import { Failures, loadToasts } from "./core/failures.ts";
 import { leaveKeysToInputMethod } from "./core/input-method.ts";
 import { keepFocus } from "./core/look/keep-focus.ts";
@@ -21,12 +20,13 @@ import { PageTitle } from "./core/navigation/page-title.ts";
 import { roomWindowStartup } from "./core/navigation/room-window.ts";
 import { loadAnew } from "./core/navigation/was-updated.ts";
 import { AuthInterceptor } from "./core/rest/auth-interceptor.ts";
+import { refuseStrayDrops } from "./core/stray-drops.ts";
 import { routes } from "./routes.ts";
 
 roomWindowStartup();
 keepFocus();
 holdSecondPress();
-refuseDroppedFiles();
+refuseStrayDrops();
 
 void bootstrapApplication(AppRoot, {
   providers: [
