@@ -5,6 +5,7 @@ import { formatDurationLabel, startStamp } from "../../protocol/recording-name.t
 import { desktopBridge, reasonOfApp } from "../core/bridge.ts";
 import { CrashNote } from "../core/crash-note.ts";
 import { timerLabel } from "../core/dates/clock-labels.ts";
+import { addLoss } from "../core/losses.ts";
 import { escapeMarkup } from "../core/toasts/markup.ts";
 import { ToastKind, ToastService } from "../core/toasts/toast-service.ts";
 import { SoundMix } from "../room/media/sound-mix.ts";
@@ -73,6 +74,7 @@ export class ScreenRecorder extends RecordingFields {
 
   constructor() {
     super();
+    addLoss({ text: () => (this.recording ? "Your recording will end." : null), asks: ["page"] });
     this.#bridge?.onStopRecordingForQuit(() => this.#zone.run(() => this.stopRecording()));
     if (this.isDesktopRecordingSupported)
       this.#zone.runOutsideAngular(() => setTimeout(() => void prewarmEncoder(), warmUpAfter));
