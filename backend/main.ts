@@ -5,9 +5,11 @@ import { settingsOf, WrongSetting } from "./settings.ts";
 const pageFolder = join(import.meta.dirname, "../dist/web/browser");
 
 let backend: Awaited<ReturnType<typeof startBackend>> | undefined;
-const end = () => void Promise.resolve(backend?.close()).finally(() => process.exit(0));
-for (const signal of ["SIGINT", "SIGTERM"] as const) process.once(signal, end);
-process.once("disconnect", end); // whoever started it is gone
+let ending: Promise<void> | undefined;
+/** Ends once, as a service manager tells each process by itself, and whoever started this one tells it, too. */
+const end = () => void (ending ??= Promise.resolve(backend?.close()).finally(() => process.exit(0)));
+for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, end);
+process.on("disconnect", end); // whoever started it is gone
 process.on("message", () => process.send?.(backend?.hasGuests() ?? false)); // whoever started it asks before its end
 
 try {

@@ -11,5 +11,5 @@ useFolder();
 await mediaProgram;
 const backend = await LocalBackend.start();
 console.log(`Vimo is ready at ${backend.url}`);
-for (const end of ["SIGINT", "SIGTERM", "disconnect"]) process.once(end, () => void backend.stop());
+for (const end of ["SIGINT", "SIGTERM", "disconnect"]) process.on(end, () => void backend.stop());
 process.channel?.unref();

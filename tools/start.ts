@@ -24,7 +24,8 @@ const leaveFolder = useFolder();
 await mediaProgram;
 const address = await expectAnswer(settings.VIMO_BACKEND ?? (await startBackend()));
 console.log("Opening Vimo…");
-const app = spawn(
+/** The app, and later the command that starts it again. */
+let program = spawn(
   process.execPath,
   [
     "--disable-warning=ExperimentalWarning",
@@ -44,13 +45,13 @@ const app = spawn(
 );
 // The terminal's Ctrl+C also reaches the app, which closes its windows before this process ends.
 const interrupted = new Promise<false>((end) => {
-  for (const signal of ["SIGINT", "SIGTERM"] as const)
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const)
     process.on(signal, () => {
-      app.kill(signal);
+      program.kill(signal);
       end(false);
     });
 });
-const [code] = (await once(app, "exit")) as [number | null];
+const [code] = (await once(program, "exit")) as [number | null];
 if (code !== startAgainCode && (await Promise.race([interrupted, backend?.hasGuests()]))) {
   console.log("People are still in your event. It goes on here until you press Ctrl+C");
   await interrupted;
@@ -62,8 +63,8 @@ process.exitCode = code === startAgainCode ? await startAgain() : (code ?? 1);
 async function startAgain() {
   leaveFolder();
   const again = ["tools/run.mjs", "start", ...process.argv.slice(2)];
-  const next = spawn(process.execPath, again, { stdio: "inherit", cwd: join(import.meta.dirname, "..") });
-  return ((await once(next, "exit")) as [number | null])[0] ?? 1;
+  program = spawn(process.execPath, again, { stdio: "inherit", cwd: join(import.meta.dirname, "..") });
+  return ((await once(program, "exit")) as [number | null])[0] ?? 1;
 }
 
 async function startBackend() {
