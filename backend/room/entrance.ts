@@ -41,8 +41,8 @@ export async function recognise(
   expectMayEnter(platform.attempts, event, { user, passcode, accessCode, isBack: isBack(user), asker });
   const provedEmail = provedEmailOf(user);
   const email = provedEmail || (attendee?.email ?? "");
-  const invitedAs = invitedRolesOf(event, provedEmail, attendee);
   const isHost = user !== null && user.id === event.userId;
+  const invitedAs = invitedRolesOf(event, { isHost, provedEmail }, attendee);
   if (isPaidEvent(event) && !isHost && !attendee && !invitedAs.isPresenter)
     refuse("Access Code is required for this event.", "ACCESS_CODE_REQUIRED");
   return {
@@ -57,9 +57,17 @@ export async function recognise(
   };
 }
 
-/** The roles that an event gives to somebody, by the address that their account has proved or by their registration. */
-export function invitedRolesOf(event: EventRecord, provedEmail: string, attendee: Attendee | null): InvitedRoles {
-  const isListed = (list: string | null | undefined) => provedEmail !== "" && addressesOf(list).includes(provedEmail);
+/**
+ * The roles that an event gives to somebody, by the address that their account has proved or by their registration. Its
+ * host has the roles that they give themselves, proved or not.
+ */
+export function invitedRolesOf(
+  event: EventRecord,
+  { isHost, provedEmail }: { isHost: boolean; provedEmail: string },
+  attendee: Attendee | null,
+): InvitedRoles {
+  const email = provedEmail || (isHost ? (event.hostEmail ?? "").toLowerCase() : "");
+  const isListed = (list: string | null | undefined) => email !== "" && addressesOf(list).includes(email);
   return {
     isPresenter: isListed(event.presenterInviteList) || (attendee?.isPresenter ?? false),
     isBroadcaster: isListed(event.broadcasterEmailId),
@@ -101,7 +109,7 @@ export function memberFor(
   const { isHost: wasHost, displayName: formerName } = member.record;
   member.record.displayName = peerDisplayName;
   member.record.isHost = isHost;
-  const isSignedOut = identity.email === ""; // we know nothing of them, and they have forgotten nothing
+  const isSignedOut = identity.email === "" && !isHost; // we know nothing of them, and they have forgotten nothing
   const isInvitedAnew = !isSignedOut && giveInvitedRoles(member, room.event, invitedAs);
   if (isInvitedAnew || wasHost !== isHost || formerName !== peerDisplayName) {
     room.connectionLost.call(member); // they come in as somebody else, perhaps by the connection that they have

@@ -2,7 +2,7 @@ import { setTimeout } from "node:timers/promises";
 import { afterEach, expect, it } from "vitest";
 import type { EventKind } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
-import { guestToken, hostToken, type Person, startRooms } from "./room-fixture.ts";
+import { guestToken, hostToken, newcomerToken, type Person, startRooms } from "./room-fixture.ts";
 
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
@@ -170,6 +170,18 @@ it.each<Partial<EventRecord>>([{ isStudioMode: true }, { isWatchPartyMode: true,
     expect(await look(ana)).toMatchObject({ groups: before.groups, eventMode: before.eventMode });
   },
 );
+
+it("lets hosts direct their own studio before they have proved their address, and nobody else", async () => {
+  const broadcasterEmailId = "new@vimo.test";
+  rooms = await startRooms({ isStudioMode: true, broadcasterEmailId, userId: 3, hostEmail: broadcasterEmailId });
+  const host = rooms.person("new00000", { token: newcomerToken });
+  const directs = { me: { isCricketStudioBroadcaster: true } };
+  expect(await host.join()).toMatchObject(directs);
+  rooms.save({ eventName: "The Friday show" });
+  expect(await host.join()).toMatchObject(directs);
+  rooms.save({ userId: 1, hostEmail: "hanna@vimo.test" });
+  expect(await rooms.person("new11111", { token: newcomerToken }).join()).not.toMatchObject(directs);
+});
 
 it("takes from a studio's cast whom its host takes off the list", async () => {
   rooms = await startRooms({ isStudioMode: true, broadcasterEmailId: "guest@vimo.test" });

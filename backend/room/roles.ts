@@ -221,7 +221,7 @@ export class Roles implements Topic {
     const attendee = accessCode
       ? this.#platform.attendeeByAccessCode(event.eventNumber ?? "", accessCode, person.identity)
       : null;
-    const now = invitedRolesOf(event, provedEmail, attendee);
+    const now = invitedRolesOf(event, { isHost: person.record.isHost, provedEmail }, attendee);
     const was = person.invitedAs;
     person.invitedAs = {
       isPresenter: was.isPresenter && now.isPresenter,
