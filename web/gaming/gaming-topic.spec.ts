@@ -1,5 +1,5 @@
 import { TestBed } from "@angular/core/testing";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { EventKind } from "../../protocol/enumerations.ts";
 import { RoomTopics } from "../room/client/room-topics.ts";
 import { roomWith } from "../room/room-fixture.ts";
@@ -25,3 +25,16 @@ it("shows my game again when the games go on after a break in which I reloaded t
   tell("switchEventManageChanged", { eventType: EventKind.Gaming });
   await expect.poll(() => room.Game_isMeStreaming).toBe(true);
 });
+
+it.each([EventKind.Gaming, EventKind.Normal])(
+  "greets whoever waited in the lobby where there are games: %s",
+  (mode) => {
+    vi.useFakeTimers();
+    const { room } = roomWith();
+    room.Event_mode = mode;
+    TestBed.inject(RoomTopics).applySnapshot({ wasLetIn: true });
+    vi.runOnlyPendingTimers();
+    expect(room.isWelcomePopupVisible).toBe(mode === EventKind.Gaming);
+    vi.useRealTimers();
+  },
+);

@@ -19,6 +19,9 @@ interface KeptGame {
   isGameStreaming: boolean;
 }
 
+/** Milliseconds for which people read that they were let in. What they can do now comes then. */
+const entryNotice = 5000;
+
 /** The games that people stream to the room, each with their own streaming program. */
 @Service()
 export class GamingTopic implements Topic<KeptGame> {
@@ -58,7 +61,7 @@ export class GamingTopic implements Topic<KeptGame> {
     peerClosed: ({ peerId }) => void this.Game_streamersInfo.delete(peerId),
   } satisfies NotificationHandlers;
 
-  applySnapshot({ gameStreamersInfo = {} }: RoomSnapshot) {
+  applySnapshot({ gameStreamersInfo = {}, wasLetIn }: RoomSnapshot) {
     this.Game_streamersInfo.clear();
     for (const [peerId, streamKey] of Object.entries(gameStreamersInfo)) {
       if (peerId === this.#session._peerId) this.#show(streamKey);
@@ -66,6 +69,12 @@ export class GamingTopic implements Topic<KeptGame> {
     }
     const event = this.#session.ME_event;
     if (event && roomModeOf(event) === EventKind.Gaming) void this.#prepare(); // it may run as another kind just now
+    if (wasLetIn) this.#stay.after(entryNotice, () => this.#greet());
+  }
+
+  /** Tells whoever was welcomed in the lobby how to show their game. */
+  #greet() {
+    this.#session.isWelcomePopupVisible = this.mayPlay && !this.#session.isMobileWebBrowser();
   }
 
   clear() {

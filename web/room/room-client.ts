@@ -350,7 +350,7 @@ export class RoomClient extends compose(...topics) {
     this.#keepWhileHidden();
     this.#showInviteLink();
     if (this.isTournamentScreenVisible) return;
-    const isGreetedInLobby = isOutside(this.ME_me, null, this.ME_lockLobby);
+    const isGreetedInLobby = isOutside(this.ME_me, this.GS_myGroupId, this.ME_lockLobby);
     if (isFirstTime) this.isWelcomePopupVisible = !isGreetedInLobby && !this.isMobileWebBrowser();
     else if (this.ME_event && !this.isGamingTournamentEvent) this.eventChanged.next(this.ME_event); // it may have changed
     void this.resumeShare();
