@@ -11,14 +11,14 @@ import { MatFormFieldModule } from "@angular/material/form-field";
 import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { CopyService } from "../../core/copy-service.ts";
-import { formatInstant } from "../../core/dates/format.ts";
 import { Named } from "../../core/look/named.ts";
 import { HereOnly } from "../../core/navigation/here-only.ts";
 
 export interface SavedData {
   isNew: boolean;
   name: string;
-  startTime: number;
+  /** The days on which it takes place. */
+  days: string;
   banner: string;
   link: string;
 }
@@ -62,7 +62,7 @@ const words = {
         <img alt="" [src]="data.banner" />
         <div class="grow">
           <b class="cut">{{ data.name || "Webinar Title" }}</b>
-          <span class="muted">{{ date }}</span>
+          <span class="muted">{{ data.days }}</span>
         </div>
       </div>
       <mat-form-field class="vimo-well">
@@ -129,7 +129,6 @@ export class SavedDialog {
   readonly data = inject<SavedData>(MAT_DIALOG_DATA);
   readonly #copying = inject(CopyService);
   readonly words = this.data.isNew ? words.created : words.updated;
-  readonly date = formatInstant(this.data.startTime, "MMM d, y");
   readonly #message = `You are invited to my webinar ${this.data.name}. To reserve your spot and for more information: ${this.data.link}`;
 
   copyLink() {

@@ -3,6 +3,7 @@ import { inject, Injectable } from "@angular/core";
 import { MatDialog } from "@angular/material/dialog";
 import { Router } from "@angular/router";
 import { firstValueFrom } from "rxjs";
+import { daysOf } from "../../../protocol/mailed-times.ts";
 import { linkOnPage } from "../../../protocol/webinar/host-links.ts";
 import { deadButtonIn } from "../../../protocol/webinar/mail-markup.ts";
 import { mailRules } from "../../../protocol/webinar/mail-template.ts";
@@ -114,8 +115,14 @@ export class WebinarWizard extends WizardState {
 
   /** Shows the link to share, and then leads to the dashboard. */
   showSaved(isNew = false) {
-    const { name, startTime } = this.webinar;
-    const data: SavedData = { isNew, name, startTime, banner: this.bannerPreview, link: this.generatedLink };
+    const days = daysOf(this.webinar, this.appState.UserPreference.timeZone, "en-US", "long");
+    const data: SavedData = {
+      isNew,
+      name: this.webinar.name,
+      days,
+      banner: this.bannerPreview,
+      link: this.generatedLink,
+    };
     const dialog = openDialog(this.#dialog, SavedDialog, { width: "480px", data });
     dialog.afterClosed().subscribe(() => {
       this.onCancel();
