@@ -6,6 +6,7 @@ import { MatIcon } from "@angular/material/icon";
 import { MatInput } from "@angular/material/input";
 import { Router, RouterLink } from "@angular/router";
 import { AddressRule } from "../../core/look/address-rule.ts";
+import { isSignedOut } from "../../core/navigation/way-back.ts";
 import { ShortForm } from "../../core/pages/short-form.ts";
 import { refundText } from "../../core/refunds.ts";
 import { SharedComputerBox } from "./shared-computer-box.ts";
@@ -62,7 +63,7 @@ import { SignInRemote } from "./sign-in-remote.ts";
 })
 export class LoginPage {
   readonly #remote = inject(SignInRemote);
-  readonly wasSignedOut = inject(Router).currentNavigation()?.extras.state?.["wasSignedOut"] === true;
+  readonly wasSignedOut = isSignedOut(inject(Router));
   /** Paid tickets of an account that was just deleted. Kept in the history, so that they still show after a reload. */
   refunds = Number((history.state as { refunds?: number } | null)?.refunds ?? 0);
   readonly refundText = refundText;

@@ -46,6 +46,11 @@ const namedQuestions = {
     no: "Not now",
     yes: "Sign out",
   },
+  signInHere: {
+    question: "You were signed out. To keep what you have typed, sign in in another tab, and then save it here.",
+    no: "Keep editing",
+    yes: "Sign in here",
+  },
   closeApp: { question: "Close Vimo?", no: "Stay", yes: "Close" },
   reloadPage: { question: "Reload the page?", no: "Not now", yes: "Reload" },
   leaveTeam: {
