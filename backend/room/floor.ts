@@ -1,4 +1,4 @@
-import { isOn } from "../../protocol/enumerations.ts";
+import { type EventKind, isOn } from "../../protocol/enumerations.ts";
 import { floor } from "../../protocol/room/floor.ts";
 import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
@@ -58,11 +58,14 @@ export class Floor implements Topic {
   #rests = false;
   /** Why each person who is here has the floor. */
   readonly #floors = new Map<Member, ReturnType<typeof floorOf>>();
+  /** The kind of event in which they had it. */
+  #mode: EventKind;
 
   constructor(room: Room, hearing: Hearing, producers: Producers) {
     this.#room = room;
     this.#hearing = hearing;
     this.#producers = producers;
+    this.#mode = room.mode;
     this.#state.isMutedAll = isOn(room.event.muteAll);
     this.#state.isAllVideoDisabled = isOn(room.event.disableAllVideo);
     hearing.changed.add(() => this.#follow());
@@ -139,11 +142,14 @@ export class Floor implements Topic {
   /** Gives and takes what follows from having the floor, for those who got or lost it. */
   #follow() {
     const { sound } = this.#hearing;
+    const isNewKind = sound.mode !== this.#mode;
+    this.#mode = sound.mode;
     for (const [member, before] of this.#floors) {
       const now = floorOf(member.record, sound);
       this.#floors.set(member, now);
-      // A studio's cast is on its stage by itself: nobody has given them the floor.
-      const given = now.filter((by) => !before.includes(by) && !(by === "stage" && before.includes("cast")));
+      // A studio's cast, and who is back after a break, are on the stage by themselves: nobody has given them the floor.
+      const isByItself = isNewKind || before.includes("cast");
+      const given = now.filter((by) => !before.includes(by) && !(by === "stage" && isByItself));
       for (const restriction of ofAll) {
         if (hasFloor(given, restrictionsOfAll[restriction].sends)) this.#noteByName(member, restriction, null);
         const mode = this.#isTaken(member, restriction);

@@ -102,6 +102,7 @@ it("brings back onto a watch party's stage who stood there before a break, also 
   ]);
   await host.ask("switchEventManage", "trivia");
   expect(await standing()).toEqual([[false, [ana.id, bo.id, host.id]]]);
+  await host.ask("mutePeer", { peerId: bo.id });
   await Promise.all([rooms.restart(), ...[host, ana, bo].map((one) => one.reconnects())]);
   for (const one of [host, ana, bo]) await one.join();
   const cy = rooms.person("cy000000");
@@ -114,6 +115,7 @@ it("brings back onto a watch party's stage who stood there before a break, also 
     [false, [ana.id, cy.id]],
     [true, [bo.id, laptop.id]],
   ]);
+  expect(await bo.join(), "no host has given him the floor").toMatchObject({ me: { isMutedByHost: true } });
 });
 
 it.each<[event: Partial<EventRecord>, kind: `${EventKind}`, groups: string[][]]>([
