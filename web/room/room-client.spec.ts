@@ -2,6 +2,7 @@ import { TestBed } from "@angular/core/testing";
 import type { Socket } from "socket.io-client";
 import { afterEach, describe, expect, it, vi } from "vitest";
 import type { EventRecord } from "../../protocol/event-record.ts";
+import { ChatService } from "../chat/chat-service.ts";
 import { RoomError } from "../core/rest/remote.ts";
 import { Camera } from "./client/camera.ts";
 import { MediaConnection } from "./client/media-connection.ts";
@@ -264,16 +265,18 @@ describe("who was inside", () => {
     expect(room._peerId).not.toBe(place);
   });
 
-  it("leaves their place, with its rights and private talks, to no guest who uses this window next", async () => {
+  it("leaves their place, with its rights, private talks and drafts, to no guest who uses this window next", async () => {
     const { room } = await inside();
+    const chat = TestBed.inject(ChatService);
     const { _peerId: place } = room;
+    chat.draftTexts = [["everyone", "I think"]];
     room.keepOwnPlace();
     for (const [displayName, isTheirs] of [
-      ["Bo", false],
       ["Me", true],
+      ["Bo", false],
     ] as const) {
       void room.init({ event, displayName, isNewEvent: false });
-      expect(room._peerId === place).toBe(isTheirs);
+      expect([room._peerId === place, chat.draftTexts.length > 0]).toEqual([isTheirs, isTheirs]);
     }
   });
 

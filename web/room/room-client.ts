@@ -104,7 +104,9 @@ export class RoomClient extends compose(...topics) {
   /** Starts the room, for the room page. Rejects with words for the user when the event can't be entered. */
   async init({ event, displayName, isNewEvent, isViewOnlyMode = false, accessCode = null, teamId = null }: RoomStart) {
     const roomId = event.eventNumber ?? "";
-    const kept = keptPlace(roomId);
+    const place = keptPlace(roomId);
+    const isOther = !this.appState.CurrentUser && place?.name !== undefined && place.name !== displayName;
+    const kept = isOther ? null : place; // another guest in this window gets a place of their own
     this.close();
     if (kept) keepPlace(kept); // until I am inside, as the device check can be reloaded, too
     this.#topics.restore(kept?.kept ?? {});
@@ -115,8 +117,7 @@ export class RoomClient extends compose(...topics) {
     const isMine = event.userId !== undefined && event.userId === this.appState.CurrentUser?.id;
     this.hasReloaded = kept !== null;
     this.isAwaited = kept?.isBroadcaster ?? false;
-    const isOther = !this.appState.CurrentUser && kept?.name !== undefined && kept.name !== displayName;
-    this._peerId = (!isOther && kept?.peerId) || newShortId(); // another guest in this window gets a place of their own
+    this._peerId = kept?.peerId ?? newShortId();
     this.placeSecret = kept?.secret ?? windowSecret();
     this._roomId = roomId;
     this._eventId = event.eventId ?? null;
