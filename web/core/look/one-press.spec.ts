@@ -12,7 +12,7 @@ import { OnePress } from "./one-press.ts";
   </div>`,
 })
 class Answers {
-  answers = "Mute, Kick out";
+  answers = "";
   pressed = 0;
 }
 
@@ -22,6 +22,8 @@ it("takes no press that was meant for what stood there a moment ago", async () =
   const { componentInstance: answers, nativeElement } = fixture;
   const press = (detail = 1) =>
     (nativeElement as HTMLElement).querySelector("button")?.dispatchEvent(new MouseEvent("click", { detail }));
+  fixture.detectChanges();
+  answers.answers = "Mute, Kick out";
   fixture.detectChanges();
   press();
   press(2);

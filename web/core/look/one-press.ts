@@ -5,12 +5,12 @@ const stillMeant = 700;
 
 /**
  * Around answers that make way for the next ones: the second press of a double click doesn't answer those, nor does a
- * key that is held. Where they also change by themselves, `onePress` says what stands there: for a moment after that has
- * changed no press counts, except by a key on what had the focus before.
+ * key that is held. Where they also change or move by themselves, `onePress` says what stands there, or in which place of
+ * a list they stand: for a moment after that has changed no press counts, except by a key on what had the focus before.
  */
 @Directive({ selector: "[onePress]" })
 export class OnePress implements OnChanges {
-  @Input() onePress = "";
+  @Input() onePress: string | number = "";
   #changedAt = -Infinity;
   #focusedAt = -Infinity;
 
@@ -29,6 +29,7 @@ export class OnePress implements OnChanges {
   }
 
   ngOnChanges({ onePress }: SimpleChanges<OnePress>) {
-    if (onePress && !onePress.firstChange) this.#changedAt = performance.now();
+    const stoodThere = onePress && !onePress.firstChange && onePress.previousValue !== "";
+    if (stoodThere) this.#changedAt = performance.now();
   }
 }

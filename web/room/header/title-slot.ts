@@ -20,32 +20,36 @@ const phonePatience = 7000;
   selector: "title-slot",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatButton, MatTooltip, OnePress, RequestAnswers],
-  hostDirectives: [OnePress],
-  host: { "[class.asks]": "asks", "[class.isShared]": "isWholeScreenShared" },
+  host: { "[class.asks]": "asked", "[class.isShared]": "isWholeScreenShared" },
   template: `
-    @if (notifications.topbarGroupNotification; as item) {
-      <div class="request" role="status">
-        <span class="text" [matTooltip]="textOfMarkup(item.text)">{{ textOfMarkup(item.text) }}</span>
-        <request-answers [item]="item" />
-        <button matButton class="vimo-small skip" (click)="room.skipNotification()">Skip</button>
-      </div>
-    } @else if (room.isKnocking && room.GS_nonGroupedPeers.length) {
-      <div class="request" role="status" [onePress]="isOne ? room.knockText : 'several'">
-        <span class="text">{{ room.knockText }}</span>
-        <button matButton="filled" class="vimo-small" (click)="admit()">{{ isOne ? "Admit" : "Admit All" }}</button>
-        <button matButton class="vimo-small skip" (click)="room.isKnocking = false">Skip</button>
-      </div>
-    } @else if (isWholeScreenShared) {
-      <div class="request">
-        <span class="text" role="status">{{ viewers }} your whole screen</span>
-        <button matButton="filled" class="vimo-small vimo-danger" (click)="stopSharing(room)">Stop sharing</button>
-      </div>
-    }
-    <h1 class="cut" [title]="room.ME_event?.eventName">{{ room.ME_event?.eventName }}</h1>
+    <div class="slot" [onePress]="asked">
+      @if (notifications.topbarGroupNotification; as item) {
+        <div class="request" role="status">
+          <span class="text" [matTooltip]="textOfMarkup(item.text)">{{ textOfMarkup(item.text) }}</span>
+          <request-answers [item]="item" />
+          <button matButton class="vimo-small skip" (click)="room.skipNotification()">Skip</button>
+        </div>
+      } @else if (room.isKnocking && room.GS_nonGroupedPeers.length) {
+        <div class="request" role="status">
+          <span class="text">{{ room.knockText }}</span>
+          <button matButton="filled" class="vimo-small" (click)="admit()">{{ isOne ? "Admit" : "Admit All" }}</button>
+          <button matButton class="vimo-small skip" (click)="room.isKnocking = false">Skip</button>
+        </div>
+      } @else if (isWholeScreenShared) {
+        <div class="request">
+          <span class="text" role="status">{{ viewers }} your whole screen</span>
+          <button matButton="filled" class="vimo-small vimo-danger" (click)="stopSharing(room)">Stop sharing</button>
+        </div>
+      }
+      <h1 class="cut" [title]="room.ME_event?.eventName">{{ room.ME_event?.eventName }}</h1>
+    </div>
   `,
   styles: `
     :host {
       min-width: 0;
+    }
+    .slot {
+      display: contents;
     }
     h1 {
       font: var(--mat-sys-title-medium);
@@ -126,10 +130,13 @@ export class TitleSlot implements DoCheck, OnDestroy {
   #offered: NotificationItem | null = null;
   #phoneTimer?: ReturnType<typeof setTimeout>;
 
-  get asks() {
-    const { isKnocking, GS_nonGroupedPeers } = this.room;
-    const hasKnocked = isKnocking && GS_nonGroupedPeers.length > 0;
-    return this.notifications.topbarGroupNotification !== null || hasKnocked || this.isWholeScreenShared;
+  /** What the buttons are about, or "" without any. */
+  get asked() {
+    const { topbarGroupNotification: question } = this.notifications;
+    if (question) return question.notificationId;
+    if (this.room.isKnocking && this.room.GS_nonGroupedPeers.length)
+      return this.isOne ? this.room.knockText : "several";
+    return this.isWholeScreenShared ? "screen" : "";
   }
 
   get isWholeScreenShared() {

@@ -44,6 +44,28 @@ it("offers a request in place of the event's name, and sends one answer", async 
   expect(socket.asked.filter(([name]) => name === "acceptGroupJoinRequest")).toHaveLength(1);
 });
 
+it("answers nobody whose question has just taken another one's place", () => {
+  const { room, socket, tell } = roomWith("Ana", "Bo");
+  room.GS_Groups = [group("Mine", ["me"])];
+  room.updateGroupsDetails();
+  const { page } = show(TitleSlot);
+  for (const name of ["Ana", "Bo"])
+    tell("newrequestToJoinGroup", {
+      notificationID: name,
+      message: `${name} asks`,
+      srcPeerId: idOf(name),
+      srcPeerName: name,
+      destGroupId: idOf("Mine"),
+    });
+  expect(page().textContent).toContain("Ana asks");
+  tell("removeGroupNotification", { notificationID: "Ana" });
+  expect(page().textContent).toContain("Bo asks");
+  page()
+    .querySelector("request-answers button")
+    ?.dispatchEvent(new MouseEvent("click", { detail: 1, bubbles: true }));
+  expect(socket.asked.filter(([name]) => name === "acceptGroupJoinRequest")).toEqual([]);
+});
+
 it("keeps an invitation until its answer has arrived, and no longer", async () => {
   const { room, socket, tell } = roomWith("Ana");
   tell("newJoinGroupInvitation", { ...question, srcPeerName: "Ana", destGroupId: idOf("Hers") });

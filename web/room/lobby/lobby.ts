@@ -66,7 +66,7 @@ export class Lobby {
       const stay = new Set(waiting);
       const gone = this.#waiting.filter((person) => !stay.has(person) && !this.#admitted.delete(person?.id ?? ""));
       const slid = gone[0] === undefined ? [] : this.#waiting.slice(this.#waiting.indexOf(gone[0]));
-      for (const person of slid) if (person) this.#slides.set(person, String(performance.now()));
+      for (const person of slid) if (person) this.#slides.set(person, performance.now());
       this.#waiting = waiting;
     }
     return this.#waiting;
@@ -75,7 +75,7 @@ export class Lobby {
   /** The ids of people whom I have let in, and who are still in the list. */
   readonly #admitted = new Set<string>();
   /** When people last slid under the pointer, as somebody before them has gone from the list. */
-  readonly #slides = new WeakMap<PeerRecord, string>();
+  readonly #slides = new WeakMap<PeerRecord, number>();
   readonly slideOf = (person: PeerRecord) => this.#slides.get(person) ?? "none";
 
   get tileWidth() {
