@@ -31,6 +31,18 @@ it("remembers who stays, however many strangers have come and gone before", () =
   expect(attendance.list.find(({ peerName }) => peerName === "Ada")).toMatchObject({ endTime: null });
 });
 
+it("lists a guest who has signed in meanwhile by their account", () => {
+  const attendance = new Attendance(new Room("Tea", { layout: GroupLayout.Square }, {} as Server), {} as RoomStore);
+  const identity = { email: "", accessCode: "", userId: null, secretHash: "window" } as Identity;
+  const ada = new Member(newPeerRecord("ada", "Ada"), identity);
+  attendance.visitOf(ada);
+  ada.identity = { ...identity, email: "ada@vimo.test", userId: 1 };
+  ada.personKey = "ada@vimo.test";
+  expect(attendance.visitOf(ada)).toMatchObject({ email: "ada@vimo.test", personKey: "ada@vimo.test" });
+  ada.identity = identity;
+  expect(attendance.visitOf(ada), "without their session").toMatchObject({ email: "ada@vimo.test" });
+});
+
 it("counts each person once, and their time on two devices at once as well", () => {
   const page = (peerName: string, marks: Partial<Visit>, ...stays: [from: number, to: number | null][]): Visit => ({
     peerId: `${peerName} ${String(stays[0]?.[0])}`,

@@ -66,17 +66,18 @@ export class Attendance {
 
   visitOf(member: Member) {
     const { id, name, identity, record } = member;
+    const { email, accessCode, secretHash } = identity;
+    const owner = { email, accessCode, personKey: personKeyOf(member) };
     let visit = this.#visits.get(id);
     if (!visit) {
       if (this.#visits.size >= mostVisits) this.#forgetShortest(); // before adding this one, the shortest
-      const { email, accessCode, secretHash } = identity;
-      const owner = { secretHash, email, accessCode, personKey: personKeyOf(member) };
-      visit = { peerId: id, peerName: name, ...owner, stays: [], ...noDeeds };
+      visit = { peerId: id, peerName: name, secretHash, ...owner, stays: [], ...noDeeds };
       this.#visits.set(id, visit);
       this.#occurrence.visits.push(visit);
     }
     visit.peerName = name; // as all others read it
-    visit.secretHash ||= identity.secretHash; // earlier versions didn't keep it
+    visit.secretHash ||= secretHash; // earlier versions didn't keep it
+    if (!visit.email) Object.assign(visit, owner); // a guest may sign in later
     visit.isHost ||= record.isHost;
     visit.isCoHost ||= record.isCoHost;
     visit.isWebinarPresenter ||= record.isWebinarPresenter;
