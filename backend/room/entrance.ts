@@ -138,7 +138,7 @@ function takeOver(member: Member, room: Room) {
   const pages = room.pagesOf(member).filter(isOther);
   const isNew = !member.hasBeenIn;
   if (!pages.length) {
-    if (isNew) takeRestrictions(member, room.restrictedPagesOf(member).filter(isOther));
+    if (isNew) takeRestrictions(member, room.allPagesOf(member).filter(isOther));
     return;
   }
   const takeLatest = (mark: Mark) => {

@@ -194,7 +194,7 @@ export class Floor implements Topic {
   #ban(peerId: string, mode: boolean) {
     const person = this.#room.anyoneButHost(peerId);
     person.noteMark("isChatBannedByHost");
-    for (const page of this.#room.restrictedPagesOf(person)) {
+    for (const page of this.#room.allPagesOf(person)) {
       this.#restrict(page, "chat", mode);
       this.#tellRestriction(page, "chat", mode, true);
     }

@@ -99,7 +99,7 @@ export class GroupPlaces {
   }
 
   /** Puts somebody into the group of their other pages, an open one, or one of their own. */
-  place(member: Member, places = this.byPerson(this.#ownPages(member))) {
+  place(member: Member, places = this.byPerson(this.#room.allPagesOf(member))) {
     if (this.joinOwnPages(member, places)) return;
     const isOnStage = this.#rules.beginsOnStage(member);
     const open = this.#list.ground.find((group) => !group.lockStatus && this.#rules.takesNewcomers(group));
@@ -124,10 +124,6 @@ export class GroupPlaces {
   /** The same for a new page, by where its user is on others, or was last. */
   joinOwnPages(member: Member, places: ReadonlyMap<string, GroupRecord | null>) {
     return this.#return(member, places.get(personKeyOf(member)));
-  }
-
-  #ownPages(member: Member) {
-    return this.#room.knownPeople.filter((page) => personKeyOf(page) === personKeyOf(member));
   }
 
   /**

@@ -199,10 +199,10 @@ export class Room extends Telling {
     return this.members.get(peerId) ?? this.#absent.get(peerId);
   }
 
-  /** All pages on which a person is here, or has been. */
+  /** All pages on which a person is here, or has been, as far as account or access code prove it. */
   pagesOf(person: Member) {
     const { userId, email, accessCode } = person.identity;
-    if (userId === null && !email && !accessCode) return [person]; // no search for each guest of a hall: they have no other
+    if (userId === null && !email && !accessCode) return [person]; // nothing proves others a guest's, so a hall has no search for each
     return this.knownPeople.filter((page) => page === person || isOnePerson(page.identity, person.identity));
   }
 
@@ -210,7 +210,7 @@ export class Room extends Telling {
    * The same, and all pages of a guest's window: what hosts take from somebody holds there, too. What they give doesn't,
    * as others may use the window.
    */
-  restrictedPagesOf(person: Member) {
+  allPagesOf(person: Member) {
     return this.knownPeople.filter((page) => personKeyOf(page) === personKeyOf(person));
   }
 
@@ -360,7 +360,7 @@ export class Room extends Telling {
   /** Puts somebody out on all their pages, also those at the door, until the room closes. */
   remove(member: Member, reason: PutOutReason) {
     this.removed.add(member);
-    for (const page of this.restrictedPagesOf(member)) this.sendAway(page, reason);
+    for (const page of this.allPagesOf(member)) this.sendAway(page, reason);
   }
 
   /** Puts somebody out who may come back. */

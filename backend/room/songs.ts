@@ -2,7 +2,7 @@ import type { Handlers } from "../../protocol/room/message.ts";
 import type { RoomSnapshot } from "../../protocol/room/room.ts";
 import { mostSongs, type Song, songList, songs } from "../../protocol/room/songs.ts";
 import { KeptMap } from "./kept-map.ts";
-import { hosts, type Member, outsideToo, personKeyOf } from "./member.ts";
+import { hosts, type Member, outsideToo } from "./member.ts";
 import { refuse } from "./refuse.ts";
 import type { RoomPlatform } from "./room-platform.ts";
 import type { Room } from "./room.ts";
@@ -83,9 +83,8 @@ export class Songs implements Topic {
   /** Somebody's list. A new page begins with that of the last page that they have left. */
   #listOf(me: Member): Song[] {
     const { items } = this.#lists;
-    const isLeft = (page: Member) =>
-      items.has(page.id) && page.life !== "here" && personKeyOf(page) === personKeyOf(me);
-    return items.get(me.id) ?? items.get(this.#room.knownPeople.findLast(isLeft)?.id ?? "") ?? [];
+    const isLeft = ({ id, life }: Member) => items.has(id) && life !== "here";
+    return items.get(me.id) ?? items.get(this.#room.allPagesOf(me).findLast(isLeft)?.id ?? "") ?? [];
   }
 
   #change({ id: peerId }: Member, link: Song[]) {

@@ -180,7 +180,7 @@ export class Trivia implements Topic {
     const mine = list.of(me.id);
     if (!mine || mine.lockStatus) return;
     const isLate = (page: Member) =>
-      this.#room.restrictedPagesOf(page).every((one) => this.#attendance.cameAt(one) > startedAt);
+      this.#room.allPagesOf(page).every((one) => this.#attendance.cameAt(one) > startedAt);
     for (const person of this.#room.people)
       if (list.of(person.id)?.peers.length === 1 && isLate(person)) this.#groups.bringBack(person, mine.id);
   }
