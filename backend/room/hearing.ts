@@ -65,7 +65,7 @@ export class Hearing implements Topic {
     },
     setListenAllStatus: (me, { status }) => {
       if (status) this.#expectSwitch("listenAll");
-      this.#setListenAll(status, me);
+      if (status !== this.#state.isListenAll) this.#setListenAll(status, me);
     },
     setHostOnlyListenAllStatus: (me, { status }) => {
       if (status) this.#expectSwitch("hostsListenAll");
@@ -105,8 +105,12 @@ export class Hearing implements Topic {
 
   /** Ends listening to other groups once nobody is left who could switch it off. Who has the microphone keeps it. */
   endListening() {
-    if (this.#state.isListenAll) this.#setListenAll(false);
+    this.endListenAll();
     if (this.#state.isHostOnlyListenAll) this.#setHostsListenAll(false);
+  }
+
+  endListenAll() {
+    if (this.#state.isListenAll) this.#setListenAll(false);
   }
 
   /** Refuses to switch on what this kind of event doesn't have: another host may just have changed it. */

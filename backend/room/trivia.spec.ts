@@ -404,7 +404,13 @@ it.each([false, true])("leaves alone neither its host nor who came late, with gr
   await ana.hears("peerClosed");
   const teacher = rooms.person("teacher0", { token: hostToken });
   expect(await teacher.join()).toMatchObject({ isTriviaHost: true, groups: [{}, {}, { peers: [teacher.id] }] });
+  await teacher.ask("setListenAllStatus", { status: true }); // as after each question
   await teacher.ask("startTrivia", { triviaStatus: false, participantstatus: false });
+  await teacher.ask("setListenAllStatus", { status: false });
+  expect(await ana.heard("listenAllStatusChanged"), "no word after the game").toEqual([
+    { status: true },
+    { status: false },
+  ]);
   const groups = async () => (await ana.join()).groups?.map(({ peers }) => peers);
   await expect.poll(groups).toEqual([[ana.id, bo.id, teacher.id, late.id]]);
   expect(await ana.join()).toMatchObject({ isBreakoutRoomEnabled: hadGroups, isLockUnlockGroupEnabled: true });

@@ -150,6 +150,7 @@ export class Trivia implements Topic {
   #end(me: Member, game: TriviaKind) {
     const { startedAt } = game;
     this.#hearing.announce(me, false);
+    this.#hearing.endListenAll(); // while the game runs, as pages then say nothing of it
     this.#tellStatus(me, false, game);
     this.#game = this.#room.game = null;
     game.end();
