@@ -46,7 +46,7 @@ export class Lobby {
   readonly lobbyPlace = lobbyPlace;
   readonly getLobbyCount = getLobbyCount;
   /** The number of waiting people in a row, so that they fill the panel. */
-  readonly columns = () => Math.min(2, this.waitingPeople.length);
+  readonly columns = () => (this.isLarge ? 1 : 2);
 
   /** Whether this is a webinar, in which nobody waits outside. */
   get isWebinar() {
@@ -78,8 +78,13 @@ export class Lobby {
   readonly #slides = new WeakMap<PeerRecord, number>();
   readonly slideOf = (person: PeerRecord) => this.#slides.get(person) ?? "none";
 
+  /** Whether one person has the whole panel. Beside the attendees a large picture would push "Admit" out of sight. */
+  get isLarge() {
+    return this.waitingPeople.length === 1 && !this.roomClient.ME_toggleAttendeesList;
+  }
+
   get tileWidth() {
-    return this.waitingPeople.length === 1 ? 328 : 160;
+    return this.isLarge ? 328 : 160;
   }
 
   get tileHeight() {
