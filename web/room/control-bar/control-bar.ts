@@ -217,6 +217,7 @@ export class ControlBar implements AfterViewChecked, OnInit {
   }
 
   get audioMode() {
+    if (!isAdmitted(this.roomClient)) return "";
     return audioModeText(this.roomClient, this.view.trivia.TS_everyoneheareveryoneTimeFlagStatus);
   }
 }

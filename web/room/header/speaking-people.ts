@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, ChangeDetectorRef, Component, DestroyRef, inject } from "@angular/core";
+import { isAdmitted } from "../page/room-screen.ts";
 import { RoomClient } from "../room-client.ts";
 
 /**
@@ -84,7 +85,7 @@ export class SpeakingPeople {
 
   get speakers() {
     const { ME_speakingPeerBar, ME_speakingPeer } = this.#room;
-    if (!ME_speakingPeerBar) return [];
+    if (!ME_speakingPeerBar || !isAdmitted(this.#room)) return []; // nobody hears who waits outside
     const inOrder = Object.values(ME_speakingPeer).sort((a, b) => (a.peerId < b.peerId ? -1 : 1));
     return inOrder.map(({ name }) => name);
   }

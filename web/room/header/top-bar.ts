@@ -90,7 +90,7 @@ export class TopBar {
   }
 
   get hasGroups() {
-    return mayWalk(this.roomClient);
+    return this.isAdmitted && mayWalk(this.roomClient);
   }
 
   get isPhone() {
