@@ -33,6 +33,8 @@ const scriptFont = (family: string, characters: string): ScriptFont => {
   };
 };
 const japanese = scriptFont("NotoSansJP", "\\u3040-\\u30FF");
+/** Ticks, arrows, stars and numbers in circles, such as people put into lists. */
+const signs: ScriptFont = { ...japanese, test: /[\u2190-\u2199\u21D2\u21D4\u2460-\u259F\u25A1-\u27A1]/ };
 const korean = scriptFont("NotoSansKR", "\\u1100-\\u11FF\\u3130-\\u318F\\uAC00-\\uD7AF");
 const chinese = scriptFont("NotoSansSC", han);
 
@@ -55,6 +57,7 @@ export const NotoSansScriptFonts = [
   japanese,
   korean,
   chinese,
+  signs,
 ];
 
 const loadedFamilies = new Set<string>();
