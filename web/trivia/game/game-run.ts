@@ -156,7 +156,7 @@ export class GameRun {
       );
     this.#trivia.TS_clearTriviaDetails();
     this.#trivia.TS_showpanel = isDrawn ? "triviamainpanel" : panel; // drawn questions end with their game
-    await this.#steps.take(() => Promise.all([room.stopBroadcast(), room.disableListenAll()]));
+    await this.#steps.take(() => room.stopBroadcast());
     if (room.areGroupsInUse) room.tellOfGroupAudio();
     return true;
   }
