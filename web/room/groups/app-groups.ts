@@ -26,13 +26,13 @@ import {
   areInGroups,
   groupsInGrid,
   isCrowd,
+  narrow,
   peopleBeforeStage,
   peopleBesideProgramme,
   peopleOnStage,
 } from "./room-places.ts";
 import { SplitHandle } from "./split-handle.ts";
 
-const narrow = "(max-width: 819px)";
 const stageRow = 120;
 /** The height below which a phone on its side shows nothing under what is shown. */
 const shortRoom = 340;

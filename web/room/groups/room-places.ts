@@ -45,6 +45,9 @@ export const peopleBesideProgramme = (room: Places): Person[] =>
 export const areInGroups = ({ Event_isBreakoutRoomEnabled, Event_mode, GS_Groups }: Places) =>
   Event_isBreakoutRoomEnabled || (Event_mode !== EventKind.Conference && groundOf(GS_Groups).length > 1);
 
+/** Windows in which groups are cards, one below the other. */
+export const narrow = "(max-width: 819px)";
+
 /** Whether I can walk between groups. Nothing leads back onto a studio's stage, so there is no way off it either. */
 export const mayWalk = (room: Places & Pick<RoomClient, "areGroupsInUse">) =>
   areInGroups(room) && room.areGroupsInUse && !isInStudio(room);

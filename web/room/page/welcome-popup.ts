@@ -4,7 +4,7 @@ import { MatIcon } from "@angular/material/icon";
 import { TriviaService } from "../../trivia/trivia-service.ts";
 import { SidePanel } from "../client/side-panel.ts";
 import { ViewActions } from "../control-bar/view-actions.ts";
-import { mayWalk } from "../groups/room-places.ts";
+import { mayWalk, narrow } from "../groups/room-places.ts";
 
 const patience = 10_000;
 
@@ -19,7 +19,9 @@ const patience = 10_000;
     <div class="grow">
       <b class="told">{{ greeting }} {{ room.ME_event?.eventName }}</b>
       @if (mayWalk) {
-        <p class="muted">Join any group by dragging your picture onto it</p>
+        <p class="muted">
+          Join any group by {{ isNarrow.matches ? "pressing its three dots" : "dragging your picture onto it" }}
+        </p>
       } @else if (room.mayPlay && !room.Game_isMeStreaming) {
         @if (room.appState.CurrentUser) {
           <p class="muted">Press “Start Streaming” to show your game</p>
@@ -77,6 +79,7 @@ export class WelcomePopup {
   readonly room = this.actions.roomClient;
   readonly panel = inject(SidePanel);
   readonly #trivia = inject(TriviaService);
+  readonly isNarrow = matchMedia(narrow);
 
   get greeting() {
     return this.room.isHost ? "Welcome to" : `${this.room.ME_me?.displayName ?? ""}, welcome to`;
