@@ -21,6 +21,7 @@ it("sends a script packed, for good, and to whoever can't unpack it as it is", a
   const answer = await ask(`/${script}`);
   expect(answer.headers.get("cache-control")).toContain("immutable");
   expect(answer.headers.get("content-security-policy")).toContain("default-src 'self'");
+  expect(answer.headers.get("cross-origin-opener-policy")).toBe("same-origin");
   expect(Number(answer.headers.get("content-length"))).toBeLessThan(200);
   expect(await answer.text()).toBe(code);
   const plain = await ask(`/${script}`, { "accept-encoding": "identity" });

@@ -97,6 +97,8 @@ export class PageFiles {
     const { path } = context.req;
     context.header("X-Content-Type-Options", "nosniff");
     context.header("Referrer-Policy", "same-origin");
+    // A site that has opened ours could lead its window elsewhere later, out of an event or to a false sign-in page.
+    context.header("Cross-Origin-Opener-Policy", "same-origin");
     context.header("Permissions-Policy", permissionsFor(path));
     context.header("Content-Security-Policy", policy ?? policyFor(path, this.#settings));
   }
