@@ -164,6 +164,9 @@ export const tellsOwnDay = ({ type, data }: RegistrationBlock) =>
   (type === "text" && data.syncField === "eventDateTime" && data.syncWithEvent === false) ||
   (type === "countdown" && !!data.targetDate);
 
+/** Whether these fields of such a block write its day, and not only how it looks. */
+export const writesOwnDay = (fields: object) => "content" in fields || "targetDate" in fields;
+
 /** The page with the host's current name, as a stored one has that of its time. */
 export const namingHost = (page: RegistrationPageConfig, hostName: string): RegistrationPageConfig => ({
   ...page,

@@ -6,7 +6,7 @@ import {
 } from "../../../protocol/webinar/registration-page.ts";
 import type { PanelValues } from "../../core/look/field-panel.ts";
 import { withHeights } from "../page-blocks/block-heights.ts";
-import { defaultPage, inStep } from "../page-blocks/event-blocks.ts";
+import { defaultPage, inStep, writesOwnDay } from "../page-blocks/event-blocks.ts";
 import { WebinarWizard } from "../wizard/webinar-wizard.ts";
 import { aligned, type Alignment, distributed, freePlace, moveInStack, onCanvas } from "./arrange.ts";
 import { type AddedType, newBlock } from "./new-block.ts";
@@ -55,7 +55,7 @@ export class PageEditor {
   }
 
   changeData(id: string, fields: PanelValues, name: string | null = null) {
-    this.parent.told.blocks[id] = this.parent.webinar.startTime;
+    if (writesOwnDay(fields)) this.parent.told.blocks[id] = this.parent.webinar.startTime;
     this.changeBlock(id, (block) => ({ ...block, data: { ...block.data, ...fields } }) as RegistrationBlock, name);
   }
 

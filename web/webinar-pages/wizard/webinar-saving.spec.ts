@@ -196,7 +196,8 @@ it("shows once what its host has written of the old day when it is moved, and ea
   const registrationPageConfig = JSON.stringify(wizard.registrationData);
   vi.spyOn(events, "getMyEventsById").mockResolvedValue({ ...stored, registrationPageConfig });
   await wizard.source.fetchCloneSource(7);
-  expect(await wizard.submitEvent(), "a copy").toBe(false);
+  change({ color: "#123456" });
+  expect(await wizard.submitEvent(), "a copy in another colour").toBe(false);
   await wizard.source.fetchEventDetails(7);
   await wizard.source.fetchCloneSource(7);
   change({ content: "Come on Monday" });

@@ -70,7 +70,7 @@ export class WizardState {
   savedBy = { window: crypto.randomUUID(), former: null as string | null };
   /** How many people the tabs about them list, once that is known. */
   counts: Partial<Record<TabId, number>> = {};
-  /** The start for which the host has looked at the page, and that of blocks in which they have written since. */
+  /** The start for which the host has looked at the page, and that of blocks whose own day they have written since. */
   told: { start: number | null; blocks: Record<string, number> } = { start: null, blocks: {} };
   /** The id of a block that a save wants looked at. */
   blockToSee: string | null = null;
