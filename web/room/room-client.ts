@@ -375,7 +375,7 @@ export class RoomClient extends compose(...topics) {
     }
     if (error instanceof RoomError && error.errorCode === "REMOVED") {
       this._tournamentTeamId = null;
-      this.sentAway.next({ message: error.message });
+      this.sentAway.next({ message: error.message, reason: "REMOVED" });
       return;
     }
     if (wasInside && error instanceof RoomError && lasting.includes(error.errorCode ?? "")) {

@@ -66,17 +66,11 @@ export class DocumentActions {
   }
 
   async removeDoc(document: WebinarDocument) {
-    const remove = () => {
-      this.#webinar._webinarDocData = this.#webinar._webinarDocData.filter(({ id }) => id !== document.id);
-    };
-    if (document.id < 0) {
-      remove();
-      return;
-    }
+    const { id, ispublic } = document;
     await this.#try(document, "This document could not be removed. Try again", async () => {
-      if (document.ispublic) await this.#room.makePublicDoc({ ...document, ispublic: false });
-      await this.#remote.deleteWebinarDocByDocsId(document); // also one whose upload broke off: it takes a place
-      remove();
+      if (ispublic) await this.#room.makePublicDoc({ ...document, ispublic: false });
+      if (id > 0) await this.#remote.deleteWebinarDocByDocsId(document); // also one whose upload broke off: it takes a place
+      this.#webinar._webinarDocData = this.#webinar._webinarDocData.filter((other) => other.id !== id);
     });
   }
 

@@ -200,6 +200,7 @@ export class DesignStage implements AfterViewInit, DoCheck {
     return isMoving;
   }
 
+  /** A copy, as a `DOMRect` has no fields of its own to spread. */
   get #stageBox(): Box {
     const { x, y, width, height } = this.stage().nativeElement.getBoundingClientRect();
     return { x, y, width, height };
