@@ -112,7 +112,8 @@ export class GroupPlaces {
 
   /** Brings somebody back into their former group, if that is still possible. */
   #return(member: Member, former: GroupRecord | null | undefined) {
-    if (!former) return false;
+    const isCast = this.#room.mode === EventKind.Studio && this.#rules.beginsOnStage(member);
+    if (!former || (isCast && !former.isPanelGroup)) return false; // they were in the audience until they signed in
     former.lockStatus &&= this.#rules.features.isLockUnlockGroupEnabled;
     const standing = former.isPanelGroup ? this.#list.stage : this.#list.get(former.id);
     const mayReopen = former.isPanelGroup ? this.#rules.kind.stage !== null : this.#rules.mayBeApart;

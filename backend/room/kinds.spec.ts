@@ -185,6 +185,17 @@ it("lets hosts direct their own studio before they have proved their address, an
   expect(await rooms.person("new11111", { token: newcomerToken }).join()).not.toMatchObject(directs);
 });
 
+it("brings an actor onto the stage who watched until they had proved their address", async () => {
+  rooms = await startRooms({ isStudioMode: true, actorEmaillist: "new@vimo.test" });
+  const { ana } = await rooms.meet();
+  const actor = rooms.person("actor000", { token: newcomerToken });
+  const groupOf = async () => (await actor.join()).groups?.find(({ peers }) => peers.includes(actor.id));
+  expect((await groupOf())?.peers).toContain(ana.id);
+  rooms.verifyNewcomer();
+  await actor.losesConnection();
+  expect(await groupOf()).toMatchObject({ isPanelGroup: true, peers: [actor.id] });
+});
+
 it("takes from a studio's cast whom its host takes off the list", async () => {
   rooms = await startRooms({ isStudioMode: true, broadcasterEmailId: "guest@vimo.test" });
   const { host, ana } = await rooms.meet();
