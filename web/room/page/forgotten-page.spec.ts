@@ -44,6 +44,14 @@ it("leaves another forgotten page, which would keep it there for ever", () => {
   expect(room).toMatchObject({ status: "closed", closeMessage: expect.stringContaining("touched") as string });
 });
 
+it("stays while somebody shows their game, which they touch in place of the page", () => {
+  const { room } = roomWith("Ana");
+  room.Game_isMeStreaming = true;
+  TestBed.runInInjectionContext(leaveWhenForgotten);
+  vi.advanceTimersByTime(13 * hour);
+  expect(room.status).toBe("connected");
+});
+
 it("stays before the event's end, however long that is away", () => {
   const { room } = roomWith();
   room.ME_event = { layout: "square", endTime: Date.now() + 5 * hour };

@@ -26,6 +26,7 @@ export function leaveWhenForgotten() {
     room.status !== "connected" ||
     room.totalRecordCount > 0 ||
     live.streamState !== "idle" ||
+    room.Game_isMeStreaming || // who plays touches the game, not this page
     room.ME_shareState ||
     room.hasPresentation ||
     isWatching();
