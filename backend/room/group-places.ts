@@ -14,11 +14,11 @@ const kept = v.union([
     former: groupsOfPeople,
     beforeBreak: groupsOfPeople,
     allowedBeforeBreak: v.nullish(groupFeatures, null),
-    stageBeforeBreak: v.optional(v.string(), ""),
+    groupsBeforeBreak: v.optional(v.array(groupRecord), []),
   }),
   v.pipe(
     v.optional(groupsOfPeople, {}), // as earlier versions kept them
-    v.transform((former) => ({ former, beforeBreak: {}, allowedBeforeBreak: null, stageBeforeBreak: "" })),
+    v.transform((former) => ({ former, beforeBreak: {}, allowedBeforeBreak: null, groupsBeforeBreak: [] })),
   ),
 ]);
 const features = Object.keys(groupFeatures.entries) as (keyof GroupFeatures)[];
@@ -33,8 +33,8 @@ export class GroupPlaces {
   /** People's groups when a break began, and what hosts allowed in them. */
   readonly #beforeBreak = new Map<string, GroupRecord>();
   #allowedBeforeBreak: GroupFeatures | null = null;
-  /** The id of the group that was the stage then. */
-  #stageBeforeBreak = "";
+  /** Copies of the groups then: one was the stage, and some were locked. */
+  #groupsBeforeBreak: GroupRecord[] = [];
 
   constructor(room: Room, list: GroupList, rules: GroupRules) {
     this.#room = room;
@@ -50,7 +50,7 @@ export class GroupPlaces {
 
   beginBreak() {
     this.#allowedBeforeBreak = v.parse(groupFeatures, this.#rules.features);
-    this.#stageBeforeBreak = this.#list.stage?.id ?? "";
+    this.#groupsBeforeBreak = this.#list.records.map((group) => ({ ...group, peers: [] }));
     for (const { id } of this.#room.knownPeople) {
       const group = this.#list.of(id) ?? this.former.get(id);
       if (group) this.#beforeBreak.set(id, group);
@@ -75,8 +75,12 @@ export class GroupPlaces {
       const group = byPerson.get(personKeyOf(page));
       if (group) this.#list.rejoin(page.id, group);
     }
-    const stage = this.#list.get(this.#stageBeforeBreak);
-    if (stage && hasOpenStage(this.#room.mode)) this.#list.beginStage(stage);
+    for (const { id, isPanelGroup, lockStatus } of this.#groupsBeforeBreak) {
+      const group = this.#list.get(id);
+      if (!group) continue;
+      group.lockStatus ||= lockStatus;
+      if (isPanelGroup && hasOpenStage(this.#room.mode)) this.#list.beginStage(group);
+    }
     const { ground } = this.#list;
     const isAudience = ({ lockStatus, peers }: GroupRecord) => !lockStatus && peers.some((id) => before.has(id));
     const joined = ground.find(({ peers }) => peers.includes(me.id)) ?? ground.find(isAudience);
@@ -154,14 +158,14 @@ export class GroupPlaces {
       former: ofKept(this.former),
       beforeBreak: ofKept(this.#beforeBreak),
       allowedBeforeBreak: this.#allowedBeforeBreak,
-      stageBeforeBreak: this.#stageBeforeBreak,
+      groupsBeforeBreak: this.#groupsBeforeBreak,
     };
   }
 
   restore(before: unknown) {
-    const { former, beforeBreak, allowedBeforeBreak, stageBeforeBreak } = v.parse(kept, before);
+    const { former, beforeBreak, allowedBeforeBreak, groupsBeforeBreak } = v.parse(kept, before);
     this.#allowedBeforeBreak = allowedBeforeBreak;
-    this.#stageBeforeBreak = stageBeforeBreak;
+    this.#groupsBeforeBreak = groupsBeforeBreak;
     const current = (groups: typeof former) =>
       Object.entries(groups).map(([id, group]) => [id, this.#list.get(group.id) ?? group] as const);
     for (const [id, group] of current(former)) this.former.set(id, group);

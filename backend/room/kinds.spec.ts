@@ -61,6 +61,21 @@ it("keeps friends in their groups, and their film where it was, while a watch pa
   expect(watchPartyData?.playback?.position).toBeCloseTo(90, 0);
 });
 
+it("locks the group of friends again that a break had opened", async () => {
+  rooms = await startRooms({ isWatchPartyMode: true });
+  const { host, ana } = await rooms.meet();
+  const id = (await host.join()).me?.iGroupId ?? "";
+  await host.ask("setGroupLockStatus", { id, lockStatus: true });
+  const isLocked = async () => (await ana.join()).groups?.map(({ lockStatus }) => lockStatus);
+  for (const [kind, locks] of [
+    ["trivia", [false]],
+    ["watchparty", [true]],
+  ] as const) {
+    await host.ask("switchEventManage", kind);
+    expect(await isLocked()).toEqual(locks);
+  }
+});
+
 it("brings friends back into their groups after breaks in which they parted, and who came late to the host", async () => {
   rooms = await startRooms({ isWatchPartyMode: true });
   const { host, ana, bo } = await rooms.meet();
