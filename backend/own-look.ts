@@ -3,7 +3,7 @@ import type { IncomingHttpHeaders, IncomingMessage } from "node:http";
 import { WebSocket } from "ws";
 
 /**
- * Pauses before each look. A proxy may start later than we do, so nothing is printed after the first one. The last pause
+ * Pauses before each look. What the first look finds isn't printed, as a proxy may start later than we do. The last pause
  * comes again until nothing is wrong, as a new platform may get its proxy on another day.
  */
 const usualPauses = [2000, 10_000, 60_000];

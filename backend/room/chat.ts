@@ -78,7 +78,7 @@ export class Chat implements Topic {
   /** Times by person, also for people whom the room has forgotten, as they may come back. */
   readonly #outside: KeptMap<typeof timesOutside>;
   readonly #group: KeptList<typeof toGroup>;
-  /** The same for each page. What was read stays in sight in other groups, too. */
+  /** What each page has caught up on. That stays in sight when its user goes to another group. */
   readonly #caughtUp: KeptMap<typeof caughtUp>;
   /** The messages of each two people who talk. */
   readonly #personal = new Map<string, KeptList<typeof chatPriMessages.item>>();

@@ -202,7 +202,7 @@ export class Room extends Telling {
   /** All pages on which a person is here, or has been, as far as account or access code prove it. */
   pagesOf(person: Member) {
     const { userId, email, accessCode } = person.identity;
-    if (userId === null && !email && !accessCode) return [person]; // nothing proves others a guest's, so a hall has no search for each
+    if (userId === null && !email && !accessCode) return [person]; // nothing proves that a guest has others, so no hall searches for them
     return this.knownPeople.filter((page) => page === person || isOnePerson(page.identity, person.identity));
   }
 

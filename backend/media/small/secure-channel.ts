@@ -13,8 +13,8 @@ import {
 
 const certificate = RTCDtlsTransport.generateCertificate();
 /**
- * Ways to encrypt, the best one first. Many streaming programs know only the other, which all have to know. `sendRtp`
- * doesn't, so it is for pages that send.
+ * Ways to encrypt, the best one first. Many streaming programs know only the second one. `sendRtp` knows only the first,
+ * so pages that receive get no other.
  */
 const profiles = { send: [aes128Gcm, aes128Hmac], recv: [aes128Gcm] };
 const tagLength = 16;

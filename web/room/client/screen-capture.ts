@@ -34,7 +34,7 @@ const wholeSound: boolean | (MediaTrackConstraints & { restrictOwnAudio: boolean
 export class ScreenCapture {
   readonly #dialog = inject(MatDialog);
 
-  /** Null when the user cancels. All but a film has to be sharp first. With its sound, a tab may play one, too. */
+  /** Null when the user cancels. All but a film is sent sharp; with sound it also moves well, as a tab may play a film. */
   async choose({ withSound, isFilm = false }: { withSound: boolean; isFilm?: boolean }) {
     const desktop = desktopBridge();
     const source = desktop && (await this.#pick(desktop));
