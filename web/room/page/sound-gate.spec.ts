@@ -1,5 +1,6 @@
 import { TestBed } from "@angular/core/testing";
 import { expect, it, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { SoundButton, SoundGate } from "./sound-gate.ts";
 
 it("offers one button for all sounds that the browser refuses", async () => {
@@ -37,6 +38,25 @@ it("offers the sound of a stream again that has stopped and come back before any
   expect(gate.isClosed).toBe(false);
   await gate.playOn(stream);
   expect([stream.muted, gate.isClosed]).toEqual([true, true]);
+});
+
+it("doesn't pause a video by the press on it that turns its sound on", async () => {
+  const button = TestBed.createComponent(SoundButton);
+  const gate = TestBed.inject(SoundGate);
+  const canvas = document.createElement("canvas");
+  const painting = setInterval(() => canvas.getContext("2d")?.fillRect(0, 0, 300, 150), 50);
+  const film = Object.assign(document.createElement("video"), { controls: true, srcObject: canvas.captureStream() });
+  document.body.append(film);
+  vi.spyOn(film, "play").mockRejectedValueOnce(new DOMException("No click yet", "NotAllowedError"));
+  await gate.playOn(film);
+  button.detectChanges();
+  expect([film.muted, film.paused]).toEqual([true, false]);
+  await userEvent.click(film);
+  expect([film.muted, film.paused]).toEqual([false, false]);
+  await userEvent.click(film);
+  expect(film.paused, "by the next press").toBe(true);
+  clearInterval(painting);
+  film.remove();
 });
 
 it("plays pictures on a phone that saves power, and silences there what its system alone makes loud", async () => {

@@ -85,7 +85,7 @@ export class SoundGate {
   selector: "sound-button",
   changeDetection: ChangeDetectionStrategy.Eager,
   imports: [MatButton, MatIcon],
-  host: { "(document:click)": "gate.open()" },
+  host: { "(document:click)": "press($event)" },
   template: `
     @if (gate.isClosed) {
       <button matButton="filled" class="vimo-large">
@@ -109,4 +109,10 @@ export class SoundGate {
 })
 export class SoundButton {
   readonly gate = inject(SoundGate);
+
+  /** A press on a video with its own buttons only plays it: it would also pause or mute it again. */
+  press(event: Event) {
+    if (this.gate.isClosed && event.target instanceof HTMLVideoElement) event.preventDefault();
+    this.gate.open();
+  }
 }

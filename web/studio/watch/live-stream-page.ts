@@ -29,14 +29,7 @@ import { StreamReceiver } from "./stream-receiver.ts";
     } @else if (!isOnAir) {
       <room-notice icon="sensors" heading="Nothing is live yet" text="The stream begins here by itself." />
     }
-    <!-- Without its own buttons until the sound is on, as the press for that would also pause it. -->
-    <video
-      #player
-      playsinline
-      aria-label="Live stream"
-      [controls]="!gate.isClosed"
-      [hidden]="!isOnAir || receiver?.isBlocked"
-    ></video>
+    <video #player controls playsinline aria-label="Live stream" [hidden]="!isOnAir || receiver?.isBlocked"></video>
     <sound-button />
   `,
   styles: `
@@ -62,7 +55,7 @@ export class LiveStreamPage implements OnInit {
   readonly #appState = inject(AppState);
   readonly #zone = inject(NgZone);
   readonly #destroyed = inject(DestroyRef);
-  readonly gate = inject(SoundGate);
+  readonly #gate = inject(SoundGate);
   readonly player = viewChild.required<ElementRef<HTMLVideoElement>>("player");
   @Input({ required: true }) stream = "";
   readonly noWay = noWay;
@@ -91,7 +84,7 @@ export class LiveStreamPage implements OnInit {
     this.isOnAir = tracks.length > 0;
     this.wasOnAir ||= this.isOnAir;
     player.srcObject = this.isOnAir ? new MediaStream(tracks) : null;
-    if (this.isOnAir) void this.gate.playOn(player);
-    else this.gate.forget(player);
+    if (this.isOnAir) void this.#gate.playOn(player);
+    else this.#gate.forget(player);
   }
 }
