@@ -12,33 +12,36 @@ import { OnePress } from "./one-press.ts";
   </div>`,
 })
 class Answers {
-  answers = "";
+  answers: string | number = "";
   pressed = 0;
 }
 
-it("takes no press that was meant for what stood there a moment ago", async () => {
+it("takes no press that was meant for what stood there a moment ago", () => {
   vi.useFakeTimers({ toFake: ["performance"] });
   const fixture = TestBed.createComponent(Answers);
   const { componentInstance: answers, nativeElement } = fixture;
-  const press = (detail = 1) =>
-    (nativeElement as HTMLElement).querySelector("button")?.dispatchEvent(new MouseEvent("click", { detail }));
+  const button = (nativeElement as HTMLElement).querySelector("button");
+  const become = (next: string | number) => {
+    answers.answers = next;
+    fixture.detectChanges();
+  };
+  const counts = (detail: number) => {
+    const { pressed } = answers;
+    button?.dispatchEvent(new MouseEvent("click", { detail }));
+    return answers.pressed > pressed;
+  };
+  const [key, pointer, secondOfDoubleClick] = [0, 1, 2];
   fixture.detectChanges();
-  answers.answers = "Mute, Kick out";
-  fixture.detectChanges();
-  press();
-  press(2);
-  expect(answers.pressed, "a double click").toBe(1);
-  answers.answers = "Kick out";
-  fixture.detectChanges();
-  press();
-  expect(answers.pressed).toBe(1);
-  press(0);
-  expect(answers.pressed, "a key presses what has the focus").toBe(2);
-  (nativeElement as HTMLElement).querySelector("button")?.dispatchEvent(new FocusEvent("focusin", { bubbles: true }));
-  press(0);
-  expect(answers.pressed, "but not what has got it by the change").toBe(2);
+  become("Mute, Kick out");
+  expect([counts(pointer), counts(secondOfDoubleClick)], "nothing stood there").toEqual([true, false]);
+  become("Kick out");
+  expect([counts(pointer), counts(key)], "something else stood there").toEqual([false, false]);
   vi.advanceTimersByTime(700);
-  press();
-  expect(answers.pressed).toBe(3);
+  expect([counts(pointer), counts(key)]).toEqual([true, true]);
+  become(1);
+  become(0);
+  expect([counts(pointer), counts(key)], "the button with the focus has moved").toEqual([false, true]);
+  button?.dispatchEvent(new FocusEvent("focusin", { bubbles: true }));
+  expect(counts(key), "it has got the focus by that").toBe(false);
   vi.useRealTimers();
 });

@@ -5,8 +5,9 @@ const stillMeant = 700;
 
 /**
  * Around answers that make way for the next ones: the second press of a double click doesn't answer those, nor does a
- * key that is held. Where they also change or move by themselves, `onePress` says what stands there, or in which place of
- * a list they stand: for a moment after that has changed no press counts, except by a key on what had the focus before.
+ * key that is held. Where they also change by themselves, `onePress` says what stands there: for a moment after that has
+ * changed no press counts. Where they move, as in a list, it is a number that changes then, such as their place: a key
+ * still counts on what had the focus before.
  */
 @Directive({ selector: "[onePress]" })
 export class OnePress implements OnChanges {
@@ -17,7 +18,8 @@ export class OnePress implements OnChanges {
   constructor() {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     const stop = (click: MouseEvent) => {
-      const isMeant = click.detail === 0 && this.#focusedAt < this.#changedAt;
+      const hasMoved = typeof this.onePress === "number";
+      const isMeant = hasMoved && click.detail === 0 && this.#focusedAt < this.#changedAt;
       const isTooSoon = !isMeant && performance.now() < this.#changedAt + stillMeant;
       if (click.detail > 1 || isTooSoon) click.stopPropagation();
     };
