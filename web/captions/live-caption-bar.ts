@@ -58,7 +58,7 @@ import { tintOf } from "../core/look/avatar.ts";
                 <b class="cut" [style.color]="color(line.peerName)">{{ line.peerName }}</b>
               }
               <span class="message">
-                <span>{{ line.message }}</span>
+                <span dir="auto">{{ line.message }}</span>
               </span>
             </p>
           } @empty {
