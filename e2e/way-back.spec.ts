@@ -21,6 +21,9 @@ test("the way back closes what covers a small window, then asks; notes are back 
   await control(ana, "Notes").click();
   const notes = ana.getByRole("region", { name: "Notes" }).getByRole("textbox", { name: "Notes" });
   await notes.fill("Reviews are on Thursdays");
+  await notes.press("Escape");
+  await ana.keyboard.press("Tab");
+  await expect(ana.getByRole("button", { name: "Discard" })).toBeFocused();
 
   const goBack = async () => {
     await ana.goBack();

@@ -118,7 +118,7 @@ const menuNames = {
       </button>
     </header>
     <div class="editor"><div #editor></div></div>
-    <footer>
+    <footer #actions tabindex="-1">
       <button matButton class="vimo-small" [disabled]="!webinar.takeNotesText" (click)="webinar.clearTakeNotes()">
         Discard
       </button>
@@ -139,6 +139,7 @@ export class NotesPanel implements DoCheck {
   readonly file = inject(NotesFile);
   readonly #room = inject(RoomClient);
   @ViewChild("editor") editor!: ElementRef<HTMLElement>;
+  @ViewChild("actions") actions!: ElementRef<HTMLElement>;
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   #quill?: Quill;
 
@@ -152,12 +153,14 @@ export class NotesPanel implements DoCheck {
           role: "textbox",
           "aria-multiline": "true",
           "aria-label": "Notes",
+          "aria-description": "Escape leads on to the buttons",
         }))
           quill.root.setAttribute(name, value);
         for (const button of this.#element.querySelectorAll<HTMLElement>(".ql-toolbar button"))
           button.ariaLabel = button.title = buttonNames[button.ariaLabel ?? ""] ?? "";
         for (const [menu, name] of Object.entries(menuNames))
           this.#element.querySelector(`.ql-picker.ql-${menu} .ql-picker-label`)?.setAttribute("aria-label", name);
+        quill.keyboard.addBinding({ key: "Escape" }, () => this.actions.nativeElement.focus()); // Tab writes a tab
         quill.on("text-change", () => {
           this.webinar.takeNotesText = quill.getLength() > 1 ? quill.root.innerHTML : "";
           this.webinar.takeNotesContents = quill.getContents().ops;
