@@ -1,6 +1,7 @@
 import { inject } from "@angular/core";
 import type { BarItem } from "../room/control-bar/bar-items.ts";
 import { ViewActions } from "../room/control-bar/view-actions.ts";
+import { isAdmitted } from "../room/page/room-screen.ts";
 import type { RoomClient } from "../room/room-client.ts";
 
 /** The controls of game events. */
@@ -13,7 +14,11 @@ export function gamingItems(): BarItem[] {
       icon: "sports_esports",
       caption: "Start Streaming",
       isShown: () =>
-        room.mayPlay && room.status === "connected" && !room.Game_isMeStreaming && room.Game_myStreamKey !== "",
+        room.mayPlay &&
+        room.status === "connected" &&
+        isAdmitted(room) &&
+        !room.Game_isMeStreaming &&
+        room.Game_myStreamKey !== "",
       press: () => room.startGameStreaming(),
     },
     {
@@ -38,13 +43,13 @@ export function gamingLines(room: RoomClient): BarItem[] {
     {
       icon: "visibility_off",
       caption: "Hide game streams",
-      isShown: () => room.isGameEvent && !room.Game_isStopIncomingGamingStream,
+      isShown: () => room.isGameEvent && isAdmitted(room) && !room.Game_isStopIncomingGamingStream,
       press: () => room.toggleIncomingGameStreams(),
     },
     {
       icon: "visibility",
       caption: "Show game streams",
-      isShown: () => room.isGameEvent && room.Game_isStopIncomingGamingStream,
+      isShown: () => room.isGameEvent && isAdmitted(room) && room.Game_isStopIncomingGamingStream,
       press: () => room.toggleIncomingGameStreams(),
     },
   ];
