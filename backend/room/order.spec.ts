@@ -6,8 +6,8 @@ import { guestToken, type Person, startRooms } from "./room-fixture.ts";
 let rooms: Awaited<ReturnType<typeof startRooms>>;
 afterEach(() => rooms.close());
 
-async function meeting() {
-  rooms = await startRooms();
+async function meeting(event?: Parameters<typeof startRooms>[0]) {
+  rooms = await startRooms(event);
   return rooms.meet();
 }
 
@@ -77,9 +77,10 @@ it("leaves with a guest's window what hosts have taken, and not what they gave",
 });
 
 it("keeps out a guest's window, but not its owner who signs in, until a host lets them in again", async () => {
-  const { host, ana, bo } = await meeting();
+  const { host, ana, bo } = await meeting({ isStudioMode: true, broadcasterEmailId: "hanna@vimo.test" });
   await host.ask("kickOutPeer", { peerId: bo.id });
-  expect(await ana.hears("peerClosed")).toEqual({ peerId: bo.id, isRemoved: true });
+  expect(await host.hears("peerClosed")).toEqual({ peerId: bo.id, isRemoved: true });
+  expect(await ana.hears("peerClosed"), "only who makes the programme learns why").toEqual({ peerId: bo.id });
   const { secret } = bo.place;
   expect(await rooms.person("bo111111", { secret }).register()).toMatchObject({ errorCode: "REMOVED" });
   await rooms.person("bo222222", { secret, token: guestToken }).join();

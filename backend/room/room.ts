@@ -7,6 +7,7 @@ import { Part, Shares } from "../brakes/shares.ts";
 import { Listeners } from "../listeners.ts";
 import { AbsentPeople } from "./absent-people.ts";
 import {
+  broadcaster,
   expectTakesPart,
   hosts,
   inside,
@@ -345,14 +346,16 @@ export class Room extends Telling {
   }
 
   #takeOut(member: Member) {
-    const acquaintances = this.acquaintancesOf(member); // before the room forgets where they were
+    // Before the room forgets where they were. Whoever only watches would seem to wait.
+    const acquaintances = member.isViewer ? [] : this.acquaintancesOf(member);
     if (!this.members.delete(member.id)) return;
     member.life = "away";
     this.#expectSoon(member);
     this.#remember(member);
-    const isRemoved = this.removed.has(member.id, member.identity);
-    const notice = { peerId: member.id, ...(isRemoved && { isRemoved }) };
-    if (!member.isViewer) this.addNotice(acquaintances, ["peerClosed", notice]); // else they seem to wait
+    const isPutOut = this.removed.has(member.id, member.identity);
+    const learnsWhy: Right = (reader) => isPutOut && broadcaster(reader);
+    for (const [isRemoved, readers] of Map.groupBy(acquaintances, learnsWhy))
+      this.addNotice(readers, ["peerClosed", { peerId: member.id, ...(isRemoved && { isRemoved }) }]);
     this.left.call(member);
     if (!this.members.size) this.#closeUnlessSomeoneComes();
   }

@@ -10,7 +10,7 @@ export const peers = {
   },
   notifications: {
     newPeer: peerRecord,
-    /** `isRemoved`: a host has put them out, so nobody waits for them. */
+    /** `isRemoved`: a host has put them out, so their place in a studio's programme is free. Only its maker is told. */
     peerClosed: v.object({ peerId: shortId, isRemoved: v.exactOptional(v.boolean()) }),
     /** How loud somebody is whom not everybody knows. */
     newVoiceActivity: v.object({ peerID: shortId, audioVolume: v.number() }),
