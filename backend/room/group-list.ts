@@ -36,6 +36,11 @@ export class GroupList {
     return this.records.find(({ isPanelGroup }) => isPanelGroup);
   }
 
+  /** What there is now of a group that somebody left. There is only one stage. */
+  standing({ id, isPanelGroup }: GroupRecord) {
+    return this.get(id) ?? (isPanelGroup ? this.stage : undefined);
+  }
+
   get ground() {
     return this.records.filter(({ isPanelGroup }) => !isPanelGroup);
   }
@@ -56,12 +61,13 @@ export class GroupList {
 
   /** Brings somebody back into a group that may have ended meanwhile. */
   rejoin(peerId: string, former: GroupRecord) {
-    if (!this.get(former.id)) {
+    const standing = this.standing(former);
+    if (!standing) {
       if (this.records.some(({ name }) => name === former.name))
         former.name = this.freeNames(former.isPanelGroup).next().value;
       this.records.push(former);
     }
-    this.move(peerId, this.get(former.id) ?? former);
+    this.move(peerId, standing ?? former);
   }
 
   remove(peerId: string, from?: GroupRecord) {

@@ -14,11 +14,10 @@ const kept = v.union([
     former: groupsOfPeople,
     beforeBreak: groupsOfPeople,
     allowedBeforeBreak: v.nullish(groupFeatures, null),
-    groupsBeforeBreak: v.optional(v.array(groupRecord), []),
   }),
   v.pipe(
     v.optional(groupsOfPeople, {}), // as earlier versions kept them
-    v.transform((former) => ({ former, beforeBreak: {}, allowedBeforeBreak: null, groupsBeforeBreak: [] })),
+    v.transform((former) => ({ former, beforeBreak: {}, allowedBeforeBreak: null })),
   ),
 ]);
 const features = Object.keys(groupFeatures.entries) as (keyof GroupFeatures)[];
@@ -30,11 +29,9 @@ export class GroupPlaces {
   readonly #rules: GroupRules;
   /** The groups of people who are away, by their ids. */
   readonly former = new Map<string, GroupRecord>();
-  /** People's groups when a break began, and what hosts allowed in them. */
+  /** Copies of people's groups as they were when a break began, and what hosts allowed in them. */
   readonly #beforeBreak = new Map<string, GroupRecord>();
   #allowedBeforeBreak: GroupFeatures | null = null;
-  /** Copies of the groups then: one was the stage, and some were locked. */
-  #groupsBeforeBreak: GroupRecord[] = [];
 
   constructor(room: Room, list: GroupList, rules: GroupRules) {
     this.#room = room;
@@ -48,46 +45,48 @@ export class GroupPlaces {
     return (this.#list.of(id) ?? this.former.get(id))?.id ?? null;
   }
 
-  beginBreak() {
+  /** Notes where people are, except a studio's cast, whose role brings them back onto the stage. */
+  beginBreak(before: EventKind) {
     this.#allowedBeforeBreak = v.parse(groupFeatures, this.#rules.features);
-    this.#groupsBeforeBreak = this.#list.records.map((group) => ({ ...group, peers: [] }));
+    const { isLockUnlockGroupEnabled } = this.#allowedBeforeBreak;
     for (const { id } of this.#room.knownPeople) {
-      const group = this.#list.of(id) ?? this.former.get(id);
-      if (group) this.#beforeBreak.set(id, group);
+      const last = this.#list.of(id) ?? this.former.get(id);
+      if (!last || (last.isPanelGroup && !hasOpenStage(before))) continue;
+      const group = this.#list.standing(last) ?? last;
+      this.#beforeBreak.set(id, { ...group, peers: [], lockStatus: group.lockStatus && isLockUnlockGroupEnabled });
     }
   }
 
   /**
    * Allows again what was allowed before the break, and brings people back to where they were, also on a new page of
-   * theirs. Who came meanwhile joins `me`, or the audience of somebody who is back on the stage.
+   * theirs. Who came meanwhile joins `me`, or others in an open group.
    */
   endBreak(me: Member) {
     const before = this.#beforeBreak;
     for (const feature of features) this.#rules.features[feature] ||= this.#allowedBeforeBreak?.[feature] ?? false;
     if (!before.size) return;
     const isOffStage = (id: string) => this.#list.of(id)?.isPanelGroup === false;
-    for (const [id, group] of before)
-      if (isOffStage(id)) this.#list.rejoin(id, group);
-      else if (this.former.has(id)) this.former.set(id, group);
-    const byPerson = latestGroups(this.#room.knownPeople, ({ id }) => before.get(id));
     const newPages = this.#room.people.filter(({ id }) => !before.has(id) && isOffStage(id));
+    for (const [id, group] of before) if (isOffStage(id)) this.#list.rejoin(id, group);
+    const byPerson = latestGroups(this.#room.knownPeople, ({ id }) => before.get(id));
     for (const page of newPages) {
       const group = byPerson.get(personKeyOf(page));
       if (group) this.#list.rejoin(page.id, group);
     }
-    for (const { id, isPanelGroup, lockStatus } of this.#groupsBeforeBreak) {
-      const group = this.#list.get(id);
-      if (!group) continue;
-      group.lockStatus ||= lockStatus;
-      if (isPanelGroup && hasOpenStage(this.#room.mode)) this.#list.beginStage(group);
+    for (const [id, group] of before) {
+      const standing = this.#list.get(group.id);
+      if (standing) standing.lockStatus ||= group.lockStatus;
+      if (standing && group.isPanelGroup && !this.#list.stage) this.#list.beginStage(standing);
+      if (this.former.has(id)) this.former.set(id, standing ?? group);
     }
-    const { ground } = this.#list;
-    const isAudience = ({ lockStatus, peers }: GroupRecord) => !lockStatus && peers.some((id) => before.has(id));
-    const joined = ground.find(({ peers }) => peers.includes(me.id)) ?? ground.find(isAudience);
-    for (const page of newPages) {
-      if (byPerson.has(personKeyOf(page))) continue;
-      if (joined && !joined.lockStatus) this.#list.move(page.id, joined);
-      else if (!isOffStage(page.id)) this.place(page);
+    const late = newPages.filter((page) => !byPerson.has(personKeyOf(page)));
+    const open = this.#list.ground.filter(({ lockStatus }) => !lockStatus);
+    const joined =
+      open.find(({ peers }) => peers.includes(me.id)) ?? open.find(({ peers }) => peers.some((id) => before.has(id)));
+    if (joined) for (const { id } of late) this.#list.move(id, joined);
+    else {
+      for (const { id } of late) this.#list.remove(id); // also out of a group that is locked again
+      for (const page of late) this.place(page);
     }
     before.clear();
   }
@@ -119,10 +118,10 @@ export class GroupPlaces {
     const isCast = this.#room.mode === EventKind.Studio && this.#rules.beginsOnStage(member);
     if (!former || (isCast && !former.isPanelGroup)) return false; // they were in the audience until they signed in
     former.lockStatus &&= this.#rules.features.isLockUnlockGroupEnabled;
-    const standing = former.isPanelGroup ? this.#list.stage : this.#list.get(former.id);
+    const standing = this.#list.standing(former);
     const mayReopen = former.isPanelGroup ? this.#rules.kind.stage !== null : this.#rules.mayBeApart;
     const mayReturn = standing ? hosts(member) || this.#rules.takesNewcomers(standing) : mayReopen;
-    if (mayReturn) this.#list.rejoin(member.id, standing ?? former);
+    if (mayReturn) this.#list.rejoin(member.id, former);
     return mayReturn;
   }
 
@@ -158,18 +157,14 @@ export class GroupPlaces {
       former: ofKept(this.former),
       beforeBreak: ofKept(this.#beforeBreak),
       allowedBeforeBreak: this.#allowedBeforeBreak,
-      groupsBeforeBreak: this.#groupsBeforeBreak,
     };
   }
 
   restore(before: unknown) {
-    const { former, beforeBreak, allowedBeforeBreak, groupsBeforeBreak } = v.parse(kept, before);
+    const { former, beforeBreak, allowedBeforeBreak } = v.parse(kept, before);
     this.#allowedBeforeBreak = allowedBeforeBreak;
-    this.#groupsBeforeBreak = groupsBeforeBreak;
-    const current = (groups: typeof former) =>
-      Object.entries(groups).map(([id, group]) => [id, this.#list.get(group.id) ?? group] as const);
-    for (const [id, group] of current(former)) this.former.set(id, group);
-    for (const [id, group] of current(beforeBreak)) this.#beforeBreak.set(id, group);
+    for (const [id, group] of Object.entries(former)) this.former.set(id, this.#list.get(group.id) ?? group);
+    for (const [id, group] of Object.entries(beforeBreak)) this.#beforeBreak.set(id, group);
   }
 }
 

@@ -288,7 +288,7 @@ export class Groups implements Topic {
   #followKind(before: EventKind, me: Member) {
     const { mode, members } = this.#room;
     const isBreak = eventKinds[before].hasBreaks;
-    if (isBreak) this.#places.beginBreak();
+    if (isBreak) this.#places.beginBreak(before);
     const staysApart = isBreak && this.list.ground.length > 1 && !this.#rules.mayBeApart;
     this.features.isBreakoutRoomEnabled ||= staysApart || mode === EventKind.Studio;
     this.list.endStage();

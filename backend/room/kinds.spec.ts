@@ -61,19 +61,41 @@ it("keeps friends in their groups, and their film where it was, while a watch pa
   expect(watchPartyData?.playback?.position).toBeCloseTo(90, 0);
 });
 
-it("locks the group of friends again that a break had opened", async () => {
-  rooms = await startRooms({ isWatchPartyMode: true });
-  const { host, ana } = await rooms.meet();
+it("locks the group of friends again that a break had opened, without who came late, and whoever is away keeps the stage", async () => {
+  rooms = await startRooms({ isWatchPartyMode: true }, { grace: 50 });
+  const { host, ana, bo } = await rooms.meet();
   const id = (await host.join()).me?.iGroupId ?? "";
   await host.ask("setGroupLockStatus", { id, lockStatus: true });
-  const isLocked = async () => (await ana.join()).groups?.map(({ lockStatus }) => lockStatus);
-  for (const [kind, locks] of [
-    ["trivia", [false]],
-    ["watchparty", [true]],
-  ] as const) {
-    await host.ask("switchEventManage", kind);
-    expect(await isLocked()).toEqual(locks);
-  }
+  await host.ask("addPeerToGroup", { gId: "thestage", peerId: bo.id, isPanelGroup: true });
+  const standing = async () => {
+    const { groups = [] } = await ana.join();
+    return groups.map(({ isPanelGroup, lockStatus, peers }) => [isPanelGroup, lockStatus, peers.toSorted()]).toSorted();
+  };
+  await host.ask("switchEventManage", "trivia");
+  const cy = rooms.person("cy000000");
+  await cy.join();
+  expect(await standing()).toEqual([[false, false, [ana.id, bo.id, cy.id, host.id]]]);
+  bo.socket.disconnect();
+  await ana.hears("peerClosed");
+  await host.ask("switchEventManage", "watchparty");
+  const friends = [false, true, [ana.id, host.id]];
+  expect(await standing()).toEqual([[false, false, [cy.id]], friends]);
+  bo.socket.connect();
+  await bo.join();
+  expect(await standing()).toEqual([[false, false, [cy.id]], friends, [true, false, [bo.id]]]);
+});
+
+it("opens locked groups for good when a break begins just after a host has switched locks off", async () => {
+  rooms = await startRooms({ isWatchPartyMode: true }, { groupNotice: 50 });
+  const { host, ana, bo } = await rooms.meet();
+  await bo.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "bosgroup" });
+  await bo.ask("setGroupLockStatus", { id: "bosgroup", lockStatus: true });
+  await host.ask("enableBreakoutRoom");
+  expect(await host.ask("updateLockUnlockGroupFeatureStatus", false)).toMatchObject({ startCooldown: true });
+  await host.ask("switchEventManage", "trivia");
+  await setTimeout(100);
+  await host.ask("switchEventManage", "watchparty");
+  expect((await ana.join()).groups?.map(({ lockStatus }) => lockStatus)).toEqual([false, false]);
 });
 
 it("brings friends back into their groups after breaks in which they parted, and who came late to the host", async () => {
