@@ -157,11 +157,6 @@ export class ControlBar implements AfterViewChecked, OnInit {
     if (await this.#exit.mayLeave()) this.leaveRoom.emit();
   }
 
-  hasEchoMenu() {
-    const { isTournamentScreenVisible, TS_isCampusTriviaMode, Event_mode } = this.roomClient;
-    return !isTournamentScreenVisible && !(TS_isCampusTriviaMode && Event_mode === EventKind.Trivia);
-  }
-
   get mayEnd() {
     return this.roomClient.isHostOrCoHost || this.roomClient.leadsTournament;
   }
@@ -169,6 +164,11 @@ export class ControlBar implements AfterViewChecked, OnInit {
   get isConference() {
     return this.roomClient.Event_mode === EventKind.Conference;
   }
+
+  readonly hasEchoMenu = steady(this.roomClient, () => {
+    const { TS_isCampusTriviaMode, Event_mode } = this.roomClient;
+    return isAdmitted(this.roomClient) && !(TS_isCampusTriviaMode && Event_mode === EventKind.Trivia);
+  });
 
   readonly mayAnnounce = steady(this.roomClient, () => {
     const isHeld = this.roomClient.isTriviaRunning && !this.roomClient.TS_isCampusTriviaMode;
