@@ -24,6 +24,8 @@ export class Groups implements Topic {
   readonly list = new GroupList();
   /** Called when people changed places or the lobby its lock, and with it who may receive what. */
   readonly moved = new Listeners();
+  /** Called when several groups have become one, before anybody is told. */
+  readonly merged = new Listeners();
   /** Called with whoever comes onto the stage. */
   readonly staged = new Listeners<[Member]>();
   readonly #room: Room;
@@ -262,8 +264,14 @@ export class Groups implements Topic {
 
   /** Brings everybody into the group of `peerId`. */
   merge(peerId: string) {
-    this.list.merge(peerId);
+    this.#merge(peerId);
     this.#tellMoves();
+  }
+
+  #merge(peerId: string) {
+    const wereApart = this.list.ground.length > 1;
+    this.list.merge(peerId);
+    if (wereApart) this.merged.call();
   }
 
   unlock() {
@@ -293,7 +301,7 @@ export class Groups implements Topic {
     this.features.isBreakoutRoomEnabled ||= staysApart || mode === EventKind.Studio;
     this.list.endStage();
     for (const group of this.#places.former.values()) group.isPanelGroup = false;
-    if (!this.#rules.mayBeApart) this.list.merge(me.id);
+    if (!this.#rules.mayBeApart) this.#merge(me.id);
     for (const person of this.#room.knownPeople) {
       const begins = this.#rules.beginsOnStage(person) || (mode === EventKind.Conference && person === me);
       if (!begins || person.isViewer) continue;

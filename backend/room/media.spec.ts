@@ -1,6 +1,6 @@
 import { setImmediate } from "node:timers/promises";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { isSound, ProducerKind } from "../../protocol/enumerations.ts";
+import { EventKind, isSound, ProducerKind } from "../../protocol/enumerations.ts";
 import type { EventRecord } from "../../protocol/event-record.ts";
 import { guestToken, startRooms, type Person } from "./room-fixture.ts";
 
@@ -132,6 +132,17 @@ it("gives group-only video to the own group alone", async () => {
   expect(await watch(bo, ana, ProducerKind.Webcam)).toMatchObject({ errorCode: "NOT_ALLOWED" });
   await ana.ask("peerPublicPrivateVideoModeChanged", { peerId: ana.id, mode: false });
   expect(await watch(bo, ana, ProducerKind.Webcam)).toMatchObject({ success: true });
+});
+
+it("ends group-only video before a conference's groups become one", async () => {
+  await meetAt({ isConferenceMode: true });
+  await ana.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "anagroup" });
+  await produce(ana, "video", ProducerKind.Webcam, true);
+  await produce(bo, "video", ProducerKind.Webcam);
+  await host.ask("switchEventManage", EventKind.Normal);
+  expect(await ana.hears("privateSharingEnded")).toEqual({ sourceType: ProducerKind.Webcam });
+  expect(await watch(bo, ana, ProducerKind.Webcam)).toMatchObject({ success: false });
+  expect(await bo.heard("privateSharingEnded"), "his was for everybody").toEqual([]);
 });
 
 // The native engine's statistics don't say whether a stream is paused.

@@ -126,6 +126,7 @@ export class Producers implements Topic {
     };
     audience.changed.add(closeForbidden);
     groups.moved.add(closeForbidden);
+    groups.merged.add(() => this.#endPrivate());
     room.connectionLost.add((member) => this.#closeOf(member));
     room.closed.add(() => this.#router.close());
   }
@@ -278,6 +279,16 @@ export class Producers implements Topic {
     me.record[privacy.flag] = mode;
     this.#room.tellOthers(me, privacy.told, { peerId: me.id, mode });
     this.privacyChanged.call();
+  }
+
+  /** Ends what was only for a group, as everybody would see it now. */
+  #endPrivate() {
+    for (const { owner, kind, producer } of [...this.#sent.values()]) {
+      const privacy = privacyOf(kind);
+      if (!privacy || !owner.record[privacy.flag]) continue;
+      producer.close();
+      this.#room.tell(owner, "privateSharingEnded", { sourceType: kind });
+    }
   }
 
   #expectMayHide(kind: ProducerKind) {

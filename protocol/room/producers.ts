@@ -74,6 +74,8 @@ export const producers = {
     producerSizeWanted: v.object({ producerId: id, largest: count(2) }),
     peerPublicPrivateVideoModeChanged: privateMode,
     peerPublicPrivateScreenShareModeChanged: privateMode,
+    /** Somebody's own camera or screen has ended, as only their group saw it and all groups have become one. */
+    privateSharingEnded: v.object({ sourceType: v.enum(ProducerKind) }),
   },
   /** Who sends what is shown to the whole room, by its kind. */
   snapshot: { sharedSenders: v.record(v.enum(ProducerKind), shortId) },

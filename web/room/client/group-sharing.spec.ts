@@ -1,7 +1,8 @@
 import { TestBed } from "@angular/core/testing";
 import { Subject } from "rxjs";
 import { expect, it, vi } from "vitest";
-import { EventKind } from "../../../protocol/enumerations.ts";
+import { EventKind, ProducerKind } from "../../../protocol/enumerations.ts";
+import { ToastService } from "../../core/toasts/toast-service.ts";
 import { group, peer, roomWith } from "../room-fixture.ts";
 import { Camera } from "./camera.ts";
 import { RoomTopics } from "./room-topics.ts";
@@ -47,4 +48,23 @@ it.each<[string, (made: ReturnType<typeof roomWith>) => void]>([
   await expect.poll(() => room.ME_privateVideo).toBe(false);
   expect(disable).toHaveBeenCalledOnce();
   expect(socket.asked.map(([name]) => name)).toContain("peerPublicPrivateVideoModeChanged");
+});
+
+it("turns my camera off that was for my group alone when the room has ended it, until I say that all may see it", async () => {
+  const { room, me, tell } = roomWith("Ana");
+  me.isProducingPrivateVideo = room.ownCamera.isWanted = true;
+  const answered = new Subject<"yes">();
+  vi.spyOn(room.dialog, "open").mockReturnValue({ afterClosed: () => answered } as never);
+  const toast = vi.spyOn(TestBed.inject(ToastService), "toast").mockReturnValue();
+  const camera = TestBed.inject(Camera);
+  const disable = vi.spyOn(camera, "disableWebcam").mockResolvedValue();
+  const enable = vi.spyOn(camera, "enableWebcam").mockResolvedValue();
+  tell("breakoutRoomStatusChanged", { status: false });
+  tell("privateSharingEnded", { sourceType: ProducerKind.Webcam });
+  expect(disable).toHaveBeenCalledOnce();
+  expect(toast).toHaveBeenCalledOnce();
+  expect(enable).not.toHaveBeenCalled();
+  answered.next("yes");
+  await expect.poll(() => enable.mock.calls.length).toBe(1);
+  expect(room.ME_privateVideo).toBe(false);
 });

@@ -1,8 +1,9 @@
 import { inject, Service } from "@angular/core";
 import { merge } from "rxjs";
-import { EventKind } from "../../../protocol/enumerations.ts";
+import { EventKind, ProducerKind } from "../../../protocol/enumerations.ts";
 import type { NotificationHandlers, RoomSnapshot } from "../../../protocol/room/room.ts";
 import { asks } from "../../core/dialogs/asks.ts";
+import { ToastKind, ToastService } from "../../core/toasts/toast-service.ts";
 import { Camera } from "./camera.ts";
 import { GroupList } from "./group-list.ts";
 import { OkayNotice } from "./okay-notice.ts";
@@ -27,6 +28,7 @@ export class GroupSharing extends GroupSharingFields implements Topic {
   readonly #share = inject(ScreenShare);
   readonly #notice = inject(OkayNotice);
   readonly #socket = inject(RoomSocket);
+  readonly #toast = inject(ToastService);
 
   readonly notifications = {
     peerPublicPrivateVideoModeChanged: ({ peerId, mode }) => {
@@ -62,6 +64,13 @@ export class GroupSharing extends GroupSharingFields implements Topic {
     groupFeaturesChanged: ({ isPrivateVideoEnabled, isPrivateScreenShareEnabled }) => {
       this.Event_isPrivateVideoEnabled = isPrivateVideoEnabled;
       this.Event_isPrivateScreenShareEnabled = isPrivateScreenShareEnabled;
+    },
+    privateSharingEnded: ({ sourceType }) => {
+      const isCamera = sourceType === ProducerKind.Webcam;
+      const ended = isCamera ? this.#camera.disableWebcam() : this.#share.disableShare();
+      ended.catch((error: unknown) => this.#session.handleError(error));
+      const what = isCamera ? "Your camera is off" : "Your screen is no longer shared";
+      this.#toast.toast(`${what}: only your group saw it, and now everybody is in one group.`, ToastKind.Info, 8000);
     },
   } satisfies NotificationHandlers;
 
@@ -130,8 +139,9 @@ export class GroupSharing extends GroupSharingFields implements Topic {
 
   async #endPrivateVideo(headerMessage: string) {
     if (!this.#camera.ME_privateVideo) return;
+    const wasOn = this.#camera.ownCamera.isWanted;
     const goesOn =
-      !this.#camera.ownCamera.isWanted ||
+      !wasOn ||
       (await asks(this.#session.dialog, {
         headerMessage,
         descriptionMessage: "Your video will be visible to everyone.",
@@ -140,6 +150,7 @@ export class GroupSharing extends GroupSharingFields implements Topic {
       }));
     if (!goesOn) await this.#camera.disableWebcam().catch((error: unknown) => this.#session.handleError(error));
     await this.privateVideoStatusCheckBoxChange(true, false);
+    if (wasOn && goesOn) await this.#camera.enableWebcam(); // the room has ended it if the answer came late
   }
 
   async #endPrivateScreen(headerMessage: string) {
