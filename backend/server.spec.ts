@@ -24,7 +24,7 @@ it("keeps accounts and sessions over a restart, until signing out", async () => 
   expect(await call("/user/getUserDetails", undefined, token)).toMatchObject({ status: 401, error: "Sign in first" });
 });
 
-it("ends a session that nobody has used for a month", async () => {
+it("ends a session that nobody has used for 40 days", async () => {
   const { token } = await call("/user/signup", ana);
   vi.useFakeTimers({ toFake: ["Date"] });
   onTestFinished(() => void vi.useRealTimers());
@@ -32,7 +32,7 @@ it("ends a session that nobody has used for a month", async () => {
     vi.setSystemTime(Date.now() + days * 24 * 60 * 60_000);
     return (await call("/user/getUserDetails", undefined, token)).status;
   };
-  expect([await statusAfter(29), await statusAfter(29), await statusAfter(31)]).toEqual([200, 200, 401]);
+  expect([await statusAfter(39), await statusAfter(39), await statusAfter(41)]).toEqual([200, 200, 401]);
 });
 
 it.each([

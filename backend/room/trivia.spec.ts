@@ -83,10 +83,12 @@ it("judges the last answer of each group, and ranks by right answers, then by th
   await cy.ask(...answer("A"));
   pass(2000);
   await bo.ask(...answer("A"));
-  expect(await ana.heard("QuestionAnswerProducersByPeerIdGroupId")).toMatchObject([
-    { answerValue: "B", peerId: ana.id },
-    { answerValue: "A", peerId: bo.id, peerName: "Person bo000000" },
-  ]);
+  await expect
+    .poll(() => ana.heard("QuestionAnswerProducersByPeerIdGroupId"))
+    .toMatchObject([
+      { answerValue: "B", peerId: ana.id },
+      { answerValue: "A", peerId: bo.id, peerName: "Person bo000000" },
+    ]);
   expect(await cy.heard("QuestionAnswerProducersByPeerIdGroupId")).toHaveLength(1);
 
   expect(await tell(host)).toMatchObject({ errorCode: "NOT_NOW" });
