@@ -59,7 +59,7 @@ export class GroupPlaces {
 
   /**
    * Allows again what was allowed before the break, and brings people back to where they were, also on a new page of
-   * theirs. Who came meanwhile joins `me`, or others in an open group.
+   * theirs. Who came meanwhile joins `me`, or others in an open group, unless friends have let them into a locked one.
    */
   endBreak(me: Member) {
     const before = this.#beforeBreak;
@@ -67,6 +67,7 @@ export class GroupPlaces {
     if (!before.size) return;
     const isOffStage = (id: string) => this.#list.of(id)?.isPanelGroup === false;
     const newPages = this.#room.people.filter(({ id }) => !before.has(id) && isOffStage(id));
+    const locked = this.#list.records.filter(({ lockStatus }) => lockStatus);
     for (const [id, group] of before) if (isOffStage(id)) this.#list.rejoin(id, group);
     const byPerson = latestGroups(this.#room.knownPeople, ({ id }) => before.get(id));
     for (const page of newPages) {
@@ -79,7 +80,9 @@ export class GroupPlaces {
       if (standing && group.isPanelGroup && !this.#list.stage) this.#list.beginStage(standing);
       if (this.former.has(id)) this.former.set(id, standing ?? group);
     }
-    const late = newPages.filter((page) => !byPerson.has(personKeyOf(page)));
+    const wasLetIn = ({ id }: Member) =>
+      isOffStage(id) && locked.some(({ peers }) => peers.includes(id) && peers.some((friend) => before.has(friend)));
+    const late = newPages.filter((page) => !byPerson.has(personKeyOf(page)) && !wasLetIn(page));
     const open = this.#list.ground.filter(({ lockStatus }) => !lockStatus);
     const joined =
       open.find(({ peers }) => peers.includes(me.id)) ?? open.find(({ peers }) => peers.some((id) => before.has(id)));

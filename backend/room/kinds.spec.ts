@@ -85,6 +85,20 @@ it("locks the group of friends again that a break had opened, without who came l
   expect(await standing()).toEqual([[false, false, [cy.id]], friends, [true, false, [bo.id]]]);
 });
 
+it("leaves a friend who came during a break in the locked group that let them in", async () => {
+  rooms = await startRooms({ isWatchPartyMode: true });
+  const { host, ana, bo } = await rooms.meet();
+  await bo.ask("leaveAndCreateGroup", { myGid: "anything", newGid: "bosgroup" });
+  const id = (await host.join()).me?.iGroupId ?? "";
+  await host.ask("setGroupLockStatus", { id, lockStatus: true });
+  await host.ask("switchEventManage", "trivia");
+  const cy = rooms.person("cy000000");
+  await cy.join();
+  await host.ask("addPeerToGroup", { gId: id, peerId: cy.id });
+  await host.ask("switchEventManage", "watchparty");
+  expect((await look(ana)).groups).toEqual([[ana.id, cy.id, host.id], [bo.id]]);
+});
+
 it("opens locked groups for good when a break begins just after a host has switched locks off", async () => {
   rooms = await startRooms({ isWatchPartyMode: true }, { groupNotice: 50 });
   const { host, ana, bo } = await rooms.meet();
