@@ -116,6 +116,7 @@ export class Floor implements Topic {
 
   restore(snapshot: RoomSnapshot) {
     this.#state = restored(this.#state, snapshot);
+    this.#mode = this.#room.mode;
     this.#rests = this.#hasNoLeader;
     for (const member of this.#room.members.values()) {
       this.#floors.set(member, floorOf(member.record, this.#hearing.sound));

@@ -99,6 +99,19 @@ it("leaves a friend who came during a break in the locked group that let them in
   expect((await look(ana)).groups).toEqual([[ana.id, cy.id, host.id], [bo.id]]);
 });
 
+it("gives the floor to whom a host calls onto the stage first after a restart, in another kind of event than was saved", async () => {
+  rooms = await startRooms({ isWatchPartyMode: true });
+  const { host, ana, bo } = await rooms.meet();
+  await host.ask("switchEventManage", "conference");
+  await host.ask("mutePeer", { peerId: bo.id });
+  await Promise.all([rooms.restart(), ...[host, ana, bo].map((one) => one.reconnects())]);
+  for (const one of [host, ana, bo]) await one.join();
+  const { groups = [] } = await bo.join();
+  const gId = groups.find(({ isPanelGroup }) => isPanelGroup)?.id ?? "";
+  await host.ask("addPeerToGroup", { gId, peerId: bo.id });
+  expect(await bo.join()).toMatchObject({ me: { iGroupId: gId, isMutedByHost: false } });
+});
+
 it("opens locked groups for good when a break begins just after a host has switched locks off", async () => {
   rooms = await startRooms({ isWatchPartyMode: true }, { groupNotice: 50 });
   const { host, ana, bo } = await rooms.meet();
