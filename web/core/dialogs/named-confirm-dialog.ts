@@ -51,6 +51,11 @@ const namedQuestions = {
     no: "Keep editing",
     yes: "Sign in here",
   },
+  signInInApp: {
+    question: "You were signed out. What you haven't saved will be lost when you sign in again, so copy it first.",
+    no: "Keep editing",
+    yes: "Sign in",
+  },
   closeApp: { question: "Close Vimo?", no: "Stay", yes: "Close" },
   reloadPage: { question: "Reload the page?", no: "Not now", yes: "Reload" },
   leaveTeam: {

@@ -1,5 +1,6 @@
 import { inject, Injector } from "@angular/core";
 import { type CanDeactivateFn, Router } from "@angular/router";
+import { desktopBridge } from "../bridge.ts";
 import { Losses, unsaved } from "../losses.ts";
 
 /** A page with a question before it is left, from `Losses` or its own. */
@@ -22,7 +23,7 @@ export const leavePage: CanDeactivateFn<AskingPage | null> = async (page) => {
   const router = inject(Router);
   if (isSignedOut(router) && inject(Losses).textOf("leave") === unsaved) {
     const { isMeant } = await import("../dialogs/named-confirm-dialog.ts");
-    return isMeant(injector, "signInHere");
+    return isMeant(injector, desktopBridge() ? "signInInApp" : "signInHere"); // the app has no tabs
   }
   if (isWayBack(router) && document.querySelector("mat-dialog-container")) {
     const { closeTopmost } = await import("../dialogs/close-topmost.ts");
