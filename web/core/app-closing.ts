@@ -3,6 +3,8 @@ import { desktopBridge } from "./bridge.ts";
 import { Losses, type WayOut } from "./losses.ts";
 import { isRoomWindow } from "./navigation/window-role.ts";
 
+const loadQuestion = () => import("./dialogs/named-confirm-dialog.ts");
+
 /** Asks the page before the desktop app's window closes, or loads it again. */
 @Service()
 export class AppClosing {
@@ -14,6 +16,7 @@ export class AppClosing {
   constructor() {
     const [bridge, zone] = [desktopBridge(), inject(NgZone)];
     if (!bridge) return;
+    void loadQuestion(); // an update could take its script away before it is asked
     const close = async () => {
       const mayGo = await (this.leaveEvent?.() ?? this.mayClose());
       if (mayGo) await (isRoomWindow() ? bridge.closeRoomWindow() : bridge.closeDashboard());
@@ -34,7 +37,7 @@ export class AppClosing {
   async #isMeant(way: WayOut, question: "closeApp" | "reloadPage") {
     const also = this.#losses.textOf(way);
     if (!also) return true;
-    const { isMeant } = await import("./dialogs/named-confirm-dialog.ts");
+    const { isMeant } = await loadQuestion();
     return isMeant(this.#injector, question, also);
   }
 }

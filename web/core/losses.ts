@@ -1,7 +1,7 @@
 import { DestroyRef, inject, Service } from "@angular/core";
 import { desktopBridge } from "./bridge.ts";
 
-/** "page": closing or reloading a browser's page; "leave": also going back, or the app's X; "end": ending the event. */
+/** "page": closing a browser's page or reloading; "leave": also going back, or the app's X; "end": ending the event. */
 export type WayOut = "page" | "leave" | "end";
 
 /** Something that its user would miss. */
