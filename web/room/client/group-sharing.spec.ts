@@ -5,7 +5,9 @@ import { EventKind, ProducerKind } from "../../../protocol/enumerations.ts";
 import { ToastService } from "../../core/toasts/toast-service.ts";
 import { group, peer, roomWith } from "../room-fixture.ts";
 import { Camera } from "./camera.ts";
+import { Producers } from "./producers.ts";
 import { RoomTopics } from "./room-topics.ts";
+import { ScreenCapture } from "./screen-capture.ts";
 
 it.each<[string, (made: ReturnType<typeof roomWith>) => void]>([
   [
@@ -67,4 +69,46 @@ it("turns my camera off that was for my group alone when the room has ended it, 
   answered.next("yes");
   await expect.poll(() => enable.mock.calls.length).toBe(1);
   expect(room.ME_privateVideo).toBe(false);
+});
+
+const [apart, together] = [
+  [group("Mine", ["me"]), group("Theirs", ["Ana"])],
+  [group("Theirs", ["Ana", "me"]), group("Stage", ["Bo"], { isPanelGroup: true })],
+];
+
+it.each([
+  { what: "on again for my group alone", before: apart, after: apart, comesBack: true },
+  { what: "off when all groups have become one", before: apart, after: together, comesBack: false },
+  { what: "on again where there was one group all along", before: together, after: together, comesBack: true },
+])("is $what after a lost line and a reload", async ({ before, after, comesBack }) => {
+  const { room } = roomWith("Ana", "Bo");
+  const topics = TestBed.inject(RoomTopics);
+  const toast = vi.spyOn(TestBed.inject(ToastService), "toast").mockReturnValue();
+  vi.spyOn(TestBed.inject(Producers), "canSend").mockReturnValue(true);
+  vi.spyOn(TestBed.inject(ScreenCapture), "choose").mockResolvedValue(document.createElement("canvas").captureStream());
+  const send = vi.spyOn(TestBed.inject(Producers), "send").mockResolvedValue({ on: () => {} } as never);
+  const isPrivate = { isProducingPrivateVideo: true, isProducingPrivateShareScreen: true };
+  const comeBack = () =>
+    topics.applySnapshot({ me: peer("Me", isPrivate), peers: [peer("Ana"), peer("Bo")], groups: after });
+  room.GS_Groups = before;
+  room.updateGroupsDetails();
+  room.ownCamera.isWanted = true;
+  await room.enableShare();
+  const kept = topics.keep();
+
+  room.keepShare();
+  topics.clear();
+  topics.clear(); // lost again on the way in
+  comeBack();
+  await room.resumeShare();
+  expect([room.ownCamera.isWanted, send.mock.calls.length]).toEqual([comesBack, comesBack ? 2 : 1]);
+  expect(toast.mock.calls.map(([text]) => text.split(":")[0])).toEqual(
+    comesBack ? [] : ["Your camera is off", "Your screen is no longer shared"],
+  );
+
+  topics.clear();
+  topics.forget();
+  topics.restore(kept);
+  comeBack();
+  expect(room.ownCamera.isWanted).toBe(comesBack);
 });

@@ -18,9 +18,13 @@ class GroupSharingFields {
   Event_isPrivateScreenShareEnabled = true;
 }
 
+interface KeptSharing {
+  wereApart: readonly string[];
+}
+
 /** Camera and screen for my own group only: the host's permission, and my choice. */
 @Service()
-export class GroupSharing extends GroupSharingFields implements Topic {
+export class GroupSharing extends GroupSharingFields implements Topic<KeptSharing> {
   readonly #session = inject(RoomSession);
   readonly #peers = inject(Peers);
   readonly #list = inject(GroupList);
@@ -29,6 +33,8 @@ export class GroupSharing extends GroupSharingFields implements Topic {
   readonly #notice = inject(OkayNotice);
   readonly #socket = inject(RoomSocket);
   readonly #toast = inject(ToastService);
+  /** The people who were in other groups when the connection was lost. */
+  #wereApart: readonly string[] = [];
 
   readonly notifications = {
     peerPublicPrivateVideoModeChanged: ({ peerId, mode }) => {
@@ -65,13 +71,7 @@ export class GroupSharing extends GroupSharingFields implements Topic {
       this.Event_isPrivateVideoEnabled = isPrivateVideoEnabled;
       this.Event_isPrivateScreenShareEnabled = isPrivateScreenShareEnabled;
     },
-    privateSharingEnded: ({ sourceType }) => {
-      const isCamera = sourceType === ProducerKind.Webcam;
-      const ended = isCamera ? this.#camera.disableWebcam() : this.#share.disableShare();
-      ended.catch((error: unknown) => this.#session.handleError(error));
-      const what = isCamera ? "Your camera is off" : "Your screen is no longer shared";
-      this.#toast.toast(`${what}: only your group saw it, and now everybody is in one group.`, ToastKind.Info, 8000);
-    },
+    privateSharingEnded: ({ sourceType }) => this.#endMerged(sourceType),
   } satisfies NotificationHandlers;
 
   constructor() {
@@ -89,10 +89,50 @@ export class GroupSharing extends GroupSharingFields implements Topic {
     this.Event_isPrivateVideoEnabled = isPrivateVideoEnabled;
     this.Event_isPrivateScreenShareEnabled = isPrivateScreenShareEnabled;
     if (!isPrivateVideoEnabled) void this.#endPrivateVideo("Host has disabled private video share"); // while I was away
+    if (this.#haveMerged) this.#endKept();
+    this.#wereApart = [];
   }
 
   clear() {
+    this.#wereApart = this.#peopleApart;
     Object.assign(this, new GroupSharingFields());
+  }
+
+  forget() {
+    this.#wereApart = [];
+  }
+
+  keep() {
+    return { wereApart: this.#peopleApart };
+  }
+
+  restore({ wereApart = [] }: Partial<KeptSharing>) {
+    this.#wereApart = wereApart;
+  }
+
+  get #peopleApart() {
+    const { GS_Groups: known, GS_otherGroups: others } = this.#list;
+    return known.length ? others.flatMap(({ peers }) => peers) : this.#wereApart;
+  }
+
+  /** Whether all groups have become one while I was away. */
+  get #haveMerged() {
+    const { GS_myGroupPeers: mine, GS_otherGroups: others } = this.#list;
+    return others.every(({ isPanelGroup }) => isPanelGroup) && mine.some(({ id }) => this.#wereApart.includes(id));
+  }
+
+  /** Keeps what only my group saw from coming back, as everybody would see it now. */
+  #endKept() {
+    if (this.#camera.ME_privateVideo && this.#camera.ownCamera.isWanted) this.#endMerged(ProducerKind.Webcam);
+    if (this.#share.ME_privateScreenShare && this.#share.dropKept()) this.#endMerged(ProducerKind.ShareScreen);
+  }
+
+  #endMerged(kind: ProducerKind) {
+    const isCamera = kind === ProducerKind.Webcam;
+    const ended = isCamera ? this.#camera.disableWebcam() : this.#share.disableShare();
+    ended.catch((error: unknown) => this.#session.handleError(error));
+    const what = isCamera ? "Your camera is off" : "Your screen is no longer shared";
+    this.#toast.toast(`${what}: only your group saw it, and now everybody is in one group.`, ToastKind.Info, 8000);
   }
 
   /** Shows my video to everybody or only to my group. The first is always allowed. */

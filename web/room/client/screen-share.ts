@@ -59,8 +59,16 @@ export class ScreenShare extends ScreenShareFields implements Topic {
 
   /** Keeps a shared screen over a lost connection, so that the user isn't asked for it again. */
   keepShare() {
-    this.#kept?.stop();
+    this.dropKept();
     this.#kept = this.#shared?.clone();
+  }
+
+  /** Keeps a shared screen from coming back. Returns whether it would have. */
+  dropKept() {
+    const wouldResume = this.#kept?.readyState === "live";
+    this.#kept?.stop();
+    this.#kept = undefined;
+    return wouldResume;
   }
 
   async resumeShare() {
