@@ -311,10 +311,12 @@ it.each<[after: string, happens: () => unknown]>([
   publish.mockRejectedValue(new DOMException("No line", "AbortError"));
   await vi.advanceTimersByTimeAsync(30_000);
   expect([liveStream.state, toast.mock.calls.length], "its host is told once").toEqual(["starting", 1]);
+  const takeAway = vi.spyOn(TestBed.inject(ToastService), "takeAway");
   await happens();
   await vi.advanceTimersByTimeAsync(0);
   vi.useRealTimers();
   expect([liveStream.state, toast.mock.calls.length]).toEqual(["idle", 2]);
+  expect(takeAway, "nothing connects it again").toHaveBeenCalledWith(toast.mock.calls[0]?.[0]);
 });
 
 it("a stream that its line can't carry goes on in the same size at a lower bitrate, and the next one begins anew", async () => {

@@ -285,6 +285,7 @@ export class LiveStream {
     this.#want(null);
     this.#liveSince = 0;
     clearInterval(this.#watchdog);
+    this.#toast.takeAway(interrupted);
   }
 
   /** Starts the stream again. Failures are left to `#look`. Of several calls only the last one goes on. */
