@@ -40,6 +40,8 @@ import { TimeAgoPipe } from "../core/dates/time-ago.ts";
 import { Named } from "../core/look/named.ts";
 
 const page = 200;
+/** Indexes of the colours for names beside a game, without the yellow one. */
+const colours = [0, 1, 2, 3, 4, 7, 5];
 
 /** A photo as light as a screen can show it: everybody loads it over the line that carries the voices. */
 async function lighter(original: File) {
@@ -48,8 +50,6 @@ async function lighter(original: File) {
   const photo = await smallerPicture(original).catch(() => null);
   return photo && photo.file.size < original.size ? new File([photo.file], name, { type }) : original;
 }
-/** Indexes of the colours for names beside a game, without the yellow one. */
-const colours = [0, 1, 2, 3, 4, 7, 5];
 
 /** One conversation: with everyone, with my group, or with one person. */
 @Component({
