@@ -9,6 +9,7 @@ import type { Attendance } from "./attendance.ts";
 import { expectFreeDevice } from "./entrance.ts";
 import type { Groups } from "./groups.ts";
 import { hosts, type Member, onlyHost, outsideToo, panelists, type Right } from "./member.ts";
+import { putOutTexts } from "./put-out.ts";
 import { refuse } from "./refuse.ts";
 import type { Room } from "./room.ts";
 import type { Rights, Topic } from "./topic.ts";
@@ -54,8 +55,7 @@ export class RoomSession implements Topic {
       me.rtpCapabilities = rtpCapabilities as RtpCapabilities | null;
       if (!this.#room.members.has(me.id)) {
         expectFreeDevice(this.#room, me);
-        if (isViewOnly && this.#room.mode !== EventKind.WatchParty)
-          refuse("The watch party is over. Join the event to go on.", "LOBBY"); // A meeting has no unseen visitors.
+        if (isViewOnly && this.#room.mode !== EventKind.WatchParty) refuse(putOutTexts.PARTY_OVER, "LOBBY"); // A meeting has no unseen visitors.
         if (isViewOnly && !this.#groups.mayOnlyWatch(me))
           refuse("The host lets people in one by one. Please wait in the lobby.", "LOBBY");
         me.isViewer = isViewOnly;

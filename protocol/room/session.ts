@@ -51,7 +51,7 @@ export const session = {
     /**
      * Asks whether I can come in. Refused with "NOT_LIVE" until the host has started the event, with "DESERTED" when
      * everybody has left and it may go on, with "ENDED" once it is over and with "NO_EVENT" once it is deleted.
-     * `startTime` comes along, as the host may have moved it.
+     * `startTime` and `endTime` come along, as the host may have moved them.
      */
     getRoomStatus: request(),
     REGISTER_PEER: requestUpTo({ letters: 10_000 })(
