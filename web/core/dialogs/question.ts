@@ -35,7 +35,9 @@ export const answersOf = ({ no, yes, isHarmless }: QuestionTexts): Answer[] => [
   template: `
     <h2 mat-dialog-title>{{ heading() }}</h2>
     @if (question()) {
-      <mat-dialog-content><p [id]="dialog.id + '-text'" [innerHTML]="simpleMarkup(question())"></p></mat-dialog-content>
+      <mat-dialog-content>
+        <p class="told" [id]="dialog.id + '-text'" [innerHTML]="simpleMarkup(question())"></p>
+      </mat-dialog-content>
     }
     <mat-dialog-actions align="end">
       @for (answer of answers(); track answer.result) {
